@@ -114,7 +114,7 @@ public sealed class MonkeyTests
             }
         }
 
-        /// <summary>Mostly something in the box or the window in front.</summary>
+        /// <summary>Uses a random control, mostly one in the box or the window in front.</summary>
         void Use(Action<Element> use)
         {
             var front = random.Next(4) == 0 ? null : Box ?? UIWindow.FocusedWindow;

@@ -143,7 +143,7 @@ public sealed class BoundTests : IDisposable
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
     }
 
-    /// <summary>Four small texts would make two million nodes.</summary>
+    /// <summary>Each template holds the next one forty times, which would make two million nodes.</summary>
     [Fact]
     public void Templates_that_hold_each_other_count_together()
     {

@@ -262,7 +262,7 @@ public sealed class PointerTests : UiFixture
         moved.Offset = new(500, 0);
         moved.Scale = 2;
         Step();
-        // Scaled around its middle at 200, 200.
+        // The element is scaled around its middle at 200, 200.
         Assert.Same(turned, Screen.Hit(new(600, 100)));
         Assert.Null(Screen.Hit(new(150, 150)));
         Assert.Equal(50, turned.FromScreen(new(600, 100)).X, 0.01);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>What several threads ask for at the same time.</summary>
+/// <summary>Several threads load and paint at the same time.</summary>
 public sealed class ThreadTests : CleanStart
 {
     const int THREADS = 8;

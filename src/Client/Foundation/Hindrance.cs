@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>What speaks against a deed just now; nothing by default.</summary>
+/// <summary>The reason against a deed just now. By default there is none.</summary>
 /// <param name="IsCertain">The deed is bound to fail. Any other hindrance is only shown, for servers have rules of their own.</param>
 public readonly record struct Hindrance(Caption Text, bool IsCertain)
 {

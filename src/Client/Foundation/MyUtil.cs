@@ -18,7 +18,7 @@ public static partial class MyUtil
         return text;
     }
 
-    /// <summary>The same, and says whether the format was sound and had all its values.</summary>
+    /// <summary>Fills a format that came as text. False when it is broken or lacks values; the text is then the format itself.</summary>
     public static bool TryFormat(string format, out string text, params ReadOnlySpan<object?> args)
     {
         try
@@ -76,7 +76,7 @@ public static partial class MyUtil
     /// <summary>Whether a search for a part of a name finds it, in any case and also when typed without accents.</summary>
     public static bool IsFound(string name, string part) => s_letters.IndexOf(name, part, LETTERS_ALONE) >= 0;
 
-    /// <summary>The same for how a name begins.</summary>
+    /// <summary>Whether a name begins like this, in any case and also when typed without accents.</summary>
     public static bool IsBegun(string name, string start) => s_letters.IsPrefix(name, start, LETTERS_ALONE);
 
     /// <summary>How many digits a positive number has; 0 for others.</summary>

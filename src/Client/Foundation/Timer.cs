@@ -11,7 +11,7 @@ public sealed class Timer
 
     public double ElapsedTime => Game.Clock.Now - _tick;
 
-    /// <summary>Negative once it is overdue.</summary>
+    /// <summary>Negative once the time is over.</summary>
     public double RemainingTime => _waitTime - ElapsedTime;
 
     public void Set(double time)
@@ -39,7 +39,7 @@ public sealed class LeftOut<T>(double seconds) where T : notnull
 {
     readonly Dictionary<T, double> _until = [];
 
-    /// <param name="rest">Seconds, where it is not the usual time.</param>
+    /// <param name="rest">Seconds for this thing, if not as long as usual.</param>
     public void Add(T one, double? rest = null)
     {
         foreach (var (other, until) in _until)

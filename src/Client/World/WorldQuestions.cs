@@ -1,8 +1,8 @@
 namespace Talveria.Client.World;
 
 /// <summary>
-/// What units must know of subjects that they do not know themselves. Each of those answers by putting its own function
-/// here when it wakes; without that the usual answer holds.
+/// What units must ask other subjects, such as the siege, on which they do not depend. Each subject puts its answer here
+/// when it wakes; until then the usual answer holds.
 /// </summary>
 public static class WorldQuestions
 {

@@ -37,7 +37,7 @@ struct KeyBits
 }
 
 /// <summary>
-/// The state of mouse and keyboard in this frame. What the window, or a test, tells of them counts from the next frame on.
+/// The state of mouse and keyboard in this frame. News from the window, or from a test, counts from the next frame on.
 /// </summary>
 public sealed class Input
 {

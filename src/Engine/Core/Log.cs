@@ -40,7 +40,7 @@ public static class Log
     {
         Interlocked.Increment(ref s_faults);
         var text = $"{where}: {e}";
-        // Each fault is written once. One that comes in every frame would push its own beginning out of the file.
+        // Each fault is written once. A fault that comes in every frame would push its own beginning out of the file.
         lock (s_told)
             if (s_told.Count >= MostFaults || !s_told.Add(text)) return;
         Write(text);

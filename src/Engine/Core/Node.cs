@@ -76,7 +76,7 @@ public sealed class Node
 
     // Tree
 
-    /// <summary>Adds a component; on a living node it is created at once. One that brings its own node joins as a child.</summary>
+    /// <summary>Adds a component; on a living node it is created at once. A component that brings its own node joins as a child.</summary>
     public T Add<T>(T component) where T : Component
     {
         if (component is { BringsNode: true, Node: { } own })

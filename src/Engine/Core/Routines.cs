@@ -96,7 +96,7 @@ static class Routines
     }
 
     /// <summary>
-    /// Whether the condition holds for which a routine waits. One that throws ends the routine, as a step does that throws.
+    /// Whether the condition holds for which a routine waits. A condition that throws ends the routine, as a step does that throws.
     /// </summary>
     static bool Holds(Routine routine)
     {

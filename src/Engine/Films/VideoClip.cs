@@ -12,7 +12,7 @@ public sealed class VideoClip
     readonly List<double> _ends;
     readonly byte[] _file;
 
-    /// <summary>Takes a film. One that is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Takes a film. A film that is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
     public VideoClip(byte[] file, AudioClip? track = null)
     {
         _file = file;

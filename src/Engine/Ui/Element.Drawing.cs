@@ -18,7 +18,7 @@ partial class Element
     float _scale = 1, _turn;
     int _order;
 
-    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. What stands directly on the screen does so anyway.</summary>
+    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. Elements directly on the screen do so anyway.</summary>
     public bool OwnLayer
     {
         get => _ownLayer;
@@ -92,7 +92,7 @@ partial class Element
     /// <summary>Draws over the children.</summary>
     protected virtual void DrawOver(Painter painter) { }
 
-    /// <summary>How far it draws beyond its box.</summary>
+    /// <summary>How far the element draws beyond its box.</summary>
     protected virtual float Reach => 1;
 
     /// <summary>Whether children are cut off at the box.</summary>

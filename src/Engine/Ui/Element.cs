@@ -52,7 +52,7 @@ public abstract partial class Element : Component
 
     public string Name { get => Node.Name; init => Node.Name = value; }
 
-    /// <summary>The node's own switch. What is not visible takes no room.</summary>
+    /// <summary>The node's own switch. An element that is not visible takes no room.</summary>
     public bool Visible { get => Node.Active; set => Node.Active = value; }
 
     /// <summary>The element around this one.</summary>

@@ -90,7 +90,7 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
         Quiet = new(Face.Regular, 15, 21, Theme.Ash),
         Hint = new(Face.Regular, 15, 21, Theme.Smoke);
 
-    /// <summary>The same role straight on the scene.</summary>
+    /// <summary>This role for text that stands straight on the scene.</summary>
     public Look OnScene => this with { Halo = 1 };
 
     public Look In(Color color) => this with { Color = color };

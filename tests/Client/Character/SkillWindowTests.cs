@@ -102,7 +102,7 @@ public sealed class SkillWindowTests : IDisposable
         _game.Command("level 10").TalkTo(TRAINER);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 959);
         _game.Step(0.3);
-        // The price is for the trainer to judge.
+        // Whether the coins suffice is for the trainer to say, so the button stays usable.
         Assert.True(Trainer.Find<Button>("_skillLearnButton").Interactable);
         OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
         _game.Step(0.3);
@@ -171,7 +171,7 @@ public sealed class SkillWindowTests : IDisposable
                 packet.AddBool(true);
             });
         Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"From level {FIRST}"));
-        // The rank that the server sells next is none of the five, and the window asks for it all the same.
+        // The rank that the server sells next is not among the five that show, but the window asks for it all the same.
         Upgrade.Click("_button");
         _game.Accept();
         Assert.Equal(FIRST, _game.LastSent(PacketCode.SKILL_UPGRADE).GetUInt16());

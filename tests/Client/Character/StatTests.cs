@@ -168,7 +168,7 @@ public sealed class StatTests : IDisposable
         Assert.DoesNotContain("Magic damage", details.Texts);
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
-        // Nor does stronger gear make a fighter of a wizard.
+        // A wizard still strikes by magic when gear makes the body stronger.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(1, 12, 0, 0)] });
         _game.Step(0.3);
         Assert.Contains("Magic damage", details.Texts);

@@ -60,7 +60,8 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void Enter_spends_only_what_is_free_and_the_dialog_goes_with_its_tree()
     {
-        var tree = _game.Command("class 1 3").Command("level 301").Open(WindowId.Skill).Tab(1);
+        _game.Command("class 1 3").Command("level 301");
+        var tree = OpenTree(SkillTab.MasterTree);
         for (var i = 0; i < 2; i++)
         {
             tree.Click("301");
@@ -231,7 +232,7 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void The_realm_gives_what_the_descriptions_promise()
     {
-        // Gear gives gifts of the same kinds.
+        // Gear raises the same values as the trees, so the character wears none.
         _game.Player.Character.Equipment.Clear();
         var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
         foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))

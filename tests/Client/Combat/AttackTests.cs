@@ -113,7 +113,7 @@ public sealed class AttackTests : InWorld
         AttackManager.IsPVP = true;
         Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
 
-        // Help is not for foes.
+        // A skill that helps is cast on the character itself, not on a foe.
         Select(SkillDef.HEAL, (TARGET_TYPE, SkillTargetType.ALLY));
         Assert.True(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
         Play.Step(3);
@@ -139,7 +139,7 @@ public sealed class AttackTests : InWorld
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
 
-        // Nobody leaves cover for a boon upon himself.
+        // The character does not leave its cover to cast a boon upon itself.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(48);
         Play.Step(3);

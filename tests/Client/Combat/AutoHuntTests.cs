@@ -77,7 +77,7 @@ public sealed class AutoHuntTests
         Assert.False(Me.IsMove);
     }
 
-    /// <summary>Hunting, and in a long fight.</summary>
+    /// <summary>Starts a game in which the character hunts, and is in a long fight.</summary>
     static TestGame AtFoe(out Creature foe)
     {
         var game = TestGame.InTown();
@@ -153,7 +153,7 @@ public sealed class AutoHuntTests
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
 
-        // Who closes the question, or the window with it, takes nothing out.
+        // Closing the question, or the whole window, leaves the skill in its slot.
         game.Click(slots[1]);
         game.Step(0.3);
         game.Strike(Key.Escape);

@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Who is shown what of a skill, and how often; for an archer on an empty field.</summary>
+/// <summary>Which effects of a skill show, at whom, and how often. The player is an archer on an empty field.</summary>
 public sealed class EffectRuleTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown(CharacterClass.Elf);
@@ -27,7 +27,7 @@ public sealed class EffectRuleTests : IDisposable
         return Unit(monster);
     }
 
-    /// <summary>What comes out of the pools after an act, once for each time that it does.</summary>
+    /// <summary>The names of the objects that an act takes out of the pools, each as often as it was taken.</summary>
     List<string> Brought(Action act, Func<Node, bool> counts)
     {
         _game.Step(4);

@@ -17,7 +17,7 @@ public sealed class EffectTests
     static List<string> Shown(HashSet<Node> before) =>
         [.. InUse().Except(before).Where(node => node.Get<SkillTemplate>() is not null || node.GetBelow<Emitter>() is not null).Select(node => node.Name)];
 
-    /// <summary>Until its template runs, and what that brings has been fetched.</summary>
+    /// <summary>Waits until the template of a skill runs, and the effects that it brings have been fetched.</summary>
     static void Await(TestGame game, ushort skill)
     {
         game.Until(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);

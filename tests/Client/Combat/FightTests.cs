@@ -17,7 +17,7 @@ public sealed class FightTests
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>On the road behind the gate, with a monster of a kind before the character.</summary>
+    /// <summary>Puts a monster before the character, on the road behind the gate.</summary>
     static Creature Meet(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
     {
         if (WorldManager.World != 1) game.Warp(2, 64, 121);
@@ -27,7 +27,7 @@ public sealed class FightTests
         return monster;
     }
 
-    /// <summary>The same, with a monster that stands still and outlives the test.</summary>
+    /// <summary>Puts a monster before the character that stands still and outlives the test.</summary>
     static Creature MeetDummy(TestGame game, int life = 10_000, float distance = 3)
     {
         var dummy = Meet(game, distance: distance);
@@ -118,7 +118,7 @@ public sealed class FightTests
                 SkillShape.Curse => ViewportManager.FindUnit(dummy.Index)!.HasBuff(skill.Buff),
                 _ => dummy.Life < life || numbers.Exists(number => number.Word == DamageWord.Miss),
             }, $"Skill {skill.Id} did nothing.");
-            // The three curses share their rest.
+            // The three curses share one cooldown.
             if (skill.Shape == SkillShape.Curse) game.Step(skill.Cooldown);
         }
         Cast(game, SkillManager.GetSkillBind(0), dummy);
@@ -201,9 +201,9 @@ public sealed class FightTests
     public void Potions_help_the_living_and_the_dead_wake_in_town_knowing_by_whom()
     {
         using var game = TestGame.InTown();
-        var potion = Spot.InBag((byte)InventoryManager.Instance.SearchItem(7169));
-        var potions = game.Player.Bags.Count(7169);
-        // Who is whole keeps it.
+        var potion = Spot.InBag((byte)InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION));
+        var potions = game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
+        // A character in full health drinks no potion.
         UserManager.HPPotionUse();
         game.Step(1).Command("hurt 60");
         var life = UserManager.GetPower(UnitPower.Life);
@@ -211,7 +211,7 @@ public sealed class FightTests
         game.Step(0.2);
         Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
 
-        // A friend's help is no blow.
+        // A friend who heals the character does not count as its last attacker.
         var friend = game.Realm.World.Townsfolk.First();
         game.Realm.Get<Blows>().Show(friend, AttackType.NORMAL, SkillDef.HEAL, game.Player.Person, friend.Place);
         game.Step();
@@ -224,7 +224,7 @@ public sealed class FightTests
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
         Assert.Empty(TestGame.Boxes);
-        Assert.Equal(potions - 1, game.Player.Bags.Count(7169));
+        Assert.Equal(potions - 1, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
         Assert.Equal(100f, UserManager.GetPowerPercent(UnitPower.Life));
         Assert.False(Me.IsStun);
 
@@ -247,7 +247,7 @@ public sealed class FightTests
         Assert.False(CharacterManager.IsTeleporting);
         Assert.InRange(Me.Position.X - from.X, 3, 6.1);
 
-        // Some servers may break it off.
+        // The server breaks the next blink off without a word, so the character reappears by itself.
         game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(Me.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(SkillDef.TELEPORT).AddUInt32(Me.ID)
             .AddArray(new byte[18]));
         Assert.True(CharacterManager.IsTeleporting);
@@ -296,7 +296,7 @@ public sealed class FightTests
         game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
         Assert.Empty(game.Misses);
 
-        // He stays away while what he dropped is gathered.
+        // The boss stays away while his loot is gathered.
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
@@ -535,7 +535,7 @@ public sealed class FightTests
         game.Step(20);
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
 
-        // Whoever comes now sees it.
+        // A player who comes now sees that they are held.
         game.Warp(2, 68, 130);
         Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
     }
@@ -587,7 +587,7 @@ public sealed class FightTests
         var blows = game.Realm.Get<Blows>();
         var excellent = 0;
         game.Command("hero");
-        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(19, 30, 0, 0)] });
+        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(19, 30, 0, 0)] });
         game.Step(0.3);
         foe.MaxLife = int.MaxValue / 2;
         using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
@@ -611,7 +611,7 @@ public sealed class FightTests
         Assert.Equal(game.Player.Person, monsters.FoeOf(beast));
         Assert.Equal(600, beast.Life);
 
-        // Led astray, it comes back to whoever stands on its ground.
+        // A beast that was led away comes back to the player on its ground.
         beast.Place += new Vector2(0, 20);
         game.Step(1);
         Assert.Equal(game.Player.Person, monsters.FoeOf(beast));

@@ -163,7 +163,7 @@ public sealed class FirstLevelsTests : IDisposable
         _fights.Add(new(level, Game.Clock.Now - start, _game.CountSent(PacketCode.ATTACK), potions - Potions, lowest, Hero is not { IsDead: false }));
     }
 
-    /// <summary>Of the skills in the bar; 0 when none is ready.</summary>
+    /// <summary>The strongest skill in the bar that is ready; 0 for none.</summary>
     static ushort StrongestReadySkill()
     {
         var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind);
@@ -250,7 +250,7 @@ public sealed class FirstLevelsTests : IDisposable
         }
     }
 
-    /// <summary>Sells what is worse than what it wears, and buys the best that it can pay, and potions.</summary>
+    /// <summary>Sells all gear that is worse than the worn pieces, then buys the best gear that the purse allows, and potions.</summary>
     void Shop()
     {
         TalkTo(SMITH);

@@ -193,7 +193,7 @@ public sealed class HuntDriverTests
         game.Command("hero");
         AutoAttack.AttackRange = 5;
         AutoAttack.ReturnToOriginalPositionTime = 1;
-        // What the beasts drop may lie farther out, and would be fetched.
+        // Loot may lie farther out than the beasts, and the hunt would fetch it.
         AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
         var spot = Me.Position;
@@ -236,7 +236,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.Elf);
         foreach (var (spot, thing) in game.Player.Bags.In(StorageType.Wardrobe).Concat(game.Player.Bags.In(StorageType.Inventory)))
             if (thing.Info.Kind is ItemKind2.ARROW or ItemKind2.QUIVER) game.Player.Bags.Take(spot);
-        // With the bow itself: whether a skill lacks arrows is for the server to say.
+        // The hunt shoots with the bow alone, for only the server knows whether a skill lacks arrows.
         Array.Clear(AutoAttack.Skill);
         Dummy(game);
         var told = 0;

@@ -32,7 +32,7 @@ public sealed class LongHuntTests
                 Visit(game, tiles[visits++ % tiles.Length]);
                 game.Step(SECONDS_CLOSED);
                 blows += game.CountSent(PacketCode.ATTACK);
-                // What the test notes is not the game's.
+                // The test's own notes must not count as memory of the game.
                 game.Sent.Clear();
                 game.SentCSS.Clear();
                 game.PopUps.Clear();

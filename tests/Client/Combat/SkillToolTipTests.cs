@@ -119,7 +119,7 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.False(IsOpen(306));
         Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Say(306));
 
-        // What 526 waits for stands far before it.
+        // The skill that 526 waits for stands far before it, so the text tells its name.
         Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.", Say(526));
 
         _game.Command("master 300 9");

@@ -47,9 +47,9 @@ public sealed class WelcomePackageTests : IDisposable
     public void Reading_stops_at_an_unknown_kind_and_each_opening_has_its_ten_seconds()
     {
         _game.Receive(PacketCode.WELCOME_PACKAGE, static packet => packet.AddInt32(0)
-            .AddUInt8(0).AddThing(new(7168)).AddUInt32(0).AddUInt16(0)
+            .AddUInt8(0).AddThing(new(ItemId.APPLE)).AddUInt32(0).AddUInt16(0)
             .AddUInt8(1).AddUInt16(19).AddString("Sea legs").AddUInt32(3600).AddUInt8(1)
-            .AddUInt8(7).AddUInt8(0).AddThing(new(7169)).AddUInt32(0).AddUInt16(5));
+            .AddUInt8(7).AddUInt8(0).AddThing(new(ItemId.SMALL_HEALING_POTION)).AddUInt32(0).AddUInt16(5));
         Assert.False(Window.IsOpen || _game.PopUps.Count > 0);
 
         Window.Show();

@@ -176,7 +176,7 @@ public class BeaconWarTests
         var events = game.Step(1).Look<UIEventV2>();
         foreach (var isEnrolled in new[] { false, true })
         {
-            // The window opens on a war that the player may enter, if there is one.
+            // When the player may enter a war, the window opens on that war.
             if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
             events.Click("_tabs0");
             game.Step(1);

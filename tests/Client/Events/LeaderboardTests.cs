@@ -23,7 +23,7 @@ public class LeaderboardTests
         Assert.Equal("Vedra", Places(board)[0]);
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
-        // The second page is newer than the player's own line.
+        // The player has gained levels since the first page came. The second page brings the own line up to date, too.
         game.Command("level 15");
         board.Find<Pager>("_page").Wanted!(2);
         game.Step(0.3);

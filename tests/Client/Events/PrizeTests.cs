@@ -44,7 +44,7 @@ public class PrizeTests
         var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
 
-        // Each of the two steps passes over what the other switch holds.
+        // Each of the two switches passes over the option that the other one holds.
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
         Press<UISpecialEventOptionSelect>(game, "_acceptButton");
@@ -234,7 +234,7 @@ public class PrizeTests
 
         Begin(new(2026, 12, 24, 0, 0, 30));
         Buy(game);
-        Assert.Contains(Bag(game), static thing => thing.Id == 6657);
+        Assert.Contains(Bag(game), static thing => thing.Id == ItemId.POCKET_CRAB);
         game.Accept();
         exchange.Find<Pager>("_prizePage").Page = 1;
         Assert.Equal("109", LastPrize());

@@ -222,7 +222,7 @@ public class SiegeTests
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         game.Step(65);
         clerk.Type("_registerSignInput/_field", "2");
-        // News of the siege takes no number back.
+        // News of the siege leaves the typed number as it is.
         game.Realm.Get<CastleAnswers>().SendNews();
         game.Step(0.5);
         clerk.Click("_registerSignButton");
@@ -474,13 +474,13 @@ public class SiegeTests
         Press("_mercenaryButtonBuy");
         Assert.Contains("6 / 8", ark.Texts);
 
-        // Other servers may offer fewer than were asked for.
+        // Other servers may offer fewer mercenaries than were asked for.
         game.Unanswered.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
         Retype(game, ark, "_mercenaryInput", "2");
         game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
             packet.AddUInt32(HARPOONER).AddUInt16(HARPOONER).AddString("").AddInt64(6).AddInt64(8).AddInt64(1).AddUInt8(0).AddUInt8(0));
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
-        // A number without an answer goes back to the one that has a price.
+        // When no price comes for a number, the field goes back to the last number that has one.
         Retype(game, ark, "_mercenaryInput", "2");
         game.Step(16);
         Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));

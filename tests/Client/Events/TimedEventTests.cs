@@ -127,7 +127,7 @@ public class TimedEventTests
         game.Warp(2, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
-        game.Command("reward 7181").Command("message Ahoy").Command("peace").Step(16);
+        game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
         game.Warp(1, 128, 118);
         Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
@@ -209,7 +209,7 @@ public class TimedEventTests
         game.Command("hero").Command($"event {name}");
         game.AwaitMap(ground);
         game.Step(9);
-        // Without it, the last ghosts of a tide sometimes reach the lamp.
+        // Without haste, the last ghosts of a tide sometimes reach the lamp.
         game.Realm.World.Buff(game.Player.Person!, Buffs.HASTE, 300);
         AutoAttack.StartStopAutoAttack(true);
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);

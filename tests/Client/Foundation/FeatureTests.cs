@@ -12,7 +12,7 @@ public class FeatureTests
         var tournament = Add(FeatureId.Tournament);
         Assert.False(FeatureManager.IsFeatureDisabled(FeatureId.Trade));
 
-        // Two bytes too many are no feature 0.
+        // Two bytes too many at the end are not read as feature 0.
         game.Receive(PacketCode.FEATURE_MANAGER, packet => packet.AddInt32(19).AddInt32(12).AddInt32(12).AddUInt16(0));
         Assert.Equal((true, true, false), (trade.IsDestroyed, pandora.IsDestroyed, tournament.IsDestroyed));
         Assert.True(Add(FeatureId.Trade).IsDestroyed);

@@ -131,7 +131,7 @@ public sealed class FoundationTests : IDisposable
         Assert.Same(arrow, PoolManager.Spawn("arrow"));
         Assert.Equal((new Vector3(2), true), (arrow.LocalScale, arrow.Active));
 
-        // What is in use outlives the clearing, and goes once it has rested for a minute.
+        // An object in use outlives the clearing, and goes once it has rested for a minute.
         PoolManager.ClearPool("effects");
         Assert.False(arrow.IsDestroyed);
         PoolManager.Despawn(arrow);

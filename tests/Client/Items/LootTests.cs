@@ -38,7 +38,7 @@ public sealed class LootTests
     public void The_list_leads_to_a_thing_which_is_taken_once_and_only_from_near()
     {
         using var game = InField();
-        var loot = Lay(game, new(7184, 2), away: 6);
+        var loot = Lay(game, new(ItemId.LIVING_PEARL, 2), away: 6);
         Assert.NotNull(loot.LootObject!.Renderer!.Sprite);
         LootManager.Loot(loot.Index, checkDistance: false);
         game.Step(0.1);
@@ -50,7 +50,7 @@ public sealed class LootTests
         game.Until(() => !LootManager.IsLoot(loot.Index), 5);
         LootManager.Loot(loot.Index, checkDistance: false);
         game.Step(0.3);
-        Assert.Equal(2, game.Player.Bags.Count(7184));
+        Assert.Equal(2, game.Player.Bags.Count(ItemId.LIVING_PEARL));
         Assert.Contains("Living Pearl x2", Assert.Single(game.Look<UILootNotification>().Texts));
         Assert.False(game.Look<UILoot>().IsShown || game.Look("LootButton").IsShown);
     }
@@ -95,15 +95,15 @@ public sealed class LootTests
     public void What_a_player_drops_can_be_picked_up_again()
     {
         using var game = InField();
-        var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == 7169);
+        var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == ItemId.SMALL_HEALING_POTION);
         game.Open(WindowId.Inventory);
         game.Click(game.Slot(StorageType.Inventory, spot.Slot));
         game.Look<UIItemInfo>().Click("_drop");
         game.Step(0.8);
-        Assert.Equal(0, game.Player.Bags.Count(7169));
+        Assert.Equal(0, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
 
         LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);
-        game.Until(() => game.Player.Bags.Count(7169) == thing.Count, 5);
+        game.Until(() => game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION) == thing.Count, 5);
     }
 
     [Fact]
@@ -124,13 +124,13 @@ public sealed class LootTests
     public void Things_at_hand_that_are_clicked_while_a_request_is_on_its_way_follow_it()
     {
         using var game = InField();
-        var things = Enumerable.Range(1, 3).Select(amount => Lay(game, new(7184, amount))).ToList();
+        var things = Enumerable.Range(1, 3).Select(amount => Lay(game, new(ItemId.LIVING_PEARL, amount))).ToList();
         foreach (var thing in things.Append(things[0])) LootManager.Loot(thing.Index, checkDistance: true);
         Assert.Equal(1, Requests(game));
         game.Step(1);
-        Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(7184)));
+        Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(ItemId.LIVING_PEARL)));
 
-        // A thing that is refused keeps nobody from the others.
+        // A thing that is refused does not keep the player from the others.
         FillBag(game);
         var coins = game.Player.Purse.Coins;
         foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
@@ -144,7 +144,7 @@ public sealed class LootTests
         const byte TAKEN = 0, NOT_YOURS = 2;
 
         using var game = InField();
-        // The oldest belongs to somebody else; such a refusal names no thing.
+        // The oldest heap belongs to somebody else. The refusal does not say which heap it means.
         var lying = Enumerable.Range(0, 3).Select(_ => Lay(game, Thing.Coins(5)).Index).ToList();
         game.Unanswered.Add(PacketCode.ITEM_LOOT);
         for (var i = 0; i < 3; i++)

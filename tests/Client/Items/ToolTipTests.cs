@@ -17,7 +17,7 @@ public sealed class ToolTipTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Just what is set, without the realm's rules.</summary>
+    /// <summary>The item with just the values of a thing, which the realm's rules would complete.</summary>
     static Item Read(Thing thing)
     {
         var packet = new OutPacket(1);
@@ -74,7 +74,7 @@ public sealed class ToolTipTests : IDisposable
             TovraType = 2,
             TovraLevel = 5,
             Level = 3,
-            TovraEvolve = new(7181),
+            TovraEvolve = new(ItemId.BRIGHT_PEARL),
             TovraAttribute = (2, 9),
             AttackSpeed = 1,
             Appended = s_thing,
@@ -212,8 +212,8 @@ public sealed class ToolTipTests : IDisposable
             {
                 Box =
                 [
-                    new(7168) { Count = (1, 5) },
-                    new(7168) { IsExcellent = true, Count = (1, 1), Level = (2, 2), Luck = 1, Sockets = (1, 3), Expire = 60 },
+                    new(ItemId.APPLE) { Count = (1, 5) },
+                    new(ItemId.APPLE) { IsExcellent = true, Count = (1, 1), Level = (2, 2), Luck = 1, Sockets = (1, 3), Expire = 60 },
                 ],
             },
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nTime: 1 minute"));
@@ -257,14 +257,14 @@ public sealed class ToolTipTests : IDisposable
         Screen.Resize(1280, 720);
         _game.Command("hero");
         var items = InventoryManager.Instance.GetItems().Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value).ToList();
-        Assert.Empty(Curios.For(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(8704).Except(items.Select(static item => item.Id)));
+        Assert.Empty(Curios.For(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(ItemId.BOG_ORE).Except(items.Select(static item => item.Id)));
         Assert.All(items, static item =>
         {
             var card = Game.Root.Add(new ToolTipCard()
                 .Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
-            // Only what is for sale may still turn out to have something.
+            // These items are not for sale, so nothing about them is left to chance.
             Assert.DoesNotMatch("May come|Possible|One of these (?!is inside)", string.Join('\n', card.Node.All<Label>().Select(static label => label.Text)));
         });
     }
@@ -273,7 +273,7 @@ public sealed class ToolTipTests : IDisposable
     public void A_tooltip_of_any_length_stays_on_the_screen()
     {
         Screen.Resize(1280, 720);
-        var box = s_thing with { Name = new('W', 300), Box = [.. Enumerable.Repeat(new BoxEntry(7168) { Expire = 60 }, 500)] };
+        var box = s_thing with { Name = new('W', 300), Box = [.. Enumerable.Repeat(new BoxEntry(ItemId.APPLE) { Expire = 60 }, 500)] };
         var slot = Game.Root.Add(new UIItemSlot(Read(box)) { Place = Place.At(930, 500) });
         _game.Step();
         _game.Hover(slot);
@@ -290,12 +290,12 @@ public sealed class ToolTipTests : IDisposable
     {
         var bags = _game.Player.Bags;
         var spot = bags.Free(StorageType.Inventory).First();
-        var listed = new Thing(7179).Complete().Box;
-        bags.Change(spot, new(7179, 2));
+        var listed = new Thing(ItemId.CRATE).Complete().Box;
+        bags.Change(spot, new(ItemId.CRATE, 2));
         var before = listed.Select(entry => bags.Count(entry.Id)).ToList();
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(spot).Send();
         _game.Step();
-        Assert.Equal(1, bags.Count(7179));
+        Assert.Equal(1, bags.Count(ItemId.CRATE));
         Assert.Single(listed.Where((entry, place) => bags.Count(entry.Id) > before[place]));
     }
 }

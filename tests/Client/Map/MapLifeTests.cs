@@ -185,7 +185,7 @@ public sealed class MapLifeTests : IDisposable
         _game.Warp(3, 128, 128);
         Hears(AudioBus.Music, "WinterTheme");
 
-        // An event has a track of its own; one that the map lacks is silence.
+        // An event has a track of its own. A track that the map lacks is silence.
         WorldManager.PlayBackground(1, loop: true);
         Hears(AudioBus.Music, "EventTheme");
         Game.OnLayout.RemoveListener(Listen);
@@ -252,7 +252,7 @@ public sealed class MapLifeTests : IDisposable
         _game.Step(0.5);
         Assert.False(chest.Node.ActiveInTree);
 
-        // Other servers ask first.
+        // Other servers ask the player before they open a chest.
         var index = _game.LastSent(PacketCode.OBJECT_INTERACT).GetUInt32();
         _game.Receive(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt8(0).AddUInt32(index).AddUInt8(0).AddInt32(10202));
         Assert.True(UIPopUpManager.IsActiveInstance());

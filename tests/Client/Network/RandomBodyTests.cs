@@ -44,7 +44,7 @@ public class RandomBodyTests
         {
             var began = State();
             var turn = 0;
-            // Whatever holds the bag closes the inventory, so that comes last.
+            // Windows that hold the bag close the inventory, so the inventory opens last.
             var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
                 .ToLookup(static window => window.Kind);
             game.Step(0.5);
@@ -65,7 +65,7 @@ public class RandomBodyTests
         });
     }
 
-    /// <summary>A sample shows a window as players have it, filled and on its page. What filled it comes again, cut and spoilt.</summary>
+    /// <summary>A sample shows a filled window, as players have it. The packets that filled it come again, cut and spoilt.</summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
     public void Spoilt_copies_of_what_has_filled_a_window_harm_nobody(int share)
     {
@@ -136,7 +136,7 @@ public class RandomBodyTests
         yield return sound;
     }
 
-    /// <summary>Opens what is closed; of the cards and of the pickers, the one whose turn it is.</summary>
+    /// <summary>Opens all closed windows. Cards replace one another, and so do pickers, so only one of each kind has its turn.</summary>
     static void OpenAll(ILookup<WindowKind, UIWindow> kinds, int turn)
     {
         foreach (var kind in kinds.OrderBy(static kind => kind.Key))
@@ -150,7 +150,7 @@ public class RandomBodyTests
         TryCodes(AllCodes(), CODES_A_GAME, random, () => Enter(scene, areWindowsOpen), _ => Bodies(random, bodies));
     }
 
-    /// <param name="bodiesIn">Asked once in each game; what it gives is gone through anew for every code.</param>
+    /// <param name="bodiesIn">Called once in each game. Every code then gets all the bodies.</param>
     static void TryCodes(
         IEnumerable<(FieldInfo, bool)> codes, int codesAGame, Random random, Func<TestGame> enter, Func<TestGame, IEnumerable<byte[]>> bodiesIn)
     {

@@ -100,7 +100,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
 
-        // Nor because it has no word for a potion.
+        // Nor does the game wait for ever for a server that doesn't answer to a potion.
         _game.Step(6);
         _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)
@@ -125,7 +125,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
 
-        // The same answer once more changes nothing.
+        // A repeated answer changes nothing.
         _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));
         _game.Step(ROUND_TRIP);
         Assert.Equal((other, thing), (bag.GetItem(PLACE), bag.GetItem(TAKEN)));

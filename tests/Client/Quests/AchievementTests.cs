@@ -200,7 +200,7 @@ public sealed class AchievementTests : IDisposable
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyPlaytime));
         Assert.Null(MenuTile.Of(MenuEntry.Dailies));
 
-        // The same from the start of a world.
+        // The entry is also missing when both are switched off before the world begins.
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest).AddInt32((int)FeatureId.DailyPlaytime));
         Game.ChangeScene(static () => Scenes.Create(SceneID.Gameplay));
         _game.Step(0.3);

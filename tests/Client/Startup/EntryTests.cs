@@ -640,7 +640,7 @@ public sealed class EntryTests : IDisposable
             Assert.Equal(kept, NameGenerator.ValidateName(text, most));
         Rule("[a-z]", "ab", false, "");
         Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));
-        // A pattern that nobody can read is no rule, and a slow one stops counting.
+        // A broken pattern is no rule, and a slow one is given up.
         Rule("[", "", false, "");
         Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
     }

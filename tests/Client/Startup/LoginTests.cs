@@ -223,7 +223,7 @@ public sealed class LoginTests : IDisposable
             Assert.Equal(("corva", "seasalt", "seasalt", "old@mail.example"), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetString()));
             Assert.Equal((0u, 2, "id"), (sent.GetUInt32(), sent.GetUInt8(), sent.GetString()));
         }
-        // Refused, the form waits with what it holds.
+        // After the refusal the form still holds the account's name.
         Assert.Equal((LEGACY_UPDATE, "corva", "", 1), (_login.CurrentState, form[Account], form[Password], _game.PopUps.Count));
     }
 

@@ -4,7 +4,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Who comes into a realm in which others play, and who goes.</summary>
+/// <summary>Players come into a realm in which others play, and leave it.</summary>
 public sealed class SharedRealmTests : TwoPlayers
 {
     [Theory]

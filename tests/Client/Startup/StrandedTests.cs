@@ -69,7 +69,7 @@ public sealed class StrandedTests
         using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) Ask();
         Assert.Equal(0, ends);
 
-        // A question that could not be asked is not refused.
+        // A request that never went out does not count as refused.
         game.Realm.ConnectServer.HangUp();
         game.Realm.ConnectServer.IsSilent = true;
         var isRefused = false;
@@ -128,7 +128,7 @@ public sealed class StrandedTests
         var atHand = BundleCache.AtHand!;
         var sound = web.Bundles.Read("world2")!;
         BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
-        // The realm has read its own copy by now.
+        // The realm reads its own copy at this command, so the bundle can be broken afterwards.
         game.Command("warp 2");
         if (fault == "host") web.Failures = int.MaxValue;
         else web.Bundles.Put("world2", fault == "archive" ? sound[..^30] : MemoryWeb.Zip(("Scene.json", "{")));

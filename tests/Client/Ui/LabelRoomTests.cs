@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What hangs over the world makes way for what lies on the screen, and for the player.</summary>
+/// <summary>Names and other labels over the world make way for the HUD, and for the player.</summary>
 public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
@@ -52,7 +52,7 @@ public sealed class LabelRoomTests
 
         game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
 
-        // With the talk the choice ends, too.
+        // The end of the talk also ends the choice of the target.
         game.Strike(Key.Escape);
         Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
     }

@@ -42,7 +42,7 @@ public sealed class PopUpTests : IDisposable
             Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
         }
 
-        // What others ask meanwhile keeps nobody from typing.
+        // A question of another player does not keep anybody from typing.
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, DurationTime = 30 });
         Game.Input.Type("tide");
         _game.Step();

@@ -53,11 +53,11 @@ public sealed class SlotTests : IDisposable
     [Fact]
     public void Stacks_join_and_gear_is_put_on()
     {
-        _game.Command("item 7169 50");
+        _game.Command($"item {ItemId.SMALL_HEALING_POTION} 50");
         var stack = InventoryManager.Instance.GetItems().Last();
-        var potions = InventoryManager.Instance.SearchItem(7169);
+        var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
         _game.Player.Bags.Take(Spot.InBag((byte)potions), 16);
-        _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(7169, 50));
+        _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(ItemId.SMALL_HEALING_POTION, 50));
         _game.Step();
         _game.Drag(InBag(potions), InBag(stack.Key));
         _game.Step();
@@ -85,15 +85,15 @@ public sealed class SlotTests : IDisposable
     [Fact]
     public void The_right_button_stores_uses_or_puts_on()
     {
-        var potions = InventoryManager.Instance.SearchItem(7169);
+        var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
         _game.Drag(InBag(potions), InVault(0));
         _game.Step();
-        Assert.Equal((false, 7169), (InBag(potions).IsAssigned, InVault(0).GetItem()!.Id));
+        Assert.Equal((false, ItemId.SMALL_HEALING_POTION), (InBag(potions).IsAssigned, InVault(0).GetItem()!.Id));
 
         _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // A player who is hurt drinks two of a stack as fast as that.
+        // A player who is hurt can drink a second potion of the stack at once.
         _game.Command("hurt 90");
         _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));

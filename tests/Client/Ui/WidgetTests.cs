@@ -36,7 +36,7 @@ public sealed class WidgetTests : IDisposable
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
 
-        // Let go elsewhere.
+        // The mouse button is let go beside the control.
         _game.Point(new(5, 5));
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();

@@ -111,7 +111,7 @@ public sealed class WindowTests : IDisposable
             Assert.Equal((false, 0), (result.IsOpen, TestGame.Boxes.Count));
         }
 
-        // What a window has brought would go with it.
+        // A result that belongs to the window would close with it, so Escape closes the result alone.
         window.Show();
         _game.Step(1);
         result.ShowFor(window);
@@ -236,7 +236,7 @@ public sealed class WindowTests : IDisposable
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
 
-        // The control that is explained may say something else, or nothing; another one's silence changes nothing.
+        // The control under the pointer may change its tooltip, or take it away. Another control without a text changes nothing.
         UIToolTipManager.Display(buttons[1], static () => "Third");
         UIToolTipManager.Display(buttons[0], static () => "");
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
@@ -320,7 +320,7 @@ public sealed class WindowTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(before.Left + 100, window.ScreenBox.Left);
 
-        // On a smaller screen it comes back into view.
+        // On a smaller screen the window comes back into view.
         Drag(30, 20, way: 1600);
         window.Hide();
         _game.Step(0.3);
@@ -451,7 +451,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
 
-        // One without pages changes nothing, and one that takes the place of another ends it.
+        // A lesson without pages changes nothing. A lesson that replaces another ends that one.
         Teach("Click on the ground.", "Turn the wheel.");
         id = 8;
         Teach();

@@ -6,7 +6,7 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What a record makes of a real model.</summary>
+/// <summary>Gear looks as the server's record says, on a real model.</summary>
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;
@@ -73,7 +73,7 @@ public sealed class GearLookTests : IDisposable
         me.EndTeleport();
         Assert.Equal(sparks, Sparks(me.Node));
 
-        // Nobody builds it anew when only the piece itself was out of sight.
+        // When only the piece itself was hidden, it is not built anew, so it must have kept its look.
         item.SetPKColor(5);
         item.Node.Active = false;
         item.Node.Active = true;

@@ -106,7 +106,7 @@ public sealed class GearTests : InWorld
         var stage = Game.Root.Add(new Node("Stage")).Add(new StageFigure());
         stage.Show(1, new CharacterClassData(1, 1, 0, Version: 1, 1));
         Play.Step(2);
-        // Nobody says where the parts of this one are.
+        // The parts of this figure never come.
         stage.Show(2, new CharacterClassData(2, 1, 0, Version: 1, 1));
         Play.Step(4);
         Assert.Equal(2, Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure is { IsPreview: true, Node.ActiveInTree: true }).ClassData.Id);

@@ -54,7 +54,7 @@ public sealed class MeetingTests : TwoPlayers
         Town.Step(1);
         Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
 
-        // Whoever stops on the way gives up the rest of it.
+        // A character that stops on the way gives up the rest of the walk.
         picture.Clicked!(start);
         Town.Step(0.7);
         ViewportManager.Me!.SetMoving(false);

@@ -41,13 +41,13 @@ public sealed class PressTests : IDisposable
         _game.Realm.World.Remove(foe);
         Lay(new(0, 4));
         DoubleClick(Pearl());
-        Assert.Equal(1, _game.Player.Bags.Count(7184));
+        Assert.Equal(1, _game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
         // When a heap is at hand, the second press takes the next thing of it.
         Lay(new(0, 0.5f));
         Lay(new(0, 0.5f));
         DoubleClick(Pearl());
-        Assert.Equal(3, _game.Player.Bags.Count(7184));
+        Assert.Equal(3, _game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
         // A chest at hand is used only once.
         DoubleClick(ShowChest(right: 1, up: 0));
@@ -67,11 +67,11 @@ public sealed class PressTests : IDisposable
     {
         var person = _game.Player.Person!;
         var from = new Creature(0, person.Map, new("", person.Place + away, 0, 0), 0, WorldObjectType.Creature);
-        _game.Realm.Get<LootAnswers>().Lay(new(7184), from, reach: 0);
+        _game.Realm.Get<LootAnswers>().Lay(new(ItemId.LIVING_PEARL), from, reach: 0);
         _game.Step(1);
     }
 
-    static Node Pearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == 7184).LootObject!.Node;
+    static Node Pearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == ItemId.LIVING_PEARL).LootObject!.Node;
 
     [Fact]
     public void What_takes_no_press_lets_it_go_to_the_ground()
@@ -86,7 +86,7 @@ public sealed class PressTests : IDisposable
     [Fact]
     public void Who_changes_his_mind_goes_the_other_way_at_once()
     {
-        // Past the ring of the gate, which takes presses.
+        // The presses go past the ring of the gate, which would take them.
         var start = Me.Position;
         var back = new Vector3(0, 0, 3);
         _game.Click(start + 2 * back);

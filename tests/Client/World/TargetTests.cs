@@ -102,7 +102,7 @@ public sealed class TargetTests : InWorld
         Assert.Equal(1, Play.CountSent(PacketCode.ITEM_LOOT));
     }
 
-    /// <summary>Stands at 6, 6.</summary>
+    /// <summary>Shows a chest at 6, 6, and presses it.</summary>
     Node PressChest()
     {
         TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));
@@ -156,7 +156,7 @@ public sealed class TargetTests : InWorld
         Play.Step();
         Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
 
-        // Only who finds no way to it is told to come closer.
+        // Only a player who finds no way to the chest is told to come closer.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         foreach (var (x, z) in new[] { (0, 1), (1, 1), (2, 1), (0, 2), (0, 3), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.Hole, true);
         chest.Get<Collider>()!.OnPress.Invoke();

@@ -190,7 +190,7 @@ public sealed class UnitTests : InWorld
         }
         Assert.Equal(0, Play.CountSent(PacketCode.WALK));
 
-        // Another server knows nothing of it.
+        // Another server does not hold the character.
         Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
         Assert.Equal(77u, Me.ID);
@@ -244,7 +244,7 @@ public sealed class UnitTests : InWorld
         var way = Me.Position - Middle(1, 2);
         Assert.True(way is { X: < -0.2f, Z: > 0.2f });
 
-        // To the right, and there the wall.
+        // The stick points to the right, where a wall stands.
         stick = Vector2.Normalize(new(1, -1));
         Play.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
@@ -260,7 +260,7 @@ public sealed class UnitTests : InWorld
     {
         var stick = Vector2.Zero;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
-        // Only the way to the right is open, and that is no key's.
+        // Only the way along the map's x is open, and no key of the stick leads exactly there.
         foreach (var (x, z) in new[] { (0, 1), (0, 2), (0, 3), (1, 1), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.NotWalk, true);
         WorldManager.UpdateAttribute(2, 2, TileType.NotWalk, false);
         foreach (var way in new[] { Vector2.UnitX, -Vector2.UnitY })
@@ -268,7 +268,7 @@ public sealed class UnitTests : InWorld
             Me.UpdatePosition(1.2f, 2.85f, 0, Placement.AtOnce);
             stick = way;
             Play.Step(0.3);
-            // It looks where it goes.
+            // The character looks where it goes.
             Assert.Equal(90, Me.LootAtDirection, 1f);
             Play.Step(2);
             Assert.True(Me.Position.X > 2);

@@ -46,7 +46,7 @@ public static class AssetBundleManager
         LanguageManager.AddLanguageFromBundle(data.Name);
     }
 
-    /// <summary>Forgets a bundle and its copies, so that the next start fetches it anew. What is loaded of it stays until then.</summary>
+    /// <summary>Forgets a bundle and its copies, so that the next start fetches it anew. Assets that are loaded already stay until then.</summary>
     public static void RemoveAssetBundleData(string bundle)
     {
         s_currentBundles.Remove(bundle);

@@ -108,7 +108,7 @@ public static class AssetLoader
         }
         if (NetworkManagerCSS.IsGreeted)
         {
-            // Two links that fell silent over the same question were not dead.
+            // When two links in a row fell silent over the same question, it was the server that did not answer, not the link.
             if (fetch.Questions >= 2) s_isTerse = true;
             fetch.Questions++;
         }
@@ -156,7 +156,7 @@ public static class AssetLoader
         foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
     }
 
-    /// <summary>Finds a bundle that the content of another one names. What is made in the background waits until it is here.</summary>
+    /// <summary>Finds a bundle that the content of another one names. Assets made in the background wait until that bundle is here.</summary>
     static Bundle? FindNamed(string bundleId)
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;

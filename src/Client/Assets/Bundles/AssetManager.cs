@@ -25,7 +25,7 @@ public static class AssetManager
 
     public static bool HasAssetBundle(string bundleId) => s_assetBundles.ContainsKey(bundleId);
 
-    /// <summary>Lets a bundle go. What was made of it stays as long as somebody uses it.</summary>
+    /// <summary>Lets a bundle go. Assets that were made of it stay as long as somebody uses them.</summary>
     public static void UnloadAssetBundle(string bundleId)
     {
         s_assetBundles.TryRemove(bundleId, out _);

@@ -1,8 +1,8 @@
 namespace Talveria.Client.Assets;
 
 /// <summary>
-/// Room for one object that may arrive late: a weapon in a hand, the glow of a buff. What was wanted before, arrives
-/// twice, or comes after the end goes back to its pool by itself. Let a component own it: <c>Own(new Spawned())</c>.
+/// Room for one object that may arrive late: a weapon in a hand, the glow of a buff. An object that is no longer
+/// wanted, arrives twice, or comes after the end goes back to its pool by itself. Let a component own it: <c>Own(new Spawned())</c>.
 /// </summary>
 public sealed class Spawned : IDisposable
 {

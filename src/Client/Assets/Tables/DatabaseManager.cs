@@ -1,7 +1,7 @@
 namespace Talveria.Client.Assets;
 
 /// <summary>
-/// The tables that come with the game, read once at the start. What a table lacks reads as nothing or as a default, never
+/// The tables that come with the game, read once at the start. Values that a table lacks read as nothing or as a default, never
 /// as an error.
 /// </summary>
 public static partial class DatabaseManager

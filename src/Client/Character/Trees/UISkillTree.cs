@@ -8,7 +8,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 {
     [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow _) => new();
 
-    [Gallery] static Sight Closed(Visitor visitor) => visitor.Open(WindowId.Skill).Tab(1);
+    [Gallery] static Sight Closed(Visitor visitor) => visitor.Open(WindowId.Skill).Tab((int)SkillTab.MasterTree);
     [Gallery]
     static Sight Sample(Visitor visitor) =>
         Closed(visitor.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));

@@ -12,7 +12,8 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
 
     [Gallery]
     static Sight Sample(Visitor visitor) =>
-        visitor.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227").Open(WindowId.Skill).Tab(2);
+        visitor.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227")
+            .Open(WindowId.Skill).Tab((int)SkillTab.MajesticTree);
 
     [Gallery] static Sight Sides(Visitor visitor) => Sample(visitor).Click("UISkillTree4th/_page/_next");
 

@@ -4,7 +4,7 @@ using static Talveria.Client.Items.ItemKind2;
 
 namespace Talveria.Client.Combat;
 
-// What one hears of a blow
+// The sounds of a blow
 partial class AttackManager
 {
     /// <summary>The part of an attack's motion after which the blow lands.</summary>

@@ -16,11 +16,11 @@ public static class DamageData
     public const byte ELEMENTAL_AVOID = 1, ELEMENTAL_CRITICAL = 2, ELEMENTAL_PUNISH = 3;
 }
 
-/// <summary>What stands in place of a number when nothing was taken.</summary>
+/// <summary>The word in place of a number when an attack took nothing.</summary>
 public enum DamageWord { None = -1, Miss = 1, Resist, Block, Parry, Absorb, Avoid }
 
 /// <summary>A number, or a word, that rises over somebody who was struck.</summary>
-/// <param name="Position">Where it begins, in the world.</param>
+/// <param name="Position">Where the number begins, in the world.</param>
 /// <param name="Size">1 for a plain one; larger ones leap out and stay longer.</param>
 /// <param name="Move">How far to the side it rises: from -2 to 2, so that numbers don't cover each other, or more to set one apart.</param>
 /// <param name="Echoes">How often it is repeated, for double and triple blows.</param>

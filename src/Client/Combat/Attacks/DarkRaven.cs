@@ -16,16 +16,16 @@ public sealed class DarkRaven : Component
     /// <summary>The height over its master.</summary>
     public float FlyDistance { get; set; } = 3;
 
-    /// <summary>From this distance on it flies back to its master.</summary>
+    /// <summary>From this distance on the raven flies back to its master.</summary>
     public float MaxDistance { get; set; } = 1;
 
-    /// <summary>From this distance on it is put beside its master at once.</summary>
+    /// <summary>From this distance on the raven is put beside its master at once.</summary>
     public float DisappearDistance { get; set; } = 10;
 
-    /// <summary>How far beside its master it appears.</summary>
+    /// <summary>How far beside its master the raven appears.</summary>
     public float SpawnDistance { get; set; } = 2;
 
-    /// <summary>How far it strays from its master, in whole cells.</summary>
+    /// <summary>How far the raven strays from its master, in whole cells.</summary>
     public int MovementRadius { get; set; } = 3;
 
     /// <summary>Cells a second, while it strays.</summary>

@@ -20,7 +20,7 @@ partial class AutoAttack
     public static bool RegularAttack { get; set; }
     public static bool AutoPetChange { get; set; }
 
-    /// <summary>Only the server reads it.</summary>
+    /// <summary>Only the server reads this setting.</summary>
     public static bool ReturnToSpot { get; set; }
 
     // The hunt may drink the best potions, too.

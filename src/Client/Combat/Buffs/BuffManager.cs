@@ -32,7 +32,7 @@ public sealed class BuffData
     public string Name { get; }
     public string Description { get; }
 
-    /// <summary>Seconds that were left when it came; 0 for one without an end.</summary>
+    /// <summary>Seconds that were left when the buff came; 0 for one without an end.</summary>
     public long Duration { get; }
     public int Level { get; }
     public ushort IconId { get; }

@@ -17,7 +17,7 @@ public sealed class BuffTemplate : Component
     /// <summary>Sounds when somebody gets the buff.</summary>
     public string ClipAsset { get; set; } = "";
 
-    /// <summary>How large its particles spread, measured by the size of the unit.</summary>
+    /// <summary>How far the buff's particles spread, measured by the size of the unit.</summary>
     public Vector3 BoundScale { get; set; }
 
     /// <summary>Shown on every bone of the arms.</summary>

@@ -18,12 +18,12 @@ public sealed class Arrow : Component
 
     public float Duration { get; set; }
 
-    /// <summary>How high above the archer's feet it starts.</summary>
+    /// <summary>How high above the archer's feet the arrow starts.</summary>
     public float Elevation { get; set; }
     public float MoveSpeed { get; set; }
     public float DestroyDistance { get; set; }
 
-    /// <summary>Other parts of its template move it.</summary>
+    /// <summary>Other parts of the template move the arrow.</summary>
     public bool Automatic { get; set; }
 
     protected override void OnCreate()
@@ -50,7 +50,7 @@ public sealed class Arrow : Component
         Node.Position = from + step;
         if (_target.Live() is { } target)
         {
-            // In a slow frame it would jump over its target.
+            // The whole step is checked, because in a slow frame the arrow may jump over its target.
             var part = Math.Clamp(Vector3.Dot(target.Position - from, step) / Math.Max(1e-6f, step.LengthSquared()), 0, 1);
             if (WorldData.Distance2(from + step * part, target.Position) < DestroyDistance) PoolManager.Despawn(Node);
         }
@@ -82,13 +82,13 @@ public sealed class Projectile : Component
     public string TargetReachExplosionAsset { get; set; } = "";
     public float Speed { get; set; } = 3;
 
-    /// <summary>So near to its aim it bursts.</summary>
+    /// <summary>The distance from its aim at which the projectile bursts.</summary>
     public float Distance { get; set; }
 
-    /// <summary>After the burst it flies on.</summary>
+    /// <summary>The projectile flies on after the burst.</summary>
     public bool KeepMoving { get; set; }
 
-    /// <summary>It faces its aim all the way. Otherwise it stays at the height at which it starts.</summary>
+    /// <summary>The projectile faces its aim all the way. Otherwise it stays at the height at which it starts.</summary>
     public bool LoolAtTarget { get; set; }
 
     public Node? Target { get; set; }

@@ -155,7 +155,7 @@ public sealed class SkillEffect_284 : Component
     public float[] Duration { get; set; } = [];
     public Vector3[] Velocity { get; set; } = [];
 
-    /// <summary>0 leaves an emitter its own.</summary>
+    /// <summary>How often each emitter repeats; 0 leaves its own number.</summary>
     public int[] Cycles { get; set; } = [];
 
     protected override void OnCreate() => _particles = Node.All<Emitter>();

@@ -10,16 +10,16 @@ public sealed class SkillReaper : Component
         s_disappear = AnimationState.HashOf("Disappear"), s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
     static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
 
-    /// <summary>From this distance on it walks to its owner.</summary>
+    /// <summary>From this distance on the reaper walks to its owner.</summary>
     public float MaxDistance { get; set; } = 3;
 
-    /// <summary>From this distance on it is put beside its owner at once.</summary>
+    /// <summary>From this distance on the reaper is put beside its owner at once.</summary>
     public float TeleportDistance { get; set; } = 10;
 
-    /// <summary>Seconds that it takes to leave.</summary>
+    /// <summary>Seconds that the reaper takes to leave.</summary>
     public float DespawnTime { get; set; } = 2;
 
-    /// <summary>Its other blade, which only the third strike shows.</summary>
+    /// <summary>The reaper's other blade, which only the third strike shows.</summary>
     public Node? Weapon { get; set; }
 
     public WorldUnit? Unit { get; private set; }
@@ -81,7 +81,7 @@ public sealed class SkillReaper : Component
             Node.Yaw = Node.YawOf(way);
             if (state != s_walk) Play(s_walk, GameDefines.COMMON_ANIMATION_SPEED);
         }
-        // Behind a slower owner it catches up every few frames, and would begin its step anew each time.
+        // Behind a slower owner the reaper catches up every few frames. It walks on, so as not to begin its step anew each time.
         else if (state == s_walk && Unit.IsMove) return;
         else if (state != s_idle && state != s_appear && state != s_appearEnd) Play(s_idle, GameDefines.COMMON_ANIMATION_SPEED);
     }

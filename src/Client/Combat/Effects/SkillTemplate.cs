@@ -22,23 +22,23 @@ public class SkillTemplate : Component
     /// <summary>The own character's use is launched twice, as a guess and by the server: only the first shows and sounds.</summary>
     public bool CheckInitial { get; set; }
 
-    /// <summary>It looks at its aim.</summary>
+    /// <summary>The effect looks at its aim.</summary>
     public bool FixDirection { get; set; } = true;
 
-    /// <summary>It turns by its caster's heading.</summary>
+    /// <summary>The effect is turned by its caster's heading.</summary>
     public bool FixRotation { get; set; }
 
-    /// <summary>It looks towards its aim, but stays level.</summary>
+    /// <summary>The effect looks towards its aim, but stays level.</summary>
     public bool LookAtTarget { get; set; }
 
-    /// <summary>Real seconds until it goes back to its pool; 0 leaves that to others.</summary>
+    /// <summary>Real seconds until the effect goes back to its pool; 0 leaves that to others.</summary>
     public float Duration { get; set; } = 1;
 
     /// <summary>Seconds before its effects show.</summary>
     public float SpawnTime { get; set; }
     public string[] EffectAssets { get; set; } = [];
 
-    /// <summary>One of the sounds is heard, not all.</summary>
+    /// <summary>Only one of the sounds below is heard, chosen by chance.</summary>
     public bool RandomStartClip { get; set; } = true;
     public string[] StartAudioClipAssets { get; set; } = [];
 
@@ -127,7 +127,7 @@ public class SkillTemplate : Component
 
     protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
 
-    /// <summary>One of several headings, spread over so many degrees around the own.</summary>
+    /// <summary>One of several headings that fan out over so many degrees around the effect's own.</summary>
     protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
 
     protected void ShootFan(ushort skill, int count, float width, float longestDelay = 0)

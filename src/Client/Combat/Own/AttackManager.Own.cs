@@ -15,7 +15,7 @@ partial class AttackManager
     /// <summary>A creature whose body is wider than this, in cells from its middle, is struck from the edge of its body.</summary>
     const float HUGE = 1.2f;
 
-    /// <summary>After so many such blows without any report of the server, the character steps close up to huge bodies, too.</summary>
+    /// <summary>After so many blows at huge bodies that the server has not reported, the character steps close up to such bodies, too.</summary>
     const int UNECHOED_TRIES = 3;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>

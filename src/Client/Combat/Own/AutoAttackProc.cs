@@ -79,7 +79,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         return WorldData.DistanceFloor(from, to);
     }
 
-    /// <summary>The same for the hunt, which chooses only foes in sight, even where the character could fight across the walls.</summary>
+    /// <summary>Cells to a foe of the hunt. It fights only foes in sight, even where the character could strike across a wall.</summary>
     static float GetSightDistance(Vector3 from, Vector3 to) =>
         WorldManager.IsWall(from, to, target: true) ? float.PositiveInfinity : GetStrikeDistance(from, to);
 
@@ -97,7 +97,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     static float GetDistanceBeside(Vector3 from, Vector3 to) =>
         Math.Min(WorldData.DistanceToInt(from, to), MathF.Floor(WorldData.DistanceFloor(from, to)));
 
-    /// <summary>For a character that already walks to a place. If another player stands there on its arrival, it stops beside him.</summary>
+    /// <summary>Watches over a walk that has already begun. If another player stands at its end, the character stops beside him.</summary>
     public static void BeingFollowPlace(Vector3 place)
     {
         Instance.Node.Position = place;

@@ -51,7 +51,7 @@ public static partial class SkillManager
     public static Signal<ushort> OnSkillAdd { get; } = new();
     public static Signal<ushort> OnSkillRemove { get; } = new();
 
-    /// <summary>Other skills stand in the bar.</summary>
+    /// <summary>The bar holds other skills than before.</summary>
     public static Signal OnSkillBindInit { get; } = new();
 
     /// <summary>Something has changed on which it depends whether a skill can be used.</summary>

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Combat;
 
 /// <summary>A way from a slot to another of its section.</summary>
-/// <param name="Slot">The position of the other one.</param>
-/// <param name="Line">Whether it is drawn.</param>
+/// <param name="Slot">The position of the other slot.</param>
+/// <param name="Line">Whether the way is drawn.</param>
 public sealed record SkillTreeMajesticLinkData(int Slot, bool Line)
 {
-    /// <summary>None where the section has no such slot.</summary>
+    /// <summary>The other slot; null where the section has none in that position.</summary>
     public SkillTreeMajesticData? Data { get; internal set; }
 
     public static SkillTreeMajesticLinkData Read(InPacket packet) => new(packet.GetInt32(), packet.GetBool());
@@ -32,7 +32,7 @@ public sealed record SkillTreeMajesticData(byte Section, byte Position, byte UIG
     public int Column => Position / SkillDefine.SKILL_TREE_MAJESTIC_ROW;
     public int Row => Position % SkillDefine.SKILL_TREE_MAJESTIC_ROW;
 
-    /// <summary>It takes no points itself, but lets the player choose one of the slots that it leads to.</summary>
+    /// <summary>The slot takes no points itself, but lets the player choose one of the slots that it leads to.</summary>
     public bool IsChoice => SkillId == 0;
     public bool IsChoiceMade => IsChoice && LinkData.Exists(static link => link.Data?.Level > 0);
 
@@ -56,7 +56,7 @@ public sealed record SkillTreeMajesticData(byte Section, byte Position, byte UIG
 }
 
 /// <summary>A step of a side slot.</summary>
-/// <param name="ConditionPoints">It opens when the skill slots of its type have so many.</param>
+/// <param name="ConditionPoints">The step opens when the skill slots of its type have so many points.</param>
 /// <param name="RequiredPoints">The least that can be spent at once.</param>
 /// <param name="MaxPoints">The level at which it ends.</param>
 public readonly record struct SkillTreeMajesticSideLevelData(int ConditionPoints, int RequiredPoints, int MaxPoints)
@@ -71,14 +71,14 @@ public readonly record struct SkillTreeMajesticSideFormulaData(int StartPoints, 
 }
 
 /// <summary>A side slot of a majestic tree: it grows in steps, which the points in the skill slots open.</summary>
-/// <param name="Section">Its column, and the type of points that it waits for.</param>
+/// <param name="Section">The column of the slot, and the type of points that it waits for.</param>
 public sealed record SkillTreeMajesticSideData(byte Section, byte Position, ushort SkillId, List<SkillTreeMajesticSideLevelData> Steps,
     List<SkillTreeMajesticSideFormulaData> Formulas, ushort BaseSkillId, bool IsPreview) : ITreeSlot
 {
     public byte Level { get; set; }
     public byte SkillRank => (byte)GetCurrentStep(Level);
 
-    /// <summary>Its points are handed on to the stats that the player chooses.</summary>
+    /// <summary>The points of the slot are handed on to the stats that the player chooses.</summary>
     public bool GivesStats => SkillId is 1138 or 1143;
 
     /// <summary>The step that the next points go to; the last one stays.</summary>

@@ -52,7 +52,7 @@ public static class SkillTreeManager
     /// <summary>What a skill gives at its level; 0 while it has none.</summary>
     public static float GetValue(int skillId) => GetData(skillId) is { Level: > 0 } slot ? TreeSlots.ValueOf(slot.FormulaId, slot.Level) : 0;
 
-    /// <summary>Whether a skill is complete. One that the tree does not have counts as complete, so that no slot waits for it in vain.</summary>
+    /// <summary>Whether a skill is complete. A skill outside the tree counts as complete, so that no slot waits for it in vain.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
 
     /// <summary>Whether a row is complete, for which one complete slot is enough.</summary>

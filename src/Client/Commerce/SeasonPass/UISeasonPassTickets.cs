@@ -104,7 +104,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var held = Selected?.Amount ?? 0;
         _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
-        // The remark keeps its room while it is not seen, or the buttons would move under the pointer.
+        // The hidden remark keeps its room, so that the buttons do not move under the pointer.
         _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
         _notEnough.Text.Caption = held == 0 ? T("You have no tickets of this kind.") : T("You do not have enough tickets.");
     }

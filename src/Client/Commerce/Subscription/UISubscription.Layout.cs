@@ -12,7 +12,7 @@ partial class UISubscription
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), ToggleEvent = Channels.SubscriptionWindowDisplay, With = [new MenuTile(MenuEntry.Subscription)],
     };
 
-    /// <summary>The same window at the login, where some channels are for subscribers only.</summary>
+    /// <summary>The window of subscriptions at the login, where some channels are for subscribers only.</summary>
     public static UIWindow LoginWindow() => new(Title, static window => new UISubscription(window))
     {
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),

@@ -53,7 +53,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
             var kind = packet.GetUInt8();
             if (kind == ITEM) _content.Add(UIWelcomeObject.OfItem(packet));
             else if (kind == BUFF) _content.Add(UIWelcomeObject.OfBuff(packet));
-            // Nobody knows where an entry of another kind ends.
+            // The length of an entry of another kind is unknown, so nothing behind it can be read.
             else break;
         }
         if (message <= 0) return;

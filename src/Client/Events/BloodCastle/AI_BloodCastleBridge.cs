@@ -6,7 +6,7 @@ namespace Talveria.Client.Events;
 /// <summary>The leaf of the drawbridge. It falls onto the planks that carry people, and is then no longer needed.</summary>
 public sealed class AI_BloodCastleBridge : Component, IEventObject
 {
-    /// <summary>Pitch, yaw and roll in degrees when it has fallen.</summary>
+    /// <summary>Pitch, yaw and roll of the fallen bridge, in degrees.</summary>
     public Vector3 Rotation { get; set; } = new(90, 180, 0);
 
     /// <summary>The seconds that the fall takes.</summary>

@@ -27,7 +27,7 @@ public sealed class UiLeaderboardTable : Panel
 
     protected override void OnCreate() => On(PacketCode.LEADERBOARD_TABLE_DATA, SetTableData);
 
-    /// <summary>Lays the table out anew and asks for its first page. One with too few or too many columns is not shown.</summary>
+    /// <summary>Lays the table out anew and asks for its first page. A table with too few or too many columns is not shown.</summary>
     public void SetTable(uint id, InPacket packet)
     {
         _id = id;

@@ -49,7 +49,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (window.IsOpen) ShowSections(packet.List(packet.GetUInt8(), SpecialEventSectionModel.Read));
     }
 
-    /// <param name="sections">None while they are not known.</param>
+    /// <param name="sections">Null while the sections are not known.</param>
     void ShowSections(List<SpecialEventSectionModel>? sections)
     {
         // A section that is still there keeps its prizes.

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Where an object goes that arrives later.</summary>
+/// <summary>The place for an object that arrives later.</summary>
 public class AsyncData
 {
     public Vector3 Position { get; set; }

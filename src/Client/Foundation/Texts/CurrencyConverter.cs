@@ -19,7 +19,7 @@ public static class CurrencyConverter
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);
 
-    /// <summary>The same for a product of two amounts, which may be larger than any single one.</summary>
+    /// <summary>1.234.567, also for a product of two amounts, which may be too large for a long.</summary>
     public static string ConvertToString(Int128 value) => value.ToString("N0", s_dots);
 
     /// <summary>1.200 / 5.000</summary>

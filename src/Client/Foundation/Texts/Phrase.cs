@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>What several features say. One that has a number of its own for it writes <c>T(1163, Phrase.NoCoins)</c>.</summary>
+/// <summary>Texts that several features share. A feature with a number of its own for such a text writes <c>T(1163, Phrase.NoCoins)</c>.</summary>
 public static class Phrase
 {
     public static readonly Caption

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
+/// <summary>The texts of the game, written in English where they are shown. These calls are known everywhere.</summary>
 public static class Words
 {
     static Words()

@@ -9,8 +9,8 @@ using static Talveria.Client.Combat.AutoAttackProc;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// The settings of the auto hunt. What the player changes here holds, and goes to the server, when the window closes. A hunt that begins before
-/// that goes by it too.
+/// The settings of the auto hunt. The player's changes take effect, and go to the server, when the window closes. A hunt that begins
+/// before that goes by them, too.
 /// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Settles when potions are drunk by themselves. What the player changes holds, and goes to the server, once the window closes.</summary>
+/// <summary>Settles when potions are drunk by themselves. Changes take effect, and go to the server, once the window closes.</summary>
 public sealed class UIAutoPotion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

@@ -124,7 +124,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     }
 }
 
-/// <summary>A place of the potion bar with the number that the bag holds. What is dragged off it leaves the bar, and stays in the bag.</summary>
+/// <summary>A place of the potion bar with the number that the bag holds. A potion that is dragged off stays in the bag.</summary>
 sealed class UIPotionSlot : UIItemSlot
 {
     /// <summary>Seconds of holding before the drinking goes on by itself.</summary>
@@ -132,7 +132,7 @@ sealed class UIPotionSlot : UIItemSlot
 
     double _repeatsFrom;
 
-    /// <summary>The slot is being filled anew. What it loses meanwhile was not taken out by the player.</summary>
+    /// <summary>The slot is being filled anew. A potion that leaves it meanwhile was not taken out by the player.</summary>
     bool _isShowing;
 
     public UIPotionSlot(float size) : base(size)

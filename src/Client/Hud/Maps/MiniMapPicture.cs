@@ -122,7 +122,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         painter.Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>Only the upper corners are round; the foot follows below.</summary>
+    /// <summary>The outline of the picture. Only the upper corners are round, because the foot follows below.</summary>
     SKRoundRect OutlineFor(Painter painter)
     {
         _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);

@@ -32,7 +32,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The place of the map that stays under the pointer while it is dragged or zoomed.</summary>
     Vector2 _held;
 
-    /// <summary>Until then marks that come late still change what the map shows.</summary>
+    /// <summary>The time until which marks that come late still change what the map shows.</summary>
     double _settledAt;
 
     public WorldMapPicture(List<UIMiniMapObject> markers)

@@ -18,7 +18,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected UIWindow Window => window;
     protected bool IsEmpty => _teleportData.Count == 0;
 
-    /// <summary>Whether a list that comes now is for this window. One that nobody has asked for is for the warp window.</summary>
+    /// <summary>Whether a list that comes now is for this window. A list that nobody has asked for is for the warp window.</summary>
     bool AwaitsList => s_asker.Live() is { } asker ? asker == this : this is UIWarp;
 
     protected override void OnCreate()

@@ -18,7 +18,7 @@ public static class TovraAnimation
 /// <summary>The small companion of a player: it comes along, and shoots when the server says so.</summary>
 public sealed class TovraItem : Component
 {
-    /// <summary>How far its owner may go before it follows.</summary>
+    /// <summary>How far its owner may go before the tovra follows.</summary>
     public const float MaxDistance = 2;
 
     /// <summary>Where the tovra appears, seen from its owner.</summary>

@@ -55,7 +55,7 @@ partial class Item
     public static string GetItemNameWithColor(Item? item) => GetName(item, false, false).SetColor(GetNameColor(item));
     public static string GetNameFull(Item? item, bool loot) => GetName(item, true, loot).SetColor(GetNameColor(item));
 
-    /// <summary>What kind of thing it is, for the line under its name; empty when the server does not say.</summary>
+    /// <summary>The kind of the item, for the line under its name; empty when the server does not say.</summary>
     public string KindName
     {
         get

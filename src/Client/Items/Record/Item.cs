@@ -40,7 +40,7 @@ public sealed partial class Item
     public Color FrameColor { get; private set; } = Color.White;
     public ChainedFlags Flags { get; private set; } = new();
 
-    /// <summary>How it looks when worn.</summary>
+    /// <summary>How the item looks when worn.</summary>
     public EquipmentData? EquipmentData { get; private set; }
 
     /// <summary>
@@ -50,7 +50,7 @@ public sealed partial class Item
 
     // Amounts
 
-    /// <summary>Of a stack: how many there are.</summary>
+    /// <summary>The number of pieces, if the item is a stack.</summary>
     public int Durability { get; private set; }
     public int MaxDurability { get; private set; }
     public float DurabilityPercent { get; private set; }
@@ -73,7 +73,7 @@ public sealed partial class Item
     public int RequiredLevel { get; private set; }
     public IReadOnlyDictionary<byte, int> RequiredStat { get; private set; } = ReadOnlyDictionary<byte, int>.Empty;
 
-    /// <summary>By class, how far it must have advanced.</summary>
+    /// <summary>The classes that may use the item, and how far a character must have advanced in each.</summary>
     public IReadOnlyDictionary<byte, byte> RequiredClass { get; private set; } = ReadOnlyDictionary<byte, byte>.Empty;
 
     // Options
@@ -192,7 +192,7 @@ public sealed partial class Item
     public bool IsStackable => HasChainedId(STACK);
     public bool IsExcellent => HasChainedId(VALID_EXCELLENT);
 
-    /// <summary>Strength and energy stand in for each other in its requirements.</summary>
+    /// <summary>Strength and energy stand in for each other in the item's requirements.</summary>
     public bool IsMasteryDK => HasChainedId(MASTERY_DK);
 
     /// <summary>The id of an item that is named by group and index.</summary>
@@ -217,7 +217,7 @@ public sealed partial class Item
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
 
-    /// <summary>The same thing as a stack of another size, for a slot that stands for all of its kind.</summary>
+    /// <summary>A copy of the item as a stack of another size, for a slot that shows how many of the kind there are.</summary>
     public Item AsStackOf(int amount)
     {
         var stack = (Item)MemberwiseClone();
@@ -225,7 +225,7 @@ public sealed partial class Item
         return stack;
     }
 
-    /// <summary>The same thing with the wear of a newer record, for a thing wears on while something else about it changes.</summary>
+    /// <summary>A copy of the item with the wear of a newer record, so that both can be compared by everything else.</summary>
     public Item WornAs(Item other)
     {
         var worn = (Item)MemberwiseClone();

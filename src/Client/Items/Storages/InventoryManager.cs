@@ -32,7 +32,7 @@ public sealed partial class InventoryManager : StorageManager
     /// <summary>One amount in the list has changed.</summary>
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
-    /// <summary>What there is to pay with may have changed, be it the currencies or the items.</summary>
+    /// <summary>The player may be able to pay more or less than before, because currencies or items have changed.</summary>
     public static Signal OnMeansChange { get; } = new();
 
     /// <summary>In the server's order.</summary>

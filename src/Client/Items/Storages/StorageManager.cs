@@ -166,7 +166,7 @@ public abstract partial class StorageManager
 
     public bool HasTovraType(int type) => _items.Values.Any(item => item.TovraType == type);
 
-    /// <summary>How many there are, all stacks together.</summary>
+    /// <summary>How many pieces of an item the storage holds, all stacks together.</summary>
     public int GetItemAmount(ushort itemId)
     {
         var amount = 0;

@@ -7,10 +7,10 @@ namespace Talveria.Client.Items;
 // Options, which the record names by small numbers and the tables give their values. A ware may leave one open: then all are listed.
 partial class ItemDescription
 {
-    /// <summary>In place of an option that chance will choose.</summary>
+    /// <summary>Stands in the record for an option that chance will choose.</summary>
     const byte ANY = 255;
 
-    /// <summary>The same, where 255 stands for <see cref="NONE"/>.</summary>
+    /// <summary>Means the same as <see cref="ANY"/> in fields in which 255 is <see cref="NONE"/>.</summary>
     const byte ANY_BONUS = 254;
     const byte NONE = Item.NO_OPTION;
 

@@ -79,17 +79,17 @@ partial class ItemDescription
         if (Rule(id) is not { } filling || Text(LanguageFile.ItemToolTipText, id) is not { Length: > 0 } text) return;
         var hadBegun = group.HasBegun;
         group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : CurrencyConverter.Fill(text, filling.Values), filling.Color ?? colorId);
-        // What follows this one stands apart from it.
+        // The next line stands apart from this one.
         if (id == SEASON_EXPERIENCE) group.HasBegun = hadBegun;
         if (id != PICKAXE_MAPS) return;
         lines.Blank();
         foreach (var map in item.PandoraPickaxeMaps) lines.Line(map, COMMON);
     }
 
-    /// <summary>For a text that stands as it is.</summary>
+    /// <summary>Fills a line whose text has no values.</summary>
     static readonly Filling s_plain = new([]);
 
-    /// <summary>What fills a line; nothing where the item has no such line.</summary>
+    /// <summary>The values and the colour of a line; null where the item has no such line.</summary>
     Filling? Rule(int id)
     {
         var level = CharacterManager.Level;

@@ -37,7 +37,7 @@ public static class ItemToolTipManager
         return lines;
     }
 
-    /// <summary>Only what a guardian mount gives, and how often that was changed.</summary>
+    /// <summary>Describes only what a guardian mount gives, and how often that was changed.</summary>
     /// <param name="addLimit">Says so when no change is left.</param>
     public static ToolTipText DescribeGuardian(Item item, bool addLimit, bool addElite)
     {
@@ -48,7 +48,7 @@ public static class ItemToolTipManager
         return lines;
     }
 
-    /// <summary>Only what the tables add to its kind, such as what it is for and who sells it.</summary>
+    /// <summary>Describes only what the tables add to the kind of an item, such as its use and who sells it.</summary>
     public static ToolTipText DescribeUse(Item item)
     {
         var lines = new ToolTipText();

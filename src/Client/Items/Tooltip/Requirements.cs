@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What items and skills say alike of a character that is not ready for them.</summary>
+/// <summary>Texts that items and skills share, about a character that is not ready for them.</summary>
 static class Requirements
 {
     /// <summary>Names the level of the quest that leads a class to a tier, if there is one.</summary>

@@ -12,7 +12,7 @@ public sealed record MapBackgroundSound
 /// <summary>A sound that is heard everywhere on a map.</summary>
 public sealed record MapAmbienceSound
 {
-    /// <summary>Whether it falls silent in safe zones.</summary>
+    /// <summary>Whether the sound falls silent in safe zones.</summary>
     public bool Battle { get; init; }
     public string AudioAsset { get; init; } = "";
 }

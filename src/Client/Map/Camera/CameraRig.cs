@@ -81,7 +81,7 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
     /// <summary>Degrees by which the view changes in a turn.</summary>
     const float DEPTH = 0.1f;
 
-    /// <summary>How many turns a heartbeat has, unless it goes on and on.</summary>
+    /// <summary>The number of turns after which a heartbeat ends, unless it goes on for ever.</summary>
     const int TURNS = 8;
 
     /// <summary>The view rests in every fourth turn.</summary>

@@ -14,7 +14,7 @@ public sealed class ShakeIt : Component
     public float Delay { get; set; }
     public float RepeatTime { get; set; }
 
-    /// <summary>How often it shakes; 0 for once.</summary>
+    /// <summary>How often the camera shakes; 0 for once.</summary>
     public int RepeatCount { get; set; }
 
     protected override void OnEnable()

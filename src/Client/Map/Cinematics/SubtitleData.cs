@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <summary>A line under a film, and the seconds between which it shows.</summary>
 public readonly record struct SubtitleData(double StartTime, double EndTime, int TextId)
 {
-    /// <summary>Reads the lines of a film. One that can't be read is left out.</summary>
+    /// <summary>Reads the lines of a film. A line that can't be read is left out.</summary>
     public static List<SubtitleData> Read(string table)
     {
         var subtitles = new List<SubtitleData>();

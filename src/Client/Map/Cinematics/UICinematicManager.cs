@@ -117,7 +117,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
 
     void ApplyMute() => _videoPlayer.Mute = _isMuted || !Window.HasFocus;
 
-    // Escape is read late in the frame, or the same stroke would go on to open the menu.
+    // Escape is read late in the frame. Any earlier, the same stroke would also open the menu.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape) && !UIManager.KeysAreSavers) window.Hide();

@@ -11,10 +11,10 @@ public sealed class LighteningScript : Component
     List<LighteningScript>? _below;
     double _next;
 
-    /// <summary>Where it ends. Without a place it goes out.</summary>
+    /// <summary>The node at which the lightning ends. Without one the lightning goes out.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>A part of the effect that is kept where it ends.</summary>
+    /// <summary>A part of the effect that is kept at the end of the lightning.</summary>
     public Node? Tip { get; set; }
 
     /// <summary>Hands its target to the bolts below it, and starts them too.</summary>

@@ -16,7 +16,7 @@ public sealed class ParticleScalerV2 : Component
     protected override void OnEnable() => Later(0, () =>
     {
         if (Particle is not { } emitter) return;
-        // What hangs below a node has its scale already.
+        // An emitter below the parent has the parent's scale already.
         var parent = ParentTransform ?? Node;
         emitter.SizeFactor = _factor * (emitter.Node.IsBelow(parent) ? 1 : parent.LocalScale.X);
         emitter.Node.Active = true;

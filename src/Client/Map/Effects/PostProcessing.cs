@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <summary>Lets the whole picture show how the character fares: a red pulse at low health, darkness when blind, parted colours when stunned.</summary>
 public sealed class PostProcessing : Component
 {
-    /// <summary>Percent of health from which down it warns.</summary>
+    /// <summary>The percentage of health at which the red pulse begins.</summary>
     const float LOW_HEALTH = 20;
 
     /// <summary>Within a second the warning's edge goes from the one softness to the other.</summary>
@@ -25,7 +25,7 @@ public sealed class PostProcessing : Component
         Listen(Channels.ChromaticAberration, static value => PostEffects.Aberration = value);
     }
 
-    // There is one edge: whichever comes first keeps it.
+    // The warning and the blindness colour the same edge of the picture. Whichever comes first keeps it.
 
     void Warn(bool value)
     {

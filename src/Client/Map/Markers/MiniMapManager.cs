@@ -15,7 +15,7 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
 }
 
 /// <summary>A mining area as the maps know it. The mining itself derives a record from this one that knows more.</summary>
-/// <param name="ID">Its kind.</param>
+/// <param name="ID">The kind of the area.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 
 /// <summary>Where those who know what is on the map meet those who show it. It keeps nothing: a map hears only what comes after it.</summary>

@@ -77,7 +77,7 @@ public sealed class AI_GateDoor : Component
     public float Distance { get; set; } = 4;
     public float Speed { get; set; } = 5;
 
-    /// <summary>How far it slides against its own x.</summary>
+    /// <summary>How far the wing slides against its own x.</summary>
     public float TranslateX { get; set; } = 3;
 
     Node Wing => ToMove ?? Node;

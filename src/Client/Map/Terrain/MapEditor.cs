@@ -35,7 +35,7 @@ public sealed partial class MapEditor : Component
         this.Follow(SettingId.MapGrassDisplay, true, ShowGrass);
     }
 
-    // What the player wants to see of it
+    // What the player wants to see of the map
 
     void ShowPatterns(bool value)
     {
@@ -72,7 +72,7 @@ public sealed partial class MapEditor : Component
     public bool IsSafeZone(float x, float z) => (GetAttribute(x, z) & TileType.Safe) != 0;
     public bool IsHoleZone(float x, float z) => (GetAttribute(x, z) & TileType.Hole) != 0;
 
-    /// <summary>Whether the ground is left out there. What has broken away at the far edges never comes back.</summary>
+    /// <summary>Whether the ground is left out there. Ground that has broken away at the far edges never comes back.</summary>
     public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
     /// <summary>Whether there is room at a point for something small (2), larger (1), or without any size (0).</summary>

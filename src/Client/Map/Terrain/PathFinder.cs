@@ -14,7 +14,7 @@ public static class PathFinder
     const int SIDE = MapEditor.MAP_SIZE + 2;
     const int CELLS = SIDE * SIDE;
 
-    // All costs are even, and those that wait at one time lie closer together than twice the ring.
+    // The buckets form a ring, with one for every second cost: all costs are even, and those that wait at one time span less than 2 * RING.
     const int RING = 1024;
 
     const int FREE = int.MaxValue, CLOSED = -1;

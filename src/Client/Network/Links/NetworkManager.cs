@@ -18,7 +18,7 @@ public static class NetworkManager
     static ushort s_port = ushort.MaxValue;
     static int s_timeouts;
 
-    // Each is the moment on the game's clock when it is due.
+    // When each of these is due, on the game's clock.
     static double s_connectTimeout, s_authTimeout, s_nextPing;
 
     static double s_lastHeard;

@@ -182,7 +182,7 @@ public static partial class NetworkManagerCSS
         if (!hasPatience) CloseConnection();
     }
 
-    /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
+    /// <summary>Runs the handlers of one packet. An exception is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)
     {
         s_silentSince = Game.Clock.RealNow;

@@ -35,7 +35,7 @@ public static class PacketReceiver
 
     public static bool IsHeard(ushort code) => s_claims.ContainsKey(code) || s_listeners.IsHeard(code);
 
-    /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>
+    /// <summary>Runs the handlers of one packet. An exception is reported and costs this packet only.</summary>
     public static void ReceivePacket(InPacket packet)
     {
         if (!packet.IsValid) return;

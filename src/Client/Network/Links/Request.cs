@@ -42,11 +42,11 @@ public sealed class Request
         packet.Send();
     }
 
-    /// <summary>The same for a control that rests meanwhile, and nothing else does.</summary>
+    /// <summary>Sends a packet of the game link. Until the answer comes, only the control that asked is switched off.</summary>
     public static void Send(Control control, OutPacket packet, double patience = TIMEOUT) =>
         Send(control, isWaiting => control.Interactable = !isWaiting, packet, patience);
 
-    /// <summary>The same on the connect link, which opens by itself.</summary>
+    /// <summary>Sends a packet of the connect link, which opens by itself, and waits for one of the answers.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
     {
         Open(owner, showWaiting, true, answers.IsEmpty ? [packet.Code] : answers.ToArray());

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Talveria.Client.Network;
 
-/// <summary>A received packet, read field by field. What a short body lacks reads as zeros and empty texts.</summary>
+/// <summary>A received packet, read field by field. Fields that a short body lacks read as zeros and empty texts.</summary>
 public sealed class InPacket(ushort code, byte[] data) : IDisposable
 {
     byte[]? _buffer = data;

@@ -89,7 +89,7 @@ public sealed class OutPacket(ushort code)
         return this;
     }
 
-    /// <summary>The same with four bytes that count.</summary>
+    /// <summary>Four bytes that count, then the entries.</summary>
     public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.ToList();

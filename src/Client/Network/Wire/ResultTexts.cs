@@ -22,7 +22,7 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
     /// <param name="instanceId">Above 0, nothing is shown while a box with the same id is open.</param>
     public byte Show(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Tell(packet.GetUInt8(), packet, instanceId, errorTitle);
 
-    /// <summary>The same for a result that has been read already.</summary>
+    /// <summary>Shows the text of a result that has been read already, and returns the result.</summary>
     public byte Tell(byte result, InPacket packet, int instanceId = 0, Caption errorTitle = default)
     {
         if (result == 0) return result;
@@ -35,7 +35,7 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
         return result;
     }
 
-    /// <summary>The same, for those who only need to know whether it is done.</summary>
+    /// <summary>Reads the result, shows its text, and returns whether the request succeeded.</summary>
     public bool Succeeded(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Show(packet, instanceId, errorTitle) == 0;
 
     IEnumerator IEnumerable.GetEnumerator() => _texts.GetEnumerator();

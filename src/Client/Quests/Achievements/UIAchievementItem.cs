@@ -37,7 +37,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         Padding = (Theme.Wide, 0);
         // A click does not switch the button off: a spinner covers the list meanwhile, and an answer may never come.
         _button.Clicked = () => claim(_data);
-        // The digits have a ground of their own, or they would read as part of the line beside them.
+        // The digits have a ground of their own, so that they do not read as part of the line beside them.
         var digits = new Plate
         {
             Place = Place.On(Corner.BottomRight, -3, -3), Visible = type == AchivementTypeItem.Achievement, Fill = Theme.Void.Fade(.8f), BlocksPointer = false,

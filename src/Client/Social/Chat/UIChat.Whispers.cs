@@ -71,7 +71,7 @@ partial class UIChat
         if (typed != "") _nameInput.Write(typed);
     }
 
-    /// <summary>Whispers to the typed name if a blank has ended it, and puts the rest into the line. Else the player is still typing it.</summary>
+    /// <summary>Whispers to the typed name if a blank has ended it, and puts the rest into the line. False while the name is being typed.</summary>
     bool TakeWholeName(string typed)
     {
         if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;

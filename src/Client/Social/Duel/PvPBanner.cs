@@ -5,6 +5,6 @@ public static class PvPBanner
 {
     public const int WAR_VICTORY = 1, WAR_DEFEAT = 2, WAR_DRAW = 3, DUEL_VICTORY = 4, DUEL_DEFEAT = 5, DUEL_DRAW = 6;
 
-    /// <summary>These end a ball match, or the fight of all against all.</summary>
+    /// <summary>The results of a ball match, or of the fight of all against all.</summary>
     public const int MATCH_VICTORY = 7, MATCH_DEFEAT = 8, MATCH_DRAW = 9, MATCH_CALLED_OFF = 10;
 }

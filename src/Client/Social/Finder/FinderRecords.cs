@@ -35,7 +35,7 @@ public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, strin
         new(id, isLeader, packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetCharacterClass());
 }
 
-/// <summary>What several windows of the finder say.</summary>
+/// <summary>Texts that several windows of the finder share.</summary>
 static class FinderTexts
 {
     public static readonly Caption

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Social;
 
-/// <summary>What guilds and duels say in several places, and why the server refuses a guild's requests.</summary>
+/// <summary>Texts that several windows of guilds and duels share, and the server's reasons for refusing a guild's requests.</summary>
 public static class GuildTexts
 {
     public static readonly Caption

@@ -115,7 +115,7 @@ partial class UIGuild
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UIGuild>();
-    [Gallery] static Sight Roster(Visitor visitor) => Sample(visitor).Tab(1);
-    [Gallery] static Sight Allies(Visitor visitor) => Sample(visitor).Tab(2);
-    [Gallery] static Sight Enemies(Visitor visitor) => Sample(visitor).Tab(3);
+    [Gallery] static Sight Roster(Visitor visitor) => Sample(visitor).Tab((int)Page.Members);
+    [Gallery] static Sight Allies(Visitor visitor) => Sample(visitor).Tab((int)Page.Alliance);
+    [Gallery] static Sight Enemies(Visitor visitor) => Sample(visitor).Tab((int)Page.Hostile);
 }

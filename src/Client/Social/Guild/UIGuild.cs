@@ -240,7 +240,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             _alliances.Clear();
             SetAlliance(0, "");
         }
-        // No other guild is selected instead, or a second click would expel that one, too.
+        // No other guild is selected instead, so that a second click does not expel that one, too.
         else _alliances.RemoveKey(id);
         UpdateButtons();
     }

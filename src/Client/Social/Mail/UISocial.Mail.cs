@@ -50,7 +50,7 @@ partial class UISocial
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
-    /// <summary>Marks the mailboxes with unread mail. What no list holds may be in any mailbox whose list has not come yet.</summary>
+    /// <summary>Marks the mailboxes with unread mail. Unread mail that no list holds may be in any mailbox whose list has not come yet.</summary>
     void MarkUnread()
     {
         var letters = UnreadIn(_mailboxes[0]);

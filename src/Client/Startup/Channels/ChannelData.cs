@@ -63,7 +63,7 @@ public sealed class ChannelData
     public uint Id { get; }
     public string Name { get; }
 
-    /// <summary>How full it is, from 0 to 1.</summary>
+    /// <summary>How full the channel is, from 0 to 1.</summary>
     public float Population { get; set; }
     public Color PopulationColor { get; set; }
     public bool IsFull { get; set; }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Startup;
 /// <summary>What a link that led into the game is good for: it may open the shop, and bring a coupon.</summary>
 public sealed record MetricsMKTResult(bool Status, bool OpenShop, string Coupon);
 
-/// <summary>Takes links that lead into the game. Those of the login page finish a login; the connect server hears of all others.</summary>
+/// <summary>Takes links that lead into the game. Links of the login page finish a login; the connect server hears of all others.</summary>
 public sealed class DeepLinks : GameComponent
 {
     static DeepLinks() => Game.OnRestart(static () => MetricResult = null);

@@ -149,7 +149,7 @@ partial class LoginHandler
     void HandleCancelWait()
     {
         NetworkManagerCSS.CleanQueue();
-        // What is still on its way would be taken for the answer to the player's next request.
+        // An answer that is still on its way would be taken for that to the player's next request.
         if (_awaited != Awaited.None) NetworkManagerCSS.CloseConnection();
         NetworkManager.CloseConnection();
         GoBack();

@@ -181,7 +181,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
     }
 
-    /// <summary>Closes the window and does what the answer leads to. What was asked before counts no longer.</summary>
+    /// <summary>Closes the window and does what the answer leads to. The question and its two actions count no longer.</summary>
     void End(Action? action)
     {
         _accept = null;

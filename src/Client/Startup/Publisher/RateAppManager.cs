@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Has the store ask for a review when the game server or a screen wishes it. What fails is only logged.</summary>
+/// <summary>Has the store ask for a review when the game server or a screen wishes it. A failure is only logged.</summary>
 public sealed class RateAppManager : GameComponent
 {
     protected override void OnCreate()

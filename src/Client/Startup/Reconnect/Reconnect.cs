@@ -80,7 +80,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>The player has had enough and goes back to the login.</summary>
     public void Cancel()
     {
-        // What is still on its way would be taken for the answer to the player's next login.
+        // An answer that is still on its way would be taken for that to the player's next login.
         if (_state == ReconnectState.Login) NetworkManagerCSS.CloseConnection();
         ChangeState(ReconnectState.Cancel);
     }

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Buttons to the pages that the server names: rules, help, ranking. What has no page has no button.</summary>
+/// <summary>Buttons to the pages that the server names: rules, help, ranking. Without a page there is no button.</summary>
 public sealed class Legal : Panel
 {
     // The names of the buttons, in the order in which the packet holds their pages.

@@ -104,7 +104,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _docks[Dock.Requests].Order = Layers.Requests;
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
-            // One part that is broken leaves the others standing.
+            // A part that cannot be built must not take the others with it.
             try { Put(part); }
             catch (Exception e) { Game.Report(e, part.Name); }
         }

@@ -41,7 +41,7 @@ public class HudButton : Button
         Explain();
     }
 
-    /// <summary>What its tooltip says.</summary>
+    /// <summary>The text of the button's tooltip.</summary>
     public Caption Hint
     {
         get;
@@ -58,7 +58,7 @@ public class HudButton : Button
     /// <summary>How many things wait, on its corner; 0 shows no number.</summary>
     public new int Count { get; set => Wait(ref field, value); }
 
-    /// <summary>Its number is amber.</summary>
+    /// <summary>The number on the corner is amber.</summary>
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
 
     /// <summary>The button shows only while it has news or a count, so it needs no lozenge.</summary>

@@ -22,7 +22,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
 
     public MenuEntry Entry => entry;
 
-    /// <summary>Whether its window is open, on whatever page.</summary>
+    /// <summary>Whether the tile's window is open, on whatever page.</summary>
     public bool IsOpen { get; private set; }
 
     /// <summary>The lozenge on the tile and on its buttons. A tile beside a window has the window's news too.</summary>

@@ -9,7 +9,7 @@ public sealed class NotificationData(InPacket packet)
     public Caption Title { get; } = Text(packet);
     public Caption Content { get; } = Text(packet);
 
-    /// <summary>Its age in seconds when it arrived.</summary>
+    /// <summary>The age of the notification in seconds when it arrived.</summary>
     public uint ElapsedTime { get; } = packet.GetUInt32();
     public bool IsRead { get; set; } = packet.GetBool();
 

@@ -75,7 +75,7 @@ partial class UIPopUp
         var harmless = _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : harmless;
         var parent = data.Source?.GetAbove<UIWindow>();
-        // No broader than the window that it asks about.
+        // The box is no broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
         // A question about something in the world stands aside: the hero stays in sight, who may have to fight meanwhile.

@@ -36,7 +36,7 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
-    /// <summary>Whether an open box waits for a choice. What merely tells something leaves all keys but Enter to the player.</summary>
+    /// <summary>Whether an open box waits for a choice. A box that merely tells something leaves all keys but Enter to the player.</summary>
     internal static bool IsAsking => Boxes.Any(static box => box.IsAsking);
 
     /// <summary>Whether a box is open that may answer what the player sent.</summary>
@@ -85,7 +85,7 @@ public sealed class UIPopUpManager : Panel
             TypePopUp = type,
             Title = ServedText(title),
             Content = ServedText(content),
-            // The same number for the same question, so that it shows only once when the server asks twice.
+            // The number follows from the question, so that the box shows only once when the server asks twice.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),

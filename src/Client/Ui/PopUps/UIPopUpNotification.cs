@@ -11,10 +11,10 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
 
     protected override Element Layout() => _plate = new NotificationPlate(Icon.Info) { OwnLayer = true, BlocksPointer = false };
 
-    /// <summary>What it says just now.</summary>
+    /// <summary>The text that shows just now.</summary>
     public string Text { get; private set; } = "";
 
-    /// <summary>Said again, a text stays longer instead of standing there twice.</summary>
+    /// <summary>Lets the text stay longer. Called when the same text comes again, which would otherwise stand there twice.</summary>
     public void Renew() => _until = Game.Clock.Now + TimeBeforeFade;
 
     public void SetData(PopUpData data)

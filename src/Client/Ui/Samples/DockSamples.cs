@@ -29,7 +29,7 @@ static class DockSamples
         SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? Movement.STICK : Movement.CLICKS);
         BringNews();
         foreach (var line in (string[])["timer 2478", "score guilds 14 9", "buff 1", "buff 2", "buff 11"]) visitor.Command(line);
-        // Until the name of the map has gone.
+        // Waits until the name of the map has gone.
         visitor.Step(5);
         PopUp.ShowNotification("Two items were left on the ground.");
         visitor.Step(0.5);

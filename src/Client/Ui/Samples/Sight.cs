@@ -5,7 +5,7 @@ public sealed record Sight(Visitor Visitor, Node Node)
 {
     public bool IsShown => Node.ActiveInTree;
 
-    /// <summary>Everything that can be read in it, in its order.</summary>
+    /// <summary>All texts that can be read in this part, in their order.</summary>
     public IEnumerable<string> Texts => from label in Node.All<Label>() where label.IsOn && label.Text != "" select label.Text;
 
     /// <summary>The elements of a type that show in it, in their order.</summary>

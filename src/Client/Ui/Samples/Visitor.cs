@@ -217,7 +217,7 @@ public abstract class Visitor
         AwaitWorld();
     }
 
-    /// <summary>Until the own character stands on its map and the loading screen has gone.</summary>
+    /// <summary>Waits until the own character stands on its map and the loading screen has gone.</summary>
     public void AwaitWorld()
     {
         Until(static () => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);

@@ -23,7 +23,7 @@ public sealed class SliderSetting(SettingId setting, Caption text, int standard)
     }
 }
 
-/// <summary>One of several options. The setting holds the place of the chosen one.</summary>
+/// <summary>Lets the player choose one of several options. The setting holds the place of that option in the list.</summary>
 public sealed class OptionSelectSetting(SettingId setting, int standard, params Caption[] options) : DropDown
 {
     protected override void OnCreate()

@@ -125,12 +125,12 @@ public static class IconExtensions
         if (image.IsDestroyed || !s_wanted.TryGetValue(image, out var last) || !ReferenceEquals(last, request)) return;
         image.Sprite = sprite;
         image.Alpha = 1;
-        // What was missing may be there when it is asked for again.
+        // A missing picture is asked for again the next time, because it may have come by then.
         if (sprite is null || sprite == SpriteAtlas.Missing) s_wanted.Remove(image);
         arrived?.Invoke();
     }
 
-    /// <summary>Shows nothing, whatever is on its way.</summary>
+    /// <summary>Shows nothing, and ignores a picture that is still on its way.</summary>
     public static void Forget(this Picture image)
     {
         s_wanted.Remove(image);

@@ -82,7 +82,7 @@ public sealed class SkillBindSlot : UISpellSlot
 {
     public SkillBindSlot() : base(60) => (IsDragAndDropEnabled, AllowThrowAway) = (true, true);
 
-    /// <summary>Busy only says that the skill can't be used just now.</summary>
+    /// <summary>The slot takes drops also while it is busy, which only says that its skill can't be used just now.</summary>
     protected override bool TakesDrops => true;
 
     protected override void Take(UISlotBase source)

@@ -50,7 +50,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>Shows what its storage holds in its place, and whether that is busy.</summary>
     public void ShowStored() => ShowStored(StorageManager.Get(SlotGroup));
 
-    /// <summary>The same for a storage that need not be the player's.</summary>
+    /// <summary>Shows what a storage holds in the slot's place, even if the storage is not the player's own.</summary>
     public void ShowStored(StorageManager? storage)
     {
         var item = storage?.GetItem(RealSlot);

@@ -90,7 +90,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     public bool IsBusy { get; private set; }
 
-    /// <param name="timer">Ends it by itself, should no answer come.</param>
+    /// <param name="timer">Whether the slot becomes free again after a while even if no answer comes.</param>
     public void SetBusy(bool value, bool timer = false)
     {
         if (IsBusy == value) return;

@@ -5,7 +5,7 @@ public static class CountDowns
 {
     /// <summary>
     /// Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end.
-    /// It counts while the label is on show.
+    /// A hidden label does neither until it shows again.
     /// </summary>
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);

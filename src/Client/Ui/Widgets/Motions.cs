@@ -107,7 +107,7 @@ public sealed class UISlide : Beside<Element>
 
     protected override void OnStart() => Element.Offset = Target;
 
-    /// <summary>Beyond the nearer side of the screen, or where its place is.</summary>
+    /// <summary>The offset to which the element moves: beyond the nearer side of the screen, or 0 for its own place.</summary>
     Vector2 Target
     {
         get

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Draws what a unit's plate says, from below: health, name, guild and marks. What the unit speaks stands over it.</summary>
+/// <summary>Draws what a unit's plate says, from below: health, name, guild and marks. The unit's speech stands over it.</summary>
 public sealed class NamePlate : WorldLabel
 {
     /// <summary>Our saddles are higher than the plate allows for.</summary>

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Fetches a film from a bundle and plays it. One that can't be had shows nothing.</summary>
+/// <summary>Fetches a film from a bundle and plays it. A film that can't be had shows nothing.</summary>
 public sealed class StreamVideo(string bundle, string asset) : VideoPlayer
 {
     public bool PlayOnAwake { get; init; } = true;

@@ -20,7 +20,7 @@ public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
         while (Children.Count >= Count) Children[IsNewestFirst ? ^1 : 0].Destroy();
         var entry = Add(make(model));
         if (IsNewestFirst) entry.Node.SiblingIndex = 0;
-        // Its time also runs out while it is hidden.
+        // The time of an entry also runs out while the entry is hidden.
         entry.Later(Duration, () => entry.FadeTo(0, FadeTime), evenHidden: true);
         entry.Later(Duration + FadeTime, entry.Node.Destroy, evenHidden: true);
     }

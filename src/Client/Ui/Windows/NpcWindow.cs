@@ -42,7 +42,7 @@ public class TalkWindow : Component
     }
 }
 
-/// <summary>For the window of somebody in town: it opens when the server says so, and the server hears when it closes.</summary>
+/// <summary>Ties a window to somebody in town: the server opens it, and hears when the player closes it.</summary>
 /// <param name="number">The number by which the server names the window, unless a packet of its own opens it.</param>
 public sealed class NpcWindow(ushort? number = null) : TalkWindow
 {

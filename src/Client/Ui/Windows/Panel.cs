@@ -40,7 +40,7 @@ public abstract class Panel : Composite
         Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers: answers);
     }
 
-    /// <summary>The same for the connect server.</summary>
+    /// <summary>Sends a request to the connect server, and waits for the answer in the same way as <see cref="Ask"/>.</summary>
     protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
         Request.SendCSS(this, ShowWaiting, OutPacket.Create(code, body), answers);
 
@@ -100,19 +100,19 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>The same for something that has a price. A player who cannot pay it reads so.</summary>
+    /// <summary>Asks whether the player wants to pay a price. The question says so when the player cannot.</summary>
     protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
         Confirm(title, text, accept, deed: deed, hindrance: () => WhyNotPaid(price));
 
-    /// <summary>The same for something that goes into the bag, which may be full.</summary>
+    /// <summary>Asks whether the player wants an item. The question says so when the bag has no room for it.</summary>
     protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) =>
         Confirm(title, About(text, Item.GetItemNameWithColor(item)), accept, deed: deed, hindrance: () => WhyNotTaken(item));
 
-    /// <summary>The same with words of its own on the two buttons.</summary>
+    /// <summary>Asks the player first, with the caller's own words on both buttons.</summary>
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>The same for something that cannot be undone: it is accepted only once its box is ticked.</summary>
+    /// <summary>Asks before something that cannot be undone: the player has to tick a box before accepting.</summary>
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 

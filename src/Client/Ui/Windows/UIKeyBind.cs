@@ -7,7 +7,7 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 
     public static implicit operator Shortcut(Key key) => new(key);
 
-    /// <summary>Without a modifier none may be held, so that Ctrl+I is not I. Both keys called Enter mean the same.</summary>
+    /// <summary>A shortcut without a modifier is not struck while one is held: Ctrl+I is not I. Both keys called Enter mean the same.</summary>
     public bool IsStruck(Input input)
     {
         var isPressed = Key == Key.Enter ? input.Submit : input.WasPressed(Key);
@@ -33,10 +33,10 @@ public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
     /// <summary>What the key does; unless told, it shows and hides the window on the same node.</summary>
     public Action? Struck { get; init; }
 
-    /// <summary>Has the key only while it shows, and then before whoever holds it: so a bag takes 1 to 6 from the skills.</summary>
+    /// <summary>Takes the key from its holder, but only while shown: so an open bag takes 1 to 6 from the skills.</summary>
     public bool Borrows { get; init; }
 
-    /// <summary>While this says no, whoever holds the key keeps it: a bag of one page has none to turn.</summary>
+    /// <summary>While this returns false, the key is not taken from its holder: a bag of one page has no pages to turn.</summary>
     public Func<bool>? IsOfUse { get; init; }
 
     internal Shortcut Shortcut => new(key, keyMod);

@@ -28,7 +28,7 @@ partial class UIManager
     /// <summary>Whether this frame's keys belong to a text, also when one of them ended it.</summary>
     internal static bool KeysAreText => Focus.IsTyping || s_wasTyping;
 
-    /// <summary>Whether this frame's keys belong to the battery saver, also when one of them ended it. What lies behind it is not seen.</summary>
+    /// <summary>Whether this frame's keys belong to the battery saver, also when one of them ended it. Nobody sees the windows behind it.</summary>
     internal static bool KeysAreSavers => Instance is { _wasSaving: true };
 
     protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;

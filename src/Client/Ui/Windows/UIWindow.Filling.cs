@@ -38,14 +38,14 @@ partial class UIWindow
             return;
         }
         foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
-        // What a picker shows was chosen in the window that has opened it.
+        // A picker shows what was chosen in the window that has opened it, so that window lacks the answer, too.
         Owner?.MissAnswer();
     }
 
     /// <summary>Called when a panel of the window asks the server for something.</summary>
     internal void NoteRequest() => _asksToFill |= _isFilling;
 
-    /// <summary>Does to the content what closing and opening the window does. What the player has set there takes effect with the closing.</summary>
+    /// <summary>Does to the content what closing and opening the window does. The player's settings there take effect with the closing.</summary>
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);

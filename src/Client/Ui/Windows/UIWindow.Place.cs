@@ -32,7 +32,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    /// <summary>Where the row of windows ends, for one that shall take no room in it.</summary>
+    /// <summary>The place where the row of windows ends, for a window that takes no room in the row.</summary>
     public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
 
     bool _findsItsPlace, _knowsOwner;
@@ -47,7 +47,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>The window that this one was opened for, and closes with.</summary>
     public UIWindow? Owner { get; private set; }
 
-    /// <summary>Shows it as belonging to the window around an element, if any. Cards and pickers that are merely shown belong to the one in front.</summary>
+    /// <summary>Shows the window for the one around an element. Cards and pickers that are merely shown belong to the window in front.</summary>
     public void ShowFor(Element? owner)
     {
         BelongTo(owner?.Node.GetAbove<UIWindow>());
@@ -146,12 +146,12 @@ partial class UIWindow : IPointerDrag
                 window.Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && (other._below == window || other._below == this));
     }
 
-    /// <summary>Whether others stand beside it: it has found its place, or the player has moved it.</summary>
+    /// <summary>Whether other windows stand beside this one: it has found its place, or the player has moved it.</summary>
     bool IsInRow => IsOpen && (_findsItsPlace || Place == _movedTo) && !IsInMiddle;
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
-    /// <summary>Where the window stands, in units. For a window that has just opened the last layout does not know that yet.</summary>
+    /// <summary>The window's area in units, worked out from its place: the last layout does not know a window that has just opened.</summary>
     SKRect Area
     {
         get
@@ -174,7 +174,7 @@ partial class UIWindow : IPointerDrag
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
-    /// <summary>How far from the middle, to the right, a box stands beside those that came there before. Without room it lies over them.</summary>
+    /// <summary>How far right of the middle a box has to stand beside the boxes that are already open. Without room it lies over them.</summary>
     float BesideBoxes()
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });

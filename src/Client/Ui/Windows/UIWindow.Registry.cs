@@ -112,7 +112,7 @@ partial class UIWindow
         }
     }
 
-    /// <summary>Escape means what lies behind it: it has come by itself, and nobody can have seen it yet.</summary>
+    /// <summary>Escape means what lies behind this window, which came by itself only just now, so that nobody can have seen it.</summary>
     protected virtual bool LetsEscapePass => IsResult && IsFresh && _below is null;
 
     public void Focus()

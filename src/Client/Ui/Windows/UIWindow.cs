@@ -55,11 +55,11 @@ public partial class UIWindow : Composite
     /// <summary>Whether the player may close the frame, by its button and by Escape.</summary>
     public bool HasCloseButton { get; init; } = true;
 
-    /// <summary>Whether Escape hides it while it is in front; unless told, when it has a close button.</summary>
+    /// <summary>Whether Escape hides the window while it is in front. By default it does if there is a close button.</summary>
     public bool IsCloseOnEscape { get => _isCloseOnEscape ?? Frame is not null && HasCloseButton; set => _isCloseOnEscape = value; }
     bool? _isCloseOnEscape;
 
-    /// <summary>What Escape does instead of closing it.</summary>
+    /// <summary>What Escape does instead of closing the window.</summary>
     public Action? Escaped { get; set; }
 
     public bool FocusOnShow { get; init; } = true;
@@ -84,7 +84,7 @@ public partial class UIWindow : Composite
     /// <summary>Told true when the window opens and false when it closes.</summary>
     public Signal<bool> OnStateChangeEvent { get; } = new();
 
-    /// <summary>Something waits in it: its tile and its buttons show the lozenge.</summary>
+    /// <summary>Something waits in the window, so its tile and its buttons show the lozenge.</summary>
     public bool HasNews
     {
         get;
@@ -144,7 +144,7 @@ public partial class UIWindow : Composite
             _knowsOwner = false;
             Owner = null;
             CurrentVisualState = VisualState.Hidden;
-            // A listener may have shown it again, which brought it back into the stack.
+            // A listener may have shown the window again, which brought it back into the stack.
             LeaveStack();
             _below?.Veil();
             BlocksPointer = false;

@@ -128,7 +128,7 @@ public sealed partial class Equipment : Component
         // The piece may have come onto the bones of its wearer since the illusion arrived.
         if (_illusion.Node.Live() is { } illusion) Cover(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
-        // All parts are found before the first effect is hung on one, or that effect would count as a part and get effects of its own.
+        // All parts are found first. Otherwise an effect that hangs on one already would count as a part, and get effects of its own.
         var parts = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();
         foreach (var (part, asset) in parts)
         {

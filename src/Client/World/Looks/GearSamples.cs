@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 
 static class GearSamples
 {
-    /// <summary>The same suit five times: plain, excellent, ancient, additive, and as an illusion.</summary>
+    /// <summary>One suit in five looks: plain, excellent, ancient, additive, and as an illusion.</summary>
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {

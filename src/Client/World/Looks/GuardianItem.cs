@@ -20,10 +20,10 @@ public sealed class GuardianItem : Component
 
     public GuardianType Kind { get; set; }
 
-    /// <summary>How it leans while it moves, in degrees.</summary>
+    /// <summary>How the pet leans while it moves, in degrees.</summary>
     public Vector3 MovementRotation { get; set; }
 
-    /// <summary>How fast it turns.</summary>
+    /// <summary>How fast the pet turns.</summary>
     public float RotationSpeed { get; set; } = 1;
 
     bool Flies => Kind is GuardianType.FollowFly or GuardianType.FollowFlyAround;

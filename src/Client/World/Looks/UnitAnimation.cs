@@ -96,7 +96,7 @@ public static class UnitAnimation
         return (uint)special < (uint)s_specialAttacks.Length ? s_specialAttacks[special] : s_creatures[CreatureAction.Idle01];
     }
 
-    /// <summary>What a beast does while a person does this.</summary>
+    /// <summary>The action with which the shape of a beast shows an action of people.</summary>
     public static int ToCreature(int action) => (CharacterAction)action switch
     {
         (>= WalkMale and <= MountRun04) or (>= WalkGunCrusherWeapon and <= RunGunCrusherWeapon) or FlyMagicBook01 or FlyOrb01

@@ -2,7 +2,7 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.World;
 
-/// <summary>How one rests at a place.</summary>
+/// <summary>The ways of resting at a place.</summary>
 public enum RestType : byte { Sit, SitChair, Float, Lean }
 
 /// <summary>A place of the map where the character can rest: a press on it leads there.</summary>

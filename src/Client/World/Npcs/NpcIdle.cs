@@ -9,12 +9,12 @@ public sealed class NpcIdle : Component
 
     Animator? _animator;
 
-    /// <summary>How many other things they do: the states Idle01, Idle02 and so on; Idle00 stands.</summary>
+    /// <summary>The number of things that they do besides standing: the states Idle01, Idle02 and so on; Idle00 stands.</summary>
     public int IdleCount { get; set; } = 2;
 
     protected override void OnStart() => _animator = Node.GetBelow<Animator>();
 
-    /// <summary>While hidden, the worn parts have forgotten their skeleton.</summary>
+    /// <summary>Binds the worn parts to their skeleton again, which they forget while hidden.</summary>
     protected override void OnEnable()
     {
         var skeleton = Node.GetBelow<BoneReference>();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
+/// <summary>Talking with people in town. Each of them offers a window, which the server names.</summary>
 public static class NpcManager
 {
     /// <summary>The unit to which the player spoke last.</summary>
@@ -9,7 +9,7 @@ public static class NpcManager
     /// <summary>The player has clicked on the ground since.</summary>
     static bool s_hasWalkedOn;
 
-    /// <summary>For a second, further clicks on somebody who has not answered yet mean the same talk.</summary>
+    /// <summary>The talks that wait for an answer. Further clicks on the same person within a second mean the same talk.</summary>
     static readonly AwaitedAnswers s_answers = new(patience: 1);
 
     static NpcManager() => Game.OnRestart(static () =>
@@ -36,7 +36,7 @@ public static class NpcManager
     /// <summary>The player has sent the character elsewhere before an answer came.</summary>
     public static bool IsAnswerUnwanted => s_hasWalkedOn && s_answers.Count > 0;
 
-    /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
+    /// <summary>The person spoken to answers with a window, by its number: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
 
     /// <summary>The player is about to speak to somebody, which ends any other talk.</summary>

@@ -23,7 +23,7 @@ public static class CharacterStats
     /// <summary>What points in a stat are good for.</summary>
     public static Caption GetStatUse(int index) => s_uses[index];
 
-    /// <summary>Between which values a picture of stats spreads. A stat of 0 is none.</summary>
+    /// <summary>The smallest and the largest stat, between which a picture of the stats spreads. A stat of 0 counts as missing.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)
     {
         var min = 0;

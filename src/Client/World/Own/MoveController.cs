@@ -8,7 +8,7 @@ namespace Talveria.Client.World;
 /// <summary>Tells things in the world that the player has pressed on them. A press on the ground makes the own character walk or use a skill.</summary>
 public sealed class MoveController : Component
 {
-    /// <summary>While the button is held, the character is sent on after pauses between these, in seconds.</summary>
+    /// <summary>The shortest and the longest pause, in seconds, after which the character is sent on while the button is held.</summary>
     const float MIN_PAUSE = 0.1f, MAX_PAUSE = 0.7f;
 
     /// <summary>Seconds between two looks at what is under the pointer.</summary>

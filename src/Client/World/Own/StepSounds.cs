@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>What one hears of a character that moves. The names are those of the sounds.</summary>
+/// <summary>The sounds of a character that moves. The names are those of the sounds.</summary>
 public enum MovementSound
 {
     None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02,

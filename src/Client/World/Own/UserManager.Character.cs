@@ -27,7 +27,7 @@ partial class UserManager
     /// <summary>The own character has another class.</summary>
     public static Signal<CharacterClassData> OnChangeClass { get; } = new();
 
-    // The same of any unit in view: its number, and what it has become.
+    // Any unit in view has another class or level: its number, and the new value.
     public static Signal<uint, CharacterClassData> OnChangeClassOther { get; } = new();
     public static Signal<uint, int> OnChangeLevelOther { get; } = new();
 

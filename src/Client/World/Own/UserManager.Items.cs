@@ -104,7 +104,7 @@ partial class UserManager
         Refresh(type);
     }
 
-    /// <summary>Lets the windows draw a storage anew. What stands in the potion bar is counted in the inventory.</summary>
+    /// <summary>Lets the windows draw a storage anew. The potion bar shows how many potions the inventory holds, so it follows.</summary>
     static void Refresh(StorageType type)
     {
         if (type is StorageType.Wardrobe or StorageType.Inventory or StorageType.Warehouse) StorageManager.UpdateItems(type);

@@ -44,7 +44,7 @@ partial class UserManager
         WorldManager.StartLoading();
     }
 
-    /// <summary>True when that is another map, or the same one in the colours of another element.</summary>
+    /// <summary>Moves the own character. True when the place is on another map, or on the same one in the colours of another element.</summary>
     static bool Teleport(WorldEntry entry)
     {
         var isNewMap = WorldData.GetRealMapID(entry.World) != (World, WorldManager.ElementalAttribute);

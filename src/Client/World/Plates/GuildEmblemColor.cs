@@ -20,7 +20,7 @@ public static class GuildEmblemColor
     /// <summary>See-through for 0 and for what is no colour.</summary>
     public static Color GetColor(int id) => id >= 0 && id < s_colors.Length ? s_colors[id] : s_colors[0];
 
-    /// <summary>The picture of an emblem, made once. What is too short has empty fields at its end.</summary>
+    /// <summary>The picture of an emblem, made once. An emblem with too few fields has empty ones at its end.</summary>
     public static Sprite CreateEmblemSprite(ReadOnlySpan<byte> emblem)
     {
         var key = Convert.ToBase64String(emblem);

@@ -36,7 +36,7 @@ public sealed partial class Name3D : Component
     public GuildInfo? GuildInfo { get; private set; }
     public byte[]? TeamEmblem { get; private set; }
 
-    /// <summary>From 0 to 100.</summary>
+    /// <summary>The unit's health in percent.</summary>
     public byte HP { get; private set; }
     public bool IsHPShown { get; private set; }
 

@@ -128,7 +128,7 @@ public sealed partial class WorldCreature : WorldUnit
         return GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
     }
 
-    // The cell that it fills
+    // The cell that the creature fills
 
     void BlockCell(float x, float z)
     {
@@ -147,7 +147,7 @@ public sealed partial class WorldCreature : WorldUnit
 
     int _dialogId = -1;
 
-    /// <summary>Lets it say a sentence, in writing and aloud; -1 silences it.</summary>
+    /// <summary>Lets the creature say a sentence, in writing and aloud; -1 silences it.</summary>
     internal void SetDialogId(int dialogId, int duration)
     {
         if (_dialogId != -1 && _dialogId != dialogId) PlayVoice(_dialogId, stop: true);

@@ -27,7 +27,7 @@ partial class WorldPlayer
 
     public void SetTovra(EquipmentData? record)
     {
-        // Another one may have the same model, but not the same size.
+        // Another tovra may have the same model, but not the same size.
         if (record?.Id != TovraEquipment?.Id) ReleaseTovra();
         TovraEquipment = record;
         UpdateTovra();

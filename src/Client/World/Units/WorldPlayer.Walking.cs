@@ -7,7 +7,7 @@ namespace Talveria.Client.World;
 /// <summary>What makes the own character walk.</summary>
 public enum WalkSource
 {
-    /// <summary>Its <see cref="Combat.Plan"/>, or the automatic hunt on the way back to its spot.</summary>
+    /// <summary>The character's <see cref="Combat.Plan"/>, or the automatic hunt on the way back to its spot.</summary>
     Plan,
 
     /// <summary>A click on the ground.</summary>
@@ -65,11 +65,11 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>Whether so many steps lead there, or up to what closes its own cell.</summary>
+    /// <summary>Whether a way of so many steps leads to a place, or up to an object that closes the cell in which it stands.</summary>
     public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
         PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
 
-    /// <summary>True at most four times a second. Plans and the hunt ask it before they look for a way, or they would do so in every frame.</summary>
+    /// <summary>True at most four times a second. Plans and the hunt ask it first, so that they do not look for a way in every frame.</summary>
     public bool IsPathFindingEnabled()
     {
         if (Game.Clock.Now - _pathFindingTime <= SEARCH_PAUSE) return false;

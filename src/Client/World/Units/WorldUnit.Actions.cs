@@ -139,7 +139,7 @@ partial class WorldUnit
 
     // Speeds and times
 
-    /// <summary>How fast it strikes; only people differ.</summary>
+    /// <summary>How fast the unit strikes. Only people have speeds of their own.</summary>
     protected virtual int GetAttackSpeed() => 100;
 
     public float GetAnimationSpeed() => !UsesPlayerSkeleton ? GameDefines.COMMON_ANIMATION_SPEED
@@ -160,12 +160,12 @@ partial class WorldUnit
     /// <summary>Freezes the unit as it is.</summary>
     public void StopAnimation() => _animator?.Speed = 0;
 
-    // What follows
+    // From frame to frame
 
     /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
     void UpdateAnimationState()
     {
-        // On the stage they keep the pose that they were given.
+        // On the stage the characters keep the pose that they were given.
         if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
         if (!IsStun) UpdatePose();
         SeatBody();

@@ -142,7 +142,7 @@ partial class WorldUnit
         UpdateEquipmentLevelEffect(slot);
     }
 
-    /// <summary>The bare part of the body. What was worn there before stays until the new thing has come.</summary>
+    /// <summary>The bare part of the body. The thing that was worn there before stays until the new one has come.</summary>
     void LoadSkin(int slot)
     {
         if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;

@@ -24,7 +24,7 @@ partial class WorldUnit
     readonly Spawned?[] _setGlows = new Spawned?[3];
     readonly Spawned _ancientEffect = new(), _elementEffect = new();
 
-    /// <summary>Shows or hides everything that sparkles on it, after the setting changed.</summary>
+    /// <summary>Shows or hides everything that sparkles on the unit, after the setting changed.</summary>
     internal void UpdateItemEffects()
     {
         for (var slot = 0; slot < SLOTS; slot++)

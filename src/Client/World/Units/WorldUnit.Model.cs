@@ -1,7 +1,7 @@
 namespace Talveria.Client.World;
 
 /// <summary>
-/// What one sees of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
+/// The looks of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
 /// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
 /// </summary>
 partial class WorldUnit
@@ -31,10 +31,10 @@ partial class WorldUnit
 
     public CharacterClassData ClassData { get; set; }
 
-    /// <summary>It is built like a player, and wears what players wear.</summary>
+    /// <summary>The unit is built like a player, and wears what players wear.</summary>
     protected bool UsesPlayerSkeleton { get; set; }
 
-    /// <summary>Whether every part of it has come that can be had.</summary>
+    /// <summary>Whether all parts of the unit have come that can be had.</summary>
     public bool IsWhole => !((Spawned[])[_skeletonModel, _bodyModel, .. _skin, .. _items]).Any(static part => part.IsAwaited);
 
     public ushort BodyModelId { get; private set; } = NO_MODEL;
@@ -51,7 +51,7 @@ partial class WorldUnit
         PlayIdle();
     }
 
-    /// <summary>Everything that it wore or shone with goes back to its pool.</summary>
+    /// <summary>Everything that the unit wore or shone with goes back to its pool.</summary>
     protected override void OnDestroy()
     {
         UnloadModel();
@@ -162,7 +162,7 @@ partial class WorldUnit
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
         _isModelNew = true;
-        // What hung on the bones of the last body went away with it, and comes anew.
+        // The gear on the bones of the last body went away with it, so all of it is loaded anew.
         for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
         BindParts();
         PlayLastAnimation();

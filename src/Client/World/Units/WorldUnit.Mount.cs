@@ -5,7 +5,7 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>What carries a unit.</summary>
+/// <summary>The mount of a unit, and the place of the body on it.</summary>
 partial class WorldUnit
 {
     readonly Spawned _mountModel = new();

@@ -10,7 +10,7 @@ partial class WorldUnit
     // How far a unit goes on its way to one point before its surroundings are looked at again.
     const float NOTICE = 0.5f;
 
-    // What a walk on the wire does.
+    // The kinds of walks on the wire.
     protected const byte STOPS = 0, TO_POINT = 1, ALONG_PATH = 2;
 
     readonly Queue<Vector2> _path = [];

@@ -18,7 +18,7 @@ partial class WorldUnit
     readonly SortedList<ushort, UnitBuff> _buffs = [];
     readonly Spawned _reaper = new();
 
-    /// <summary>From 0 to 100.</summary>
+    /// <summary>The unit's health in percent.</summary>
     public byte HP { get; private set; }
 
     public byte ElementalAttribute { get; private set; }
@@ -99,7 +99,7 @@ partial class WorldUnit
             if (ViewportManager.FindUnit(index) is { } target) raven.Attack(target);
     }
 
-    // What holds it
+    // What holds the unit
 
     internal void HandleStun(bool value)
     {
@@ -107,11 +107,11 @@ partial class WorldUnit
         if (IsMe) Channels.ChromaticAberration.Invoke(value);
         if (value)
         {
-            // A dead unit must fall to the end, or it would never go.
+            // A dead unit is not frozen, because it goes only after its fall has ended.
             if (IsLive) StopAnimation();
             Halt();
         }
-        // An action that was frozen half-way goes on to its end, or the unit could never walk again.
+        // An action that was frozen half-way goes on to its end, because the unit cannot walk before that.
         else if (IsNonLoopAnimation()) _animator?.Speed = CurrentAnimationSpeed;
         else PlayIdle();
     }
@@ -125,7 +125,7 @@ partial class WorldUnit
         if (value) Halt();
     }
 
-    /// <summary>Ends its walk, and what it wanted to do there.</summary>
+    /// <summary>Ends the unit's walk, and what the unit wanted to do at its end.</summary>
     protected void Halt()
     {
         SetMoving(false);
@@ -154,11 +154,11 @@ partial class WorldUnit
         else AddBuff(new(id, packet.GetUInt8(), packet.GetUInt16()), viewport: false);
     }
 
-    /// <param name="viewport">It had the buff when it came into view.</param>
+    /// <param name="viewport">Whether the unit had the buff when it came into view.</param>
     public void AddBuff(UnitBuff buff, bool viewport)
     {
         if (!_buffs.TryAdd(buff.Id, buff)) return;
-        // One edition shows this buff in its own way.
+        // In one edition this buff has an effect of its own.
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
         buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {
@@ -207,7 +207,7 @@ partial class WorldUnit
         foreach (var id in _buffs.Keys.ToArray()) RemoveBuff(id);
     }
 
-    /// <summary>Another server tells anew what works on the unit.</summary>
+    /// <summary>Forgets what works on the unit, because another server tells it anew.</summary>
     internal virtual void ForgetState()
     {
         InitBuff();

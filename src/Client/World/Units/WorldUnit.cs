@@ -54,7 +54,7 @@ public abstract partial class WorldUnit : ObjectBase
 
     public override float GetNameHeight() => GetHeight() + (IsUsingWing() ? 0.4f : 0);
 
-    /// <summary>It can be struck, but has no health to show.</summary>
+    /// <summary>The unit can be struck, but has no health to show.</summary>
     public bool IsLifeless { get; private set; }
 
     /// <summary>Shows the health of monsters and of the own party, and of nobody else.</summary>

@@ -43,7 +43,7 @@ partial class ObjectBase
     readonly Dictionary<EntityProjectorId, EntityProjector> _projectors = [];
     Spawned? _questMarker;
 
-    /// <summary>What the pointer hits of it.</summary>
+    /// <summary>The body that the pointer hits.</summary>
     public WorldObjectCollider? Collider { get; protected set; }
 
     /// <summary>The middle of its body, as far as there is one: where skills start and strike. It is set to the model.</summary>
@@ -61,15 +61,15 @@ partial class ObjectBase
     public Node GetRootBone() => RootBone;
     public Vector3 GetRootBonePosition() => RootBone.Position;
 
-    /// <summary>How high above the sea its head is.</summary>
+    /// <summary>The height of the object's head above the sea.</summary>
     public float GetHeight() => IsMe ? Position.Y + OWN_HEIGHT : Collider?.GetHeight() ?? 0;
 
-    /// <summary>Where its name floats.</summary>
+    /// <summary>The height at which the object's name floats.</summary>
     public virtual float GetNameHeight() => GetHeight();
 
     public float GetColliderRadius() => Collider?.GetRadius() ?? 1;
 
-    /// <summary>From its middle to its sides.</summary>
+    /// <summary>The distances from the middle of the object to its sides.</summary>
     public Vector3 GetColliderBounds() => Collider?.GetExtents() ?? Vector3.One;
 
     public void SetColliderActive(bool value)

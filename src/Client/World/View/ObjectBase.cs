@@ -33,21 +33,21 @@ public abstract partial class ObjectBase : Component
     public bool IsLive { get; internal set; } = true;
     public bool IsMe => ID == UserManager.Index;
 
-    /// <summary>Where it is heading.</summary>
+    /// <summary>The place to which the object is heading.</summary>
     public Vector3 MovementTarget { get; protected set; }
 
-    /// <summary>It is being moved to its place, and does not walk meanwhile.</summary>
+    /// <summary>The object is being moved to its place, and does not walk meanwhile.</summary>
     public bool IsGliding { get; private set; }
 
-    /// <summary>The heading that it was last given, in degrees.</summary>
+    /// <summary>The heading that the object was last given, in degrees.</summary>
     public float LootAtDirection { get; private set; }
 
     public Vector3 Position { get => Node.Position; protected set => Node.Position = value; }
 
-    /// <summary>The heading that it has, from 0 to 360 degrees.</summary>
+    /// <summary>The heading that the object has now, from 0 to 360 degrees.</summary>
     public float Direction => (Node.Yaw + 360) % 360;
 
-    /// <summary>It has come into a safe zone, or has left it.</summary>
+    /// <summary>The object has come into a safe zone (true), or has left it.</summary>
     public Signal<bool> OnUpdateSafeZone { get; } = new();
 
     public bool IsSafe() => WorldManager.IsSafeZone(Position.X, Position.Z);
@@ -60,7 +60,7 @@ public abstract partial class ObjectBase : Component
         return place.X >= x1 && place.X <= x2 && place.Z >= z1 && place.Z <= z2;
     }
 
-    /// <summary>Whether it stands in the cell of a point.</summary>
+    /// <summary>Whether the object stands in the cell of a point.</summary>
     public bool IsSameCoordinate(Vector3 point) => WorldData.Vector3toVector2Floor(Position) == WorldData.Vector3toVector2Floor(point);
 
     protected static bool IsSamePlace(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < SAME_PLACE;
@@ -99,7 +99,7 @@ public abstract partial class ObjectBase : Component
         TriggerOnChangeCoordinate();
     }
 
-    /// <summary>Puts it on the ground where it stands.</summary>
+    /// <summary>Puts the object on the ground where it stands.</summary>
     internal void StandOnGround() => Position = WorldManager.GetHeight(Position);
 
     public void StopTranslation() => IsGliding = false;
@@ -152,9 +152,9 @@ public abstract partial class ObjectBase : Component
         OnChangeCoordinate();
     }
 
-    /// <summary>It has come to another place.</summary>
+    /// <summary>Called when the object has come to another place.</summary>
     protected virtual void OnChangeCoordinate() { }
 
-    /// <summary>It was told to walk somewhere else.</summary>
+    /// <summary>Called when the object was told to walk somewhere else.</summary>
     protected virtual void OnTriggerMotionMovement() { }
 }

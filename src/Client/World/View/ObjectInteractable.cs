@@ -8,7 +8,7 @@ public sealed class ObjectInteractable : Component
 {
     const uint NONE = uint.MaxValue;
 
-    /// <summary>Cells from which one reaches it.</summary>
+    /// <summary>The distance in cells from which a character reaches the object.</summary>
     const float DISTANCE = 2;
 
     sealed class ObjectData

@@ -13,13 +13,13 @@ partial class ViewportManager
         [PacketCode.VIEWPORT_MOVEMENT_SPEED] = static (unit, packet) => unit.MovementSpeed = packet.GetFloat(),
         [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
 
-        // What it does
+        // What the unit does
         [PacketCode.ANIMATION_VIEWPORT] = static (unit, packet) => unit.HandleAnimation(packet),
         [PacketCode.DIE] = static (unit, _) => unit.HandleDie(),
         [PacketCode.EFFECT] = static (unit, packet) => unit.PlayEffect(packet.GetUInt16()),
         [PacketCode.DARK_RAVEN_ATTACK] = static (unit, packet) => unit.HandleRavenAttack(packet),
 
-        // Its state
+        // The unit's state
         [PacketCode.EQUIPMENT_ITEMS] = static (unit, packet) => unit.HandleEquipment(packet),
         [PacketCode.EQUIPMENT_ITEM_UPDATE] = static (unit, packet) => unit.HandleEquipmentUpdate(packet),
         [PacketCode.EQUIPMENT_ITEM_REMOVE] = static (unit, packet) => unit.HandleEquipmentRemove(packet),

@@ -205,7 +205,7 @@ public static partial class ViewportManager
 
     // Changes that concern all
 
-    /// <summary>Another map lies under everybody's feet.</summary>
+    /// <summary>Adapts all units to another map under their feet.</summary>
     public static void UpdateUnitOnWorldChange()
     {
         foreach (var unit in s_units.Values)

@@ -18,7 +18,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         UpdateCollider(!owner.IsMe);
     }
 
-    /// <summary>Switches it on or off; the height that it had stays known.</summary>
+    /// <summary>Switches the collider on or off. Its height stays known.</summary>
     public void UpdateCollider(bool state)
     {
         if (!state && _collider.IsOn) _height = GetHeight() - Node.Position.Y;
@@ -54,7 +54,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
 
     public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
 
-    /// <summary>How high above the sea its top is.</summary>
+    /// <summary>The height of the object's top above the sea.</summary>
     public float GetHeight() => _height is { } height && !_collider.IsOn ? Node.Position.Y + height : _collider.Bounds.Max.Y;
 
     public Vector3 GetExtents() => _collider.Bounds is var (min, max) ? (max - min) / 2 : Vector3.One;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>What stands in the world.</summary>
+/// <summary>The kinds of objects in the world.</summary>
 public enum WorldObjectType : byte
 {
     None,
@@ -12,7 +12,7 @@ public enum WorldObjectType : byte
     /// <summary>Has no name and takes no click.</summary>
     Object,
 
-    /// <summary>The same, and casts no shadow.</summary>
+    /// <summary>Has no name, takes no click and casts no shadow.</summary>
     Misc,
 }
 

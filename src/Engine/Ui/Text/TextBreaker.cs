@@ -201,7 +201,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _x += piece.Width;
     }
 
-    /// <summary>Where in the line the word begins that this piece goes on, as in "Ebbwind11" with its two faces.</summary>
+    /// <summary>The place in the line at which the word begins that this piece continues, as in "Ebbwind11" with its two faces.</summary>
     readonly int WordStart(Piece piece)
     {
         var start = _line.Count;

@@ -16,7 +16,7 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
         Experience = new(Theme.Hex(0x6E4516), Theme.Hex(0xF0A23A), true);
 }
 
-/// <summary>Shows how much of something there is, such as health. What was lost stays for a moment, then shrinks.</summary>
+/// <summary>Shows how much of something there is, such as health. A part that was lost stays for a moment, then shrinks.</summary>
 public class Bar : Element
 {
     // Seconds

@@ -24,7 +24,7 @@ public class Toggle : Control, IPointerClick
     /// <summary>Raised after <see cref="Changed"/>, for others who want to know.</summary>
     public Signal<bool> OnChange => field ??= new();
 
-    /// <summary>What belongs to this choice has never come. A click on the chosen toggle then chooses it anew.</summary>
+    /// <summary>The answer to this choice has never come, so a click on the chosen toggle chooses it anew.</summary>
     public bool IsLacking { get; set; }
 
     /// <summary>What the second of two quick clicks does, after the first has chosen the toggle.</summary>

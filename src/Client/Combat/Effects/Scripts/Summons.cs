@@ -98,10 +98,10 @@ public sealed class Skill_SummonerRuud : SkillTemplate
     /// <summary>Seconds until a beast sets off.</summary>
     public float SummonStartMovementTime { get; set; }
 
-    /// <summary>Seconds of its run.</summary>
+    /// <summary>Seconds that the beast runs.</summary>
     public float SummonReachTime { get; set; }
 
-    /// <summary>Seconds that it stays after its run.</summary>
+    /// <summary>Seconds that the beast stays after its run.</summary>
     public float SummonDestroyTime { get; set; }
 
     protected override void Init()

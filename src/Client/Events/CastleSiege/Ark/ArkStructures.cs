@@ -115,7 +115,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         // Another member of the guild may have repaired the structure meanwhile.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
-        // An open dialog is filled anew, or it would go on offering a level that somebody has bought.
+        // An open dialog is filled anew. Otherwise it would go on offering a level that somebody has bought.
         if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
         if (area == REPAIR)
         {

@@ -16,7 +16,7 @@ public sealed class ArkVault : ArkPage
     Button _depositButton = null!, _withdrawButton = null!;
     ushort _itemId;
 
-    /// <summary>The player has just chosen a thing, so the next answer empties the inputs. Others leave them as they are.</summary>
+    /// <summary>The player has just chosen a thing, so the next answer empties the inputs. All other answers leave them as they are.</summary>
     bool _isChosenAnew;
 
     protected override Element Layout() => Browser(

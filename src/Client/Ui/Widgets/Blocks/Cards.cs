@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A sunken box. What the constructor gets stands below one another; <c>Children</c> lie over that, each at its place.</summary>
+/// <summary>A sunken box. The constructor's elements stand below one another; <c>Children</c> lie over them, each at its place.</summary>
 public class Card : Pickable
 {
     public Card(params Element[] lines)

@@ -34,13 +34,13 @@ public sealed class Chip : Row
     protected override void Draw(Painter painter) => painter.Fill(Box, _text.Color.Fade(.14f), Theme.Corner);
 }
 
-/// <summary>So many of so many as lozenges: stars, ranks, levels.</summary>
+/// <summary>Shows a value out of a maximum as lozenges: stars, ranks, levels.</summary>
 public sealed class Pips(int value = 0, int max = 5) : Element
 {
     /// <summary>A square of 9 on its tip, and the step to the next.</summary>
     const float SIZE = 12, STEP = 15;
 
-    /// <summary>More would be a damaged number.</summary>
+    /// <summary>The most lozenges that are drawn. A larger number must be damaged.</summary>
     const int MOST = 40;
 
     public int Value { get; set => Change(ref field, value); } = value;

@@ -30,7 +30,7 @@ public sealed class Wheel : Canvas
     /// <summary>The brass button in the middle.</summary>
     public Button Hub { get; }
 
-    /// <summary>Clockwise; at first the first one is under the pointer.</summary>
+    /// <summary>The things on the wheel, clockwise. At first the pointer is at the first of them.</summary>
     public IReadOnlyList<WheelFortuneItem> Items
     {
         get

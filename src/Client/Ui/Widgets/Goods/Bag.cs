@@ -27,7 +27,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
     /// <summary>The window says how many there are.</summary>
     public UICurrency Coins { get; private set; } = null!;
 
-    /// <summary>From 0, as the storage counts. Pages that the player does not own are refused.</summary>
+    /// <summary>The page on show, counted from 0 as in the storage. Pages that the player does not own are refused.</summary>
     public int Page
     {
         get => Slots.Page;

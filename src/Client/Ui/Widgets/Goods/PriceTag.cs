@@ -36,7 +36,7 @@ public sealed class PriceTag : Column
         return mayPay;
     }
 
-    /// <summary>The same, where the server has counted what the player holds.</summary>
+    /// <summary>Shows a price where the server itself says whether the player can pay it.</summary>
     public bool Show(Item? currency, long price, bool canPay)
     {
         Amount.SetPrice(currency, price, canPay ? price : price - 1);

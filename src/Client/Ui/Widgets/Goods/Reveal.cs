@@ -24,7 +24,7 @@ public sealed class Reveal(UIWindow window) : Composite
     Button _buttonClose = null!;
     bool _success, _isAlone;
 
-    /// <summary>How many times as long as the things the glows take to grow.</summary>
+    /// <summary>The time in which the glows grow, as a multiple of the time that the things take.</summary>
     public double EffectSpeed { get; init; } = 1;
 
     /// <summary>Seconds in which the glows come, and as many in which they go.</summary>
@@ -59,7 +59,7 @@ public sealed class Reveal(UIWindow window) : Composite
         _title.Color = success ? Theme.Bone : Theme.Bad;
         _title.Visible = !title.IsEmpty;
         _remark.Color = success ? Theme.Good : Theme.Bone;
-        // Four things stand two by two, or the fourth would be alone in its row.
+        // Four things stand two by two, so that the fourth is not alone in its row.
         _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
         _content.Visible = items.Count > 0;
         _lostSign.Visible = items.Count == 0 && !success;

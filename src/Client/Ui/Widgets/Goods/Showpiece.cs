@@ -124,10 +124,10 @@ public class Poster : Card
         }
     }
 
-    /// <summary>Its picture is a portrait, cut off at its edges: it fills the height of the poster, or it would hang in the sky.</summary>
+    /// <summary>The picture is a portrait, cut off at its edges. It fills the height of the poster, so that it does not hang in the sky.</summary>
     public bool IsPortrait { get; init; }
 
-    /// <summary>Its first picture is a whole banner from the server; until that has come it is a plain card.</summary>
+    /// <summary>The first picture is a whole banner from the server. Until the banner has come, the poster is a plain card.</summary>
     public bool IsServed { get; set => Change(ref field, value); }
 
     protected override void Draw(Painter painter)

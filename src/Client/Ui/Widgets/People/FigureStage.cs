@@ -15,7 +15,7 @@ public class FigureStage : Stage, IPointerDrag
     /// <summary>How much must stay in the picture at least.</summary>
     const float ACROSS = 1.75f, UPWARDS = 2.75f;
 
-    /// <summary>The picture widens for wings up to this height, or the figure would become small.</summary>
+    /// <summary>The picture widens for wings only up to this height, so that the figure does not become too small.</summary>
     const float WIDEST = 5.6f;
 
     /// <summary>How far away the camera stands.</summary>
@@ -26,7 +26,7 @@ public class FigureStage : Stage, IPointerDrag
 
     static readonly List<FigureStage?> s_places = [];
 
-    /// <summary>The light of all stages. It stands on no node, or it would light the world too.</summary>
+    /// <summary>The light of all stages. It stands on no node, so that it does not light the world too.</summary>
     public static Light Light { get; } = new()
     {
         Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
@@ -65,7 +65,7 @@ public class FigureStage : Stage, IPointerDrag
 
     public WorldPlayer? Figure => _figure;
 
-    /// <summary>What stands on it turns with it.</summary>
+    /// <summary>Everything on this node turns with it.</summary>
     protected Node Turntable => _turntable;
     protected virtual bool IsEmpty => _figure is null;
 

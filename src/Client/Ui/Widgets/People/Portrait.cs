@@ -29,7 +29,7 @@ public sealed class Portrait : Column
     public bool IsOffline { get => Alpha < 1; set => Alpha = value ? .45f : 1; }
     public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }
 
-    /// <summary>Makes it a seat; 0 leaves the room empty.</summary>
+    /// <summary>Shows a level below the portrait; 0 only keeps the room for one.</summary>
     public int Level
     {
         set

@@ -159,7 +159,7 @@ public sealed class UIToolTipManager : Panel
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
         if (_useOnMinimap) y = box.Top / scale - size.Y;
-        // In a row of the HUD a tooltip beside a button would hide the next ones. One right above the skills would hide the player's life.
+        // In a row of the HUD a tooltip beside a button would hide the next ones. Right above the skills it would hide the player's life.
         if (_currentParent is Slot { IsOnScene: true } && !isUpper || _currentParent is HudButton { Parent: Row })
         {
             x = box.MidX / scale - size.X / 2;
