@@ -64,7 +64,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     public static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
 
     /// <summary>What the last message box said, whether or not the scene shows any.</summary>
-    public string LastTold => $"{PopUps[^1].Content}";
+    public string LastBox => $"{PopUps[^1].Content}";
 
     /// <summary>The message boxes that are open.</summary>
     public static List<UIPopUp> Boxes => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);

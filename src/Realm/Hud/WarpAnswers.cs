@@ -106,7 +106,7 @@ sealed class WarpAnswers : Answers
     {
         if (mark.Name == "Start") return mark.Place;
         // Travellers step out before a gate, and not behind it.
-        var first = mark.Name.StartsWith("Gate") ? mark.Direction : WEST;
+        var first = mark.Name.StartsWith("Gate", StringComparison.Ordinal) ? mark.Direction : WEST;
         return Enumerable.Range(0, 16)
             .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))

@@ -114,7 +114,7 @@ public sealed class ShopTests : IDisposable
         Click(Shop, "UIShopInventoryButton");
         Click(Bought, "take");
         Accept();
-        Assert.Contains("N shows it.", _game.LastTold);
+        Assert.Contains("N shows it.", _game.LastBox);
     }
 
     [Fact]

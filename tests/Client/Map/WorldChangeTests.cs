@@ -103,7 +103,7 @@ public sealed class WorldChangeTests : IDisposable
         Assert.Equal(4, _game.LastSent(PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
-        Assert.Equal("You need level 40 to travel there.", _game.LastTold);
+        Assert.Equal("You need level 40 to travel there.", _game.LastBox);
         Assert.False(GateManager.IsGateRequest);
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));

@@ -51,7 +51,7 @@ public sealed class ChannelTests : IDisposable
             // The channel on which the character already is cannot be chosen.
             Assert.Equal(goal, window.Shown<UIChannelItem>().FindIndex(static row => row.IsUsable));
             window.Click("_selectButton");
-            Assert.Equal($"Do you want to move to {(goal == 1 ? "Flood" : "Ebb")}?", _game.LastTold);
+            Assert.Equal($"Do you want to move to {(goal == 1 ? "Flood" : "Ebb")}?", _game.LastBox);
             _game.Accept();
             _game.Step();
             _game.ComeBack();
@@ -92,7 +92,7 @@ public sealed class ChannelTests : IDisposable
         Assert.False(window.Find<Tabs>("_groupTabs").IsOn);
         window.Find<DropDown>("_groupList").Selected = 5;
         window.Click("_selectButton");
-        Assert.Equal("Do you want to move to Arena 1?", _game.LastTold);
+        Assert.Equal("Do you want to move to Arena 1?", _game.LastBox);
     }
 
     [Fact]
@@ -108,6 +108,6 @@ public sealed class ChannelTests : IDisposable
         Assert.True(_game.CheckOut());
         _game.Step(3);
         window.Click("_selectButton");
-        Assert.Equal("Do you want to move to Pearls 1?", _game.LastTold);
+        Assert.Equal("Do you want to move to Pearls 1?", _game.LastBox);
     }
 }

@@ -99,7 +99,7 @@ public sealed class EntryTests : IDisposable
     public void A_form_that_lacks_something_leads_there_or_says_so()
     {
         _game.Click("LoginScreen/_loginButton");
-        Assert.Equal("Please fill in the empty fields.", _game.LastTold);
+        Assert.Equal("Please fill in the empty fields.", _game.LastBox);
         _game.Type("LoginScreen/_usernameInput", "corva");
         _game.Strike(Key.Enter);
         Assert.True(_game.Find<TextField>("LoginScreen/_passwordInput").HasFocus);
@@ -110,7 +110,7 @@ public sealed class EntryTests : IDisposable
     public void A_refused_login_says_why_and_keeps_what_was_typed()
     {
         LogIn(password: "high tide");
-        Assert.Equal("Account or password is wrong.", _game.LastTold);
+        Assert.Equal("Account or password is wrong.", _game.LastBox);
         Assert.True(SceneLoader.IsLogin);
         _game.Accept();
         Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
@@ -137,7 +137,7 @@ public sealed class EntryTests : IDisposable
 
         _game.Click("LoginScreen/_passwordRecoveryButton");
         Fill("corva", "high tide", "high tied");
-        Assert.Equal("The two passwords are not the same.", _game.LastTold);
+        Assert.Equal("The two passwords are not the same.", _game.LastBox);
 
         _game.Accept();
         _game.Strike(Key.Backspace, Key.LeftControl);
@@ -222,7 +222,7 @@ public sealed class EntryTests : IDisposable
             .AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
         Tell(isFull: true);
         _game.Click("UIChannel/_selectButton");
-        Assert.Equal("This channel is full. Please choose another one.", _game.LastTold);
+        Assert.Equal("This channel is full. Please choose another one.", _game.LastBox);
         Assert.Empty(_game.Sent);
         _game.Accept();
 
@@ -237,7 +237,7 @@ public sealed class EntryTests : IDisposable
         _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         _game.Step(0.5);
-        Assert.Equal("The game server does not answer. Please try again later.", _game.LastTold);
+        Assert.Equal("The game server does not answer. Please try again later.", _game.LastBox);
         _game.Strike(Key.Enter);
         _game.Realm.GameServers[0].HangsUpAt = null;
         _game.Click("LoginScreen/_channelStoredPlayButton");
@@ -250,12 +250,12 @@ public sealed class EntryTests : IDisposable
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
         Create("Ma");
-        Assert.Equal("This name does not work. Please check its length and letters.", _game.LastTold);
+        Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
         _game.Strike(Key.Enter);
 
         Create("ed ra!");
-        Assert.Equal("This name is already taken.", _game.LastTold);
+        Assert.Equal("This name is already taken.", _game.LastBox);
         _game.Strike(Key.Enter);
         Create("s");
         Assert.True(SceneLoader.IsCharacterSelect);
@@ -415,7 +415,7 @@ public sealed class EntryTests : IDisposable
 
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.StartsWith("The connection to the game server was lost.", _game.LastTold);
+        Assert.StartsWith("The connection to the game server was lost.", _game.LastBox);
 
         _game.Step(0.5);
         _game.Strike(Key.Enter);
@@ -551,7 +551,7 @@ public sealed class EntryTests : IDisposable
         _game.Step(0.3);
         Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "nowhere";
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
-        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastTold, Registrations()));
+        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastBox, Registrations()));
         _game.Accept();
 
         Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
@@ -559,7 +559,7 @@ public sealed class EntryTests : IDisposable
         _game.Step(0.3);
         _game.Realm.ConnectServer.HangUp();
         _game.Step(0.3);
-        Assert.Equal((false, true, "The connection to the server was lost. Please try again."), (captcha.IsOpen, confirm.Interactable, _game.LastTold));
+        Assert.Equal((false, true, "The connection to the server was lost. Please try again."), (captcha.IsOpen, confirm.Interactable, _game.LastBox));
         _game.Accept();
 
         _game.Click(confirm);

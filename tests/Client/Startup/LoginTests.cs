@@ -188,7 +188,7 @@ public sealed class LoginTests : IDisposable
     {
         ComeFromProvider(static packet => packet
             .AddUInt8(0).AddUInt32(77).AddString("ticket").AddBool(false).AddString("token").AddString("id").AddUInt8(2).AddBool(true).AddBool(false));
-        Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastTold));
+        Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastBox));
         (isAccepted ? _game.PopUps[^1].OnAccept : _game.PopUps[^1].OnCancel)!();
         _game.Step(0.3);
         Assert.Equal(isAccepted ? (SELECT_SERVER, 77u) : (LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));

@@ -42,7 +42,7 @@ public sealed class CharacterTests : InWorld
 
         Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(3).AddUInt8(3));
         Assert.False(InventoryManager.Instance.IsBusy(3));
-        Assert.Equal("You cannot use this item yet.", Play.LastTold);
+        Assert.Equal("You cannot use this item yet.", Play.LastBox);
 
         // The item is moved, then refused for a reason that nobody knows, then locked for a while.
         foreach (var (result, from, to) in ((byte, byte, byte)[])[(1, 4, 7), (9, 7, 8), (4, 7, 8)])
@@ -54,7 +54,7 @@ public sealed class CharacterTests : InWorld
             Assert.False(InventoryManager.Instance.IsBusy(7));
             Assert.False(InventoryManager.Instance.IsBusy(4));
         }
-        Assert.StartsWith("Your items stay locked for", Play.LastTold);
+        Assert.StartsWith("Your items stay locked for", Play.LastBox);
     }
 
     [Fact]

@@ -89,7 +89,7 @@ public class RealmTests
         {
             game.Player.ShowBox(T("Your bag is full."));
             game.Step(0.1);
-            return game.LastTold;
+            return game.LastBox;
         }
     }
 

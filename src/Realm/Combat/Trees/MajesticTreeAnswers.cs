@@ -39,12 +39,12 @@ sealed class MajesticTreeAnswers : Answers
         Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Free(player); });
         Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
-            for (var place = 1; place < Math.Max(2, words.Length); place++)
-            {
-                var skill = words.Number<ushort>(place, 1, ushort.MaxValue);
-                if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault(T("The majestic tree has no such skill."));
-                LevelsOf(player)[skill] = words.Number<byte>(0, 0, MOST_LEVEL);
-            }
+            var level = words.Number<byte>(0, 0, MOST_LEVEL);
+            var skills = new List<ushort>();
+            for (var place = 1; place < Math.Max(2, words.Length); place++) skills.Add(words.Number<ushort>(place, 1, ushort.MaxValue));
+            if (!skills.TrueForAll(static skill => s_branches.Exists(branch => branch.Skill == skill)))
+                throw new CommandFault(T("The majestic tree has no such skill."));
+            foreach (var skill in skills) LevelsOf(player)[skill] = level;
             Send(player);
             Sheet.SendGrown(player);
         });

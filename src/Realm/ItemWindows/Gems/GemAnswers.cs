@@ -109,8 +109,8 @@ sealed class GemAnswers : Answers
         var from = Spot.ReadWide(packet);
         var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket is null || !Gems.Fits(bags.Carried(from), socket)) return answer.AddUInt8(UNFIT);
-        bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, bags[from])) && bags.Take(from));
-        return AddItem(answer.AddUInt8(DONE), player, spot);
+        var isDone = bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, bags[from])) && bags.Take(from));
+        return isDone ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT);
     }
 
     static OutPacket TakeOut(Session player, InPacket packet, OutPacket answer)

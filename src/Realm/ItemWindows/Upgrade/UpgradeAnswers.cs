@@ -146,9 +146,10 @@ sealed class UpgradeAnswers : Answers
                 result = refusals.NoRoom;
                 return false;
             }
-            result = SUCCESS;
             var after = step.Draw is { } draw ? bags[order.Spot]!.Redrawn(() => draw(Realm)) : step.Preview;
-            return bags.Change(order.Spot, after);
+            if (!bags.Change(order.Spot, after)) return false;
+            result = SUCCESS;
+            return true;
         });
         return result;
     }

@@ -111,7 +111,7 @@ sealed class QuestSigns : Answers
         });
     });
 
-    static bool IsGate(Mark mark) => mark.Name.StartsWith("Gate");
+    static bool IsGate(Mark mark) => mark.Name.StartsWith("Gate", StringComparison.Ordinal);
 
     /// <summary>The nearest place of a map at which something is done, or else the gate that leads there.</summary>
     Mark? MarkOn(Map map, Session player, Chore chore)
