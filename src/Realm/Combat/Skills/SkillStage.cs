@@ -57,6 +57,7 @@ public sealed class SkillStage
 
     public void Clear()
     {
+        // Before the first skill there is neither of them.
         foreach (var being in World.On(_map))
             if (being == Caster || being == Target) World.Remove(being);
     }

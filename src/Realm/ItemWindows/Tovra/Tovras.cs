@@ -58,6 +58,7 @@ static class Tovras
             TovraEvolve = isGrown && breed.Evolves != 0 ? new(WISP_LIGHT, WISPS_TO_EVOLVE) : null,
             Durability = (now, most),
             RepairPrice = now < most ? Thing.Coins(COINS_A_POINT * (most - now)) : null,
+            // The card of the tovra shows its model by this. The slot does not matter there.
             Equipment = thing.WornAt(0),
             NameColorId = color,
             FrameColorId = color,
