@@ -42,6 +42,7 @@ public static class Sheet
             var x = i % Columns * Moments * Size;
             var y = i / Columns * Size;
             var tall = figure.Height;
+            // The end of a loop looks like its beginning, so it is not shown again.
             var end = clip.Ending == Ending.Loop ? Moments : Moments - 1;
             var view = Matrix4x4.CreateLookAt(new Vector3(0, tall * 1.2f, tall * 3.3f), new Vector3(0, tall * .55f, 0), Vector3.UnitY);
             for (var moment = 0; moment < Moments; moment++)
@@ -61,10 +62,10 @@ public static class Sheet
         return sheet;
     }
 
-    /// <summary>Every class with its own weapon, as it stands on the stage.</summary>
+    /// <summary>Every class in one picture, each standing ready with its own weapon.</summary>
     public static SKBitmap DrawParty(int tier)
     {
-        const int Wide = 1920, High = 800, Row = 7;
+        const int Wide = 1920, High = 800, PerRow = 7;
         var stage = new Stage();
         for (var id = 0; id < People.Names.Length; id++)
         {
@@ -73,7 +74,7 @@ public static class Sheet
             var clip = Motions.All[Motions.StanceOf(weapon)];
             var pose = clip.At(0, figure.Rig, figure.Soles);
             var places = figure.Rig.Pose(pose);
-            var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % Row - 3) * 2.3f, id / Row * -3.2f, 0);
+            var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % PerRow - 3) * 2.3f, id / PerRow * -3.2f, 0);
             stage.Add(figure, place, pose);
             var held = Gear.Build(weapon);
             // What covers both hands moves with the figure's own bones.

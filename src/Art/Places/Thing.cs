@@ -10,7 +10,21 @@ public sealed class Thing
 
     public static readonly IReadOnlyDictionary<string, Thing> All = s_recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
-    readonly float[] _block, _floor, _roof, _walls, _ship;
+    /// <summary>The ground that a solid thing closes: width, depth.</summary>
+    readonly float[] _block;
+
+    /// <summary>What people walk on: width, depth, height.</summary>
+    readonly float[] _floor;
+
+    /// <summary>What hides the people below: width, depth, and how far its middle lies in front of the thing's.</summary>
+    readonly float[] _roof;
+
+    /// <summary>A house or a gate: width, depth, and the width of the way in.</summary>
+    readonly float[] _walls;
+
+    /// <summary>A ship: width, height, length.</summary>
+    readonly float[] _ship;
+
     readonly Lazy<Model> _model;
 
     Thing(Recipe recipe)
@@ -29,7 +43,11 @@ public sealed class Thing
     }
 
     public Recipe Recipe { get; }
+
+    /// <summary>The radius of the ground that a round thing closes.</summary>
     public float Round { get; }
+
+    /// <summary>How far the thing darkens the ground around it.</summary>
     public float Shade { get; }
 
     /// <summary>Red, green, blue, strength, reach, height, distance in front; empty for things that don't shine.</summary>
@@ -38,13 +56,13 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
-    /// <summary>Whether its lamp shines in its colour A.</summary>
+    /// <summary>Whether its lamp shines in <see cref="Spot.A"/>, which may differ from place to place, and not in the colour of <see cref="Lamp"/>.</summary>
     public bool IsTinted => Recipe.Words.ContainsKey("tinted");
 
     /// <summary>What burns or rises over it, and at which height.</summary>
     public (string Name, float Height)? Effect => Recipe.Words.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
 
-    /// <summary>Whether people rest on it. A seat stands in the middle of a cell, where ways end, and leaves that cell open.</summary>
+    /// <summary>Whether people rest on it. They walk to the middle of a cell, so a seat stands there and leaves the cell open.</summary>
     public bool IsSeat => Recipe.Words.ContainsKey("rest");
 
     public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
@@ -54,12 +72,19 @@ public sealed class Thing
     public bool Carries => _floor.Length > 0;
     public float FloorHeight => _floor[2];
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
+
+    /// <summary>Whether shots pass over it.</summary>
     public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low"
         || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
+
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
     public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
+
+    /// <summary>Whether it is a tree that sways in the wind.</summary>
     public bool Leans => Recipe.Words.ContainsKey("leans");
+
+    /// <summary>Whether it is lit as if all of it faced the sky.</summary>
     public bool NormalsUp => Recipe.Words.ContainsKey("up");
 
     public Model Model => _model.Value;
@@ -87,6 +112,7 @@ public sealed class Thing
     float Breadth(Spot spot, Vector2 point)
     {
         if (_ship.Length == 0) return 1;
+        // Both vectors have the spot's scale in them, so the product has it twice.
         var along = Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At);
         return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
     }
@@ -94,11 +120,14 @@ public sealed class Thing
     /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
     public bool Closes(Spot spot, Vector2 middle)
     {
-        const float Elbow = .3f;
+        const float ElbowRoom = .3f;
         if (_walls.Length == 0)
-            return Distance(spot, middle) < Elbow;
-        var way = ToBox(spot, middle, _walls[2], _walls[1] + 2, _walls[1] > 2 ? _walls[1] / 2 : 0) < 0;
-        return !way && Distance(spot, middle) is > -.95f and < 0;
+            return Distance(spot, middle) < ElbowRoom;
+        // The way leads right through a gate, but only through the front of a house.
+        var depth = _walls[1];
+        var isHouse = depth > 2;
+        var isOnWay = ToBox(spot, middle, _walls[2], depth + 2, isHouse ? depth / 2 : 0) < 0;
+        return !isOnWay && Distance(spot, middle) is > -.95f and < 0;
     }
 
     public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
@@ -112,6 +141,8 @@ public sealed class Thing
         return spot.At + new Vector2(-x * cos + z * sin, x * sin + z * cos) * spot.Scale;
     }
 
+    /// <summary>How far a point lies outside a box that is turned and scaled with the thing; negative inside.</summary>
+    /// <param name="forward">How far the middle of the box lies in front of the thing's.</param>
     static float ToBox(Spot spot, Vector2 point, float wide, float deep, float forward)
     {
         var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
@@ -130,8 +161,12 @@ public sealed class Thing
         if (Numbers("hold") is [var across, var up, var frames, var apart])
             return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
 
-        var height = Recipe.Pieces.SelectMany(piece => Shapes.Build(piece).SelectMany(face => face.Corners)
-            .Select(corner => Vector3.Transform(corner, places[rig[piece.Bone]]).Y)).Max();
+        var corners =
+            from piece in Recipe.Pieces
+            from face in Shapes.Build(piece)
+            from corner in face.Corners
+            select Vector3.Transform(corner, places[rig[piece.Bone]]);
+        var height = corners.Max(corner => corner.Y);
         return new Model
         {
             Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height,

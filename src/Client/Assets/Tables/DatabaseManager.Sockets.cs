@@ -1,10 +1,10 @@
 namespace Talveria.Client.Assets;
 
-// Sockets, and the pentagram with its errtels.
+// Sockets, and pentagrams with the errtels that are set into them.
 partial class DatabaseManager
 {
     static readonly SortedList<byte, ItemSocket> s_itemSocket = [];
-    static readonly SortedList<int, List<ItemSocket>> s_itemSockets = [];
+    static readonly SortedList<int, List<ItemSocket>> s_itemSocketsByType = [];
     static readonly SortedList<int, ItemSocketBonus> s_itemSocketBonus = [];
     static readonly SortedList<ushort, ItemSocketSeed> s_itemSocketSeed = [];
     static readonly SortedList<int, ItemErrtel> s_itemErrtel = [];
@@ -15,8 +15,8 @@ partial class DatabaseManager
     public static ItemSocket? GetItemSocket(int type, int subType) =>
         s_itemSocket.Values.FirstOrDefault(row => row.Type == type && row.SubType == subType);
 
-    /// <summary>The options of an element, in the order of the table.</summary>
-    public static IReadOnlyList<ItemSocket>? GetItemSockets(int type) => s_itemSockets.GetValueOrDefault(type);
+    /// <summary>All options of one type, which is an element such as fire, in the order of the table.</summary>
+    public static IReadOnlyList<ItemSocket>? GetItemSockets(int type) => s_itemSocketsByType.GetValueOrDefault(type);
 
     public static ItemSocketBonus? GetItemSocketBonus(int id) => s_itemSocketBonus.GetValueOrDefault(id);
     public static ItemSocketSeed? GetItemSocketSeed(ushort id) => s_itemSocketSeed.GetValueOrDefault(id);
@@ -30,10 +30,11 @@ partial class DatabaseManager
     public static ItemPentagram? GetItemPentagram(ushort id) => s_itemPentagram.GetValueOrDefault(id);
     public static ItemPentagramOption? GetItemPentagramOption(int id) => s_itemPentagramOption.GetValueOrDefault(id);
 
+    /// <summary>Reads a row, and also adds it to the others of its type.</summary>
     static ItemSocket ReadSocket(LineReader line)
     {
         var socket = ItemSocket.Read(line);
-        if (!s_itemSockets.TryGetValue(socket.Type, out var sockets)) s_itemSockets.Add(socket.Type, sockets = []);
+        if (!s_itemSocketsByType.TryGetValue(socket.Type, out var sockets)) s_itemSocketsByType.Add(socket.Type, sockets = []);
         sockets.Add(socket);
         return socket;
     }

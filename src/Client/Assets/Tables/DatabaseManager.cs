@@ -30,7 +30,7 @@ public static partial class DatabaseManager
         First("ItemPentagram", s_itemPentagram, ItemCode, ItemPentagram.Read);
         First("ItemPentagramOption", s_itemPentagramOption, Id, ItemPentagramOption.Read);
         First("ItemPVP", s_itemPVP, ItemCode, ItemPVP.Read);
-        s_itemSockets.Clear();
+        s_itemSocketsByType.Clear();
         First("ItemSocket", s_itemSocket, line => line.GetUInt8(), ReadSocket);
         First("ItemSocketBonus", s_itemSocketBonus, Id, ItemSocketBonus.Read);
         First("ItemSocketSeed", s_itemSocketSeed, ItemCode, ItemSocketSeed.Read);

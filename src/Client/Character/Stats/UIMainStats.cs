@@ -50,7 +50,7 @@ public sealed partial class UIMainStats : Panel
         }
         _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
-        // The advice is the one that a player reads while creating a character of this class.
+        // Each class has three texts, which players also read while they create a character. The last one is about stats.
         var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, CharacterManager.ClassData.Id * 3 + 2);
         _adviceText.Caption = advice == "" ? default : T("Worth raising: {0}", advice);
         _view.ShowFruits(CharacterManager.Fruits);

@@ -23,7 +23,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     Awaited _awaited;
     byte _selectedSectionId = byte.MaxValue;
-    IReadOnlyList<ushort> _openItemFilterList = [];
+
+    /// <summary>What the shop searches for once its groups and sections are there.</summary>
+    IReadOnlyList<ushort> _itemsSoughtOnOpening = [];
 
     protected override void OnCreate()
     {
@@ -48,7 +50,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         _sections.Clear();
         ClearPackages();
         _commonContent.Visible = _specialContent.Visible = false;
-        _openItemFilterList = [];
+        _itemsSoughtOnOpening = [];
         if (!isOpen)
         {
             NpcManager.CloseInterface();
@@ -59,6 +61,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         window.Help?.SetPartID(1);
     }
 
+    /// <summary>Ends the search. The purse and the button beside it stay hidden until the server has answered for a group.</summary>
     void ResetHeader()
     {
         ResetSearch();
@@ -70,7 +73,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         window.Hide();
         if (!data.Open) return;
         window.Show();
-        _openItemFilterList = data.ItemFilter;
+        // The window forgets what is sought when it opens, so this comes after it.
+        _itemsSoughtOnOpening = data.ItemFilter;
     }
 
     void HandleWorldSceneLoad()
@@ -114,8 +118,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         _commonContent.Visible = _specialContent.Visible = false;
         _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
         _sections.Select(_sections.Models is [var first, ..] ? first.Id : null);
-        SendItemFilter(_openItemFilterList);
-        _openItemFilterList = [];
+        SendItemFilter(_itemsSoughtOnOpening);
+        _itemsSoughtOnOpening = [];
     }
 
     void HandleSectionUpdate(InPacket packet)
@@ -146,14 +150,15 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
     /// <summary>
-    /// Asks for the shown page again after a purchase, which does not tell how much is left of each package. A special section has only one
-    /// page, whatever the pager last showed.
+    /// Asks for the shown page again after the cart was paid, for the answer to that does not tell how much is left of each package. A special
+    /// section has only one page, whatever the pager last showed.
     /// </summary>
     void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
 
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen || _awaited == Awaited.Groups) return;
+        // The section's id
         packet.Skip(sizeof(byte));
         ClearPackages();
         switch (packet.GetUInt8())
@@ -181,7 +186,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         _commonContent.Visible = true;
         _specialContent.Visible = false;
         var count = packet.GetUInt16();
-        _pager.SetPages(packet.GetInt32(), packet.GetInt32());
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
+        _pager.SetPages(page, pages);
         foreach (var package in packet.List(count, static packet => new InGameShopPackageData(packet))) _packages.Put(package);
         _packageView.ToTop();
     }
@@ -203,7 +210,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void HandleCredits(InPacket packet)
     {
         _purse.Balance.SetCurrency(packet.GetItem());
-        _purse.Balance.SetValue(packet.GetInt32(), packet.GetInt32());
+        var amount = packet.GetInt32();
+        var most = packet.GetInt32();
+        _purse.Balance.SetValue(amount, most);
         _purse.Visible = true;
         var pending = packet.List(packet.GetInt32(), static packet => (Amount: packet.GetInt32(), Seconds: packet.GetInt32()));
         _pendingTalverianButton.Visible = pending.Count > 0;

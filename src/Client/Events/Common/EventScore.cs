@@ -19,6 +19,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
 
     protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption zen, Caption points)
     {
+        // The coins and the prize stand behind the trophy.
         _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
         _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
         _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;

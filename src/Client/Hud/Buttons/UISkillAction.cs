@@ -48,27 +48,36 @@ sealed class UISkillAction : Panel
         _bindButton.Text = _binds.FirstBind == 0 ? "1" : "2";
     }
 
-    /// <summary>Tries one attack with the skill, or without one with the weapon.</summary>
+    /// <summary>Tries one attack with the skill. Without a skill, the attack is made with the weapon.</summary>
     static void Strike(Skill? skill)
     {
-        if (skill?.Id != SkillDef.TELEPORT)
-        {
-            if (ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.NPC } && ViewportManager.Me?.IsSafe() == false)
-                ViewportManager.Target = ViewportManager.NO_TARGET;
-            if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
-        }
+        // Teleport needs no target.
+        if (skill?.Id != SkillDef.TELEPORT) EnsureTarget();
         if (skill is not null) SkillManager.SelectSkill(skill.Id);
         AttackManager.ProcessAttack(ViewportManager.Target, skill is not null, AttackManager.NoPoint);
     }
 
+    static void EnsureTarget()
+    {
+        // An NPC may still be the target from a talk. Outside safe zones, the attack is meant for a foe.
+        var isNpc = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.NPC };
+        if (isNpc && ViewportManager.Me?.IsSafe() == false) ViewportManager.Target = ViewportManager.NO_TARGET;
+        if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(skillId: 0);
+    }
+
     sealed class UISkillActionButton : UISpellSlot
     {
-        /// <summary>The frame of the last blow. The press strikes at once, and must not strike again in the same frame.</summary>
-        long _struck;
+        /// <summary>The frame of the last attack. A press attacks at once, and must not attack again in the same frame.</summary>
+        long _lastStrike;
         bool _isHeld;
 
-        public UISkillActionButton(float size) : base(size) =>
-            (Corner, IsOnScene, IsToolTipEnabled, SlotGroup) = (size / 2, true, false, UISpellSlot_Group.Mobile);
+        public UISkillActionButton(float size) : base(size)
+        {
+            Corner = size / 2;
+            IsOnScene = true;
+            IsToolTipEnabled = false;
+            SlotGroup = UISpellSlot_Group.Mobile;
+        }
 
         public bool IsWeapon { get; init; }
 
@@ -93,8 +102,8 @@ sealed class UISkillAction : Panel
 
         protected override void OnUpdate()
         {
-            if (!_isHeld || _struck == Game.Clock.Frame) return;
-            _struck = Game.Clock.Frame;
+            if (!_isHeld || _lastStrike == Game.Clock.Frame) return;
+            _lastStrike = Game.Clock.Frame;
             Strike(GetSkill());
         }
 

@@ -19,6 +19,12 @@ public class Button : Control, IPointerClick
     bool _isLarge;
     Look? _look;
 
+    /// <summary>Clicks while the button is held down.</summary>
+    Routine? _repeating;
+
+    /// <summary>The button has clicked while it was held down, so letting it go is no further click.</summary>
+    bool _hasRepeated;
+
     public Button(Caption text)
     {
         _caption = text;
@@ -73,7 +79,7 @@ public class Button : Control, IPointerClick
 
     protected override void OnPress(PointerEvent e)
     {
-        _repeated = false;
+        _hasRepeated = false;
         // The repetition of the last press may still be waiting, and would go on with this one.
         _repeating?.Stop();
         if (Repeats) _repeating = Run(Repeat());
@@ -84,16 +90,13 @@ public class Button : Control, IPointerClick
         yield return Wait.RealSeconds(0.4);
         while (IsPressed && IsUsable)
         {
-            _repeated = true;
+            _hasRepeated = true;
             Click();
             yield return Wait.RealSeconds(0.06);
         }
     }
 
-    bool _repeated;
-    Routine? _repeating;
-
-    /// <summary>Clicks by code, if a player could.</summary>
+    /// <summary>Clicks by code. Nothing happens while a player could not click the button either.</summary>
     public void Click()
     {
         if (!IsOn || !IsUsable) return;
@@ -112,18 +115,21 @@ public class Button : Control, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left && !_repeated) Click();
-        _repeated = false;
+        if (e.Button == MouseButton.Left && !_hasRepeated) Click();
+        _hasRepeated = false;
     }
 
+    /// <summary>Changes what the button's size or text depends on.</summary>
     void Reshape<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        OnScale();
+        ForgetText();
         Set(ref field, value);
     }
 
-    protected override void OnScale()
+    protected override void OnScale() => ForgetText();
+
+    void ForgetText()
     {
         _block = null;
         _text = null;
@@ -151,7 +157,7 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        // Straight on the scene, a text in ash could not be read.
+        // Flat buttons write in ash. That cannot be read straight on the scene, where texts have a halo.
         if ((IsActive || Look.Halo > 0) && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0) DrawBox(painter, colors);

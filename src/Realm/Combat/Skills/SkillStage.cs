@@ -7,17 +7,19 @@ namespace Talveria.Realm;
 /// <summary>A quiet spot of the hunting ground where any skill is shown and hurts nobody, for pictures and tests.</summary>
 public sealed class SkillStage
 {
+    /// <summary>The monster that serves as a target.</summary>
     const ushort BURR = 0;
 
-    /// <summary>The caster stands so far to the left of the middle, and the target at most as far to its right.</summary>
-    const float HALF = 2.5f;
+    /// <summary>How far the caster stands to the left of the middle. The target stands at most as far to the right of the middle.</summary>
+    const float FROM_MIDDLE = 2.5f;
 
     readonly Rehearsal _game;
     readonly Map _map;
 
     public SkillStage(Rehearsal game)
     {
-        game.Command("peace").Warp(2, Middle.X, Middle.Y - 9);
+        // The player watches from a place that is outside the picture.
+        game.Command("peace").Warp(map: 2, Middle.X, Middle.Y - 9);
         _game = game;
         _map = game.Player.Person!.Map;
         foreach (var being in World.On(_map))
@@ -42,11 +44,12 @@ public sealed class SkillStage
         Clear();
         var skill = SkillInfo.Of(id);
         var classId = skill.Classes.FirstOrDefault(CharacterClass.DarkWizard);
-        var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : HALF);
+        var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : FROM_MIDDLE);
         var classData = new CharacterClassData(classId, 0, 0, Version: 1, ModelChangeUp: 0);
         Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", classData, ItemList.Outfit(classId, 2)) { IsBusy = true });
-        Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * HALF));
+        Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * FROM_MIDDLE));
         Target.IsBusy = true;
+        // The game needs a moment to show both of them.
         _game.Step(1.2);
         var aim = skill.TargetType == SkillTargetType.NONE ? Caster.Place : Target.Place;
         _game.Realm.Get<Blows>().Show(Caster, AttackType.SKILL, id, skill.IsHostile ? Target : Caster, aim, skill.TargetType);
@@ -54,6 +57,7 @@ public sealed class SkillStage
 
     public void Clear()
     {
+        // Before the first skill there is neither of them.
         foreach (var being in World.On(_map))
             if (being == Caster || being == Target) World.Remove(being);
     }

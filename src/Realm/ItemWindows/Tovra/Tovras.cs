@@ -3,12 +3,12 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>What tovras are: their gifts, and what it costs to raise, evolve and repair them.</summary>
+/// <summary>Tovras are companions that make their player stronger. Here are their gifts, and what it costs to raise, evolve and repair them.</summary>
 static class Tovras
 {
     public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
 
-    /// <summary>The gift that a bonus for a time adds to, by the bonus's number.</summary>
+    /// <summary>A tovra can have a bonus for a limited time. This is the gift that each bonus adds to, by the number of the bonus.</summary>
     static readonly byte[] s_bonuses = [0, DAMAGE, DEFENSE, EXPERIENCE];
 
     const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
@@ -28,7 +28,7 @@ static class Tovras
         }
     }
 
-    /// <summary>How much of a gift the tovras bring that a player has called out; a spent one brings nothing.</summary>
+    /// <summary>How much of a gift a player has from all tovras that are called out. A tovra without durability gives nothing.</summary>
     public static int Gift(Session? player, byte gift)
     {
         if (player is null) return 0;
@@ -58,6 +58,7 @@ static class Tovras
             TovraEvolve = isGrown && breed.Evolves != 0 ? new(WISP_LIGHT, WISPS_TO_EVOLVE) : null,
             Durability = (now, most),
             RepairPrice = now < most ? Thing.Coins(COINS_A_POINT * (most - now)) : null,
+            // The card of the tovra shows its model by this. The slot does not matter there.
             Equipment = thing.WornAt(0),
             NameColorId = color,
             FrameColorId = color,

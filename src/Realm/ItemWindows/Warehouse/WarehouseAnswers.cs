@@ -10,7 +10,7 @@ public sealed class Savings
     public long Coins { get; set; }
 }
 
-/// <summary>The keeper of the warehouse. Things get there as into any storage; coins are counted here.</summary>
+/// <summary>The keeper of the warehouse. Things get there as into any storage; only coins are moved here.</summary>
 sealed class WarehouseAnswers : Answers
 {
     const byte DONE = 0;
@@ -22,7 +22,7 @@ sealed class WarehouseAnswers : Answers
             player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(Thing.Coins(0)));
             SendCoins(player);
         }, Turn.Storages);
-        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, Count);
+        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, MoveCoins);
         Admits(StorageType.Warehouse, static (player, thing, _) =>
         {
             var isRefused = thing.Complete().Has(ItemChainedFlag.WAREHOUSE);
@@ -41,7 +41,7 @@ sealed class WarehouseAnswers : Answers
 
     static void SendCoins(Session player) => player.Send(PacketCode.WAREHOUSE_MONEY, packet => packet.AddInt64(player.Character.Kept<Savings>().Coins));
 
-    static void Count(Session player, InPacket packet)
+    static void MoveCoins(Session player, InPacket packet)
     {
         const byte DEPOSIT = 0, WITHDRAW = 1;
         const byte IMPOSSIBLE = 1, NO_AMOUNT = 2;

@@ -13,6 +13,9 @@ sealed class TutorialAnswers : Answers
     /// <summary>The level at which a player has left the first steps behind, done or not.</summary>
     const int OUTGROWN = 20;
 
+    /// <summary>After the number of a text, a packet holds what the game fills into the text.</summary>
+    const string NOTHING_TO_FILL_IN = "";
+
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
 
     public sealed class Road
@@ -41,6 +44,7 @@ sealed class TutorialAnswers : Answers
         });
         Left(player => _lessons.Remove(player));
         Translated(player => { if (Current(player) is not null) SendStep(player); });
+        // #hero gives a player all that the game has, so the first steps end.
         Hero(End, Turn.Last);
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
@@ -55,7 +59,8 @@ sealed class TutorialAnswers : Answers
         OnAccount(PacketCode.TUTORIAL, (player, packet) =>
         {
             var lesson = packet.GetInt32();
-            player.Account.IsTaught |= packet.GetBool();
+            var wantsNoHints = packet.GetBool();
+            player.Account.IsTaught |= wantsNoHints;
             // The game also tells when a lesson closes to make way for the next, which is still open.
             if (_lessons.GetValueOrDefault(player) != lesson) return;
             _lessons.Remove(player);
@@ -111,7 +116,8 @@ sealed class TutorialAnswers : Answers
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
             // A deed counts for every step ahead, but only the first step shows.
-            if (errand.Count(deed) is not [_, ..] news || place > 0) continue;
+            var news = errand.Count(deed);
+            if (news.Count == 0 || place > 0) continue;
             foreach (var write in news) player.Send(PacketCode.TUTORIAL_QUEST_OBJECTIVE, write);
             if (errand.Next() is not null) continue;
             SendStep(player);
@@ -133,15 +139,16 @@ sealed class TutorialAnswers : Answers
         if (!player.RewardOrExplain(step.Rewards)) return;
         var ahead = player.Character.Kept<Road>().Ahead;
         ahead.Remove(errand);
-        // Before the experience: a new level shows the next quest, which this would take away again.
+        // The experience comes after this, for with a new level the next quest may show, and sending the step would hide it again.
         SendStep(player);
         Sheet.Gain(player, step.Experience);
         // To the player a first step is a quest like any other.
         player.Did(Deed.QUEST, errand.Quest);
         if (player.Account.IsTaught) return;
-        // A player who still has a lesson open gets the hint after it.
-        if (ahead is [] || !_lessons.ContainsKey(player)) Hint(player);
-        player.Account.IsTaught = ahead is [];
+        // A player who still has a lesson open gets the hint after it. After the last step no hints follow, so its hint cannot wait.
+        var isLast = ahead is [];
+        if (isLast || !_lessons.ContainsKey(player)) Hint(player);
+        player.Account.IsTaught = isLast;
     }
 
     void SendStep(Session player)
@@ -155,14 +162,14 @@ sealed class TutorialAnswers : Answers
     /// <summary>Shows an errand under the corner map, or nothing.</summary>
     public void SendTask(Session player, Errand? errand, Caption title)
     {
-        // During a match its own aim has this place.
+        // During a match, the aim of the match is shown there.
         if (Realm.Get<Grounds>().IsAtMatch(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);
             if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(title));
         });
-        // Only the first message has the title.
+        // A finished errand takes two messages, for the game reads the title only from one about an errand in progress.
         if (errand is not null && errand.Next() is null)
             player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet => packet.AddBool(true).AddInt32(errand.Quest).AddUInt8(UITutorialQuest.COMPLETED));
     }
@@ -178,14 +185,23 @@ sealed class TutorialAnswers : Answers
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 
-    public static void SendTip(Session player, int text, string control) =>
-        player.Send(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddInt32(text).AddInt32(text).AddString(""));
+    /// <summary>Shows a tip beside a control.</summary>
+    public static void SendTip(Session player, int text, string control) => player.Send(PacketCode.TUTORIAL_TIP, packet =>
+    {
+        packet.AddString(control);
+        // The tip stands right beside the control, without a shift.
+        packet.AddFloat(0).AddFloat(0);
+        // The number of the text is also the id of the tip.
+        packet.AddInt32(text).AddInt32(text).AddString(NOTHING_TO_FILL_IN);
+    });
 
+    /// <summary>Opens a lesson.</summary>
     void Teach(Session player, int number)
     {
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
-            packet.AddInt32(number).AddInt32(title).AddString("").AddList(pages, page => packet.AddInt32(page).AddString("")));
+            packet.AddInt32(number).AddInt32(title).AddString(NOTHING_TO_FILL_IN)
+                .AddList(pages, page => packet.AddInt32(page).AddString(NOTHING_TO_FILL_IN)));
         _lessons[player] = number;
     }
 }

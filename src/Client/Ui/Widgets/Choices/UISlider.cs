@@ -72,7 +72,9 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
         Refresh();
     }
 
-    /// <summary>Brings the row of numbers. It always begins at 0, whatever the lower end; the thumbs stay within it.</summary>
+    /// <summary>Sets the highest value, and shows the row of numbers from 0 up to it. The thumbs stay within the row.</summary>
+    /// <param name="minValue">Not used, for the row always begins at 0.</param>
+    /// <param name="maxValue">With 0 there is no row.</param>
     public void SetValueRange(int minValue, int maxValue)
     {
         Min = 0;
