@@ -17,7 +17,7 @@ public sealed class MonkeyTests
         foreach (var characterClass in (byte[])[CharacterClass.DarkWizard, CharacterClass.DarkKnight, CharacterClass.Elf, CharacterClass.DarkLord])
         {
             using var game = TestGame.InTown(characterClass);
-            var monkey = new Monkey(game, new(characterClass));
+            var monkey = new Monkey(game, new Random(characterClass));
             game.Command("hero");
             for (var round = 0; round < ROUNDS; round++)
             {
@@ -55,8 +55,8 @@ public sealed class MonkeyTests
 
     sealed class Monkey(TestGame game, Random random)
     {
-        /// <summary>A monkey that leaves the world or changes how it is led would have nothing more to find.</summary>
-        static readonly MenuEntry[] s_spared = [MenuEntry.Settings, MenuEntry.Account, MenuEntry.CharacterSale];
+        /// <summary>Windows that are closed at once, because in them the monkey could leave the world or change the controls.</summary>
+        static readonly MenuEntry[] s_forbidden = [MenuEntry.Settings, MenuEntry.Account, MenuEntry.CharacterSale];
 
         static readonly string[] s_commands =
         [
@@ -91,7 +91,7 @@ public sealed class MonkeyTests
                 case < 99: game.Command(Note(Pick(s_commands))!); break;
                 case 99 when IsInWorld: LoseLink(); break;
             }
-            foreach (var entry in s_spared) MenuTile.Of(entry)?.Node.GetAbove<UIWindow>()?.Hide();
+            foreach (var entry in s_forbidden) MenuTile.Of(entry)?.Node.GetAbove<UIWindow>()?.Hide();
             UIWindow.GetWindow<UIMenu>()!.Hide();
             game.Step(random.Next(3) == 0 ? 0.02 : 0.2);
         }
@@ -105,6 +105,7 @@ public sealed class MonkeyTests
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
             {
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
+                // Some windows close only by one of their buttons, or by a click.
                 if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
                     Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
                 // Where a begun letter asks whether to lose it, Escape only leads back to the letter.
@@ -114,7 +115,7 @@ public sealed class MonkeyTests
             }
         }
 
-        /// <summary>Uses a random control, mostly one in the box or the window in front.</summary>
+        /// <summary>Uses any control that the pointer can reach, mostly one in the box or the window in front.</summary>
         void Use(Action<Element> use)
         {
             var front = random.Next(4) == 0 ? null : Box ?? UIWindow.FocusedWindow;

@@ -7,15 +7,22 @@ namespace Talveria.Art.Places;
 /// <summary>A map from straight above, x to the right and z up, a little greyer and darker than the land, so that marks show on it.</summary>
 static class MiniMap
 {
-    const int Fine = 4, Edge = Land.Size * Fine;
+    /// <summary>Pixels along a side of a cell.</summary>
+    const int CellSide = 4;
+
+    /// <summary>Pixels along a side of the picture.</summary>
+    const int Edge = Land.Size * CellSide;
+
     const float Grey = .18f, Dark = .86f;
 
+    /// <summary>The way to the sun in the space of recipes, whose z runs down the picture.</summary>
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.5f, .7f, .5f));
 
     public static SKBitmap Draw(Place place, bool showCells = false)
     {
         var picture = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Premul) { Pixels = Ground(place) };
         using var canvas = new SKCanvas(picture);
+        // A roof is a thing of its own. It stands where its house does, and as high.
         var roofs = from spot in place.Spots
                     let cover = Thing.All[spot.Thing].Recipe.Words.GetValueOrDefault("cover")
                     where cover is not null
@@ -31,30 +38,35 @@ static class MiniMap
     static SKColor[] Ground(Place place)
     {
         var pixels = new SKColor[Edge * Edge];
+        // The colour of the ground at each corner of the cells, with its height as the fourth number.
         var corners = new Vector4[Land.Side * Land.Side];
         var water = place.Weather.Water * place.Weather.Hour;
-        var abyss = place.Plan.Surroundings == Surroundings.Abyss ? Palette.Linear(place.Weather.Background) * .4f : (Vector3?)null;
+        var hasAbyss = place.Plan.Surroundings == Surroundings.Abyss;
+        var abyss = hasAbyss ? Palette.Linear(place.Weather.Background) * .4f : default;
         Parallel.For(0, Land.Side, z =>
         {
             for (var x = 0; x < Land.Side; x++)
-                corners[z * Land.Side + x] = new Vector4(place.Surface.Color(x, z) * Falling(x, z), place.Land.Height[z * Land.Side + x]);
+                corners[z * Land.Side + x] = new Vector4(place.Surface.Color(x, z) * LightAt(x, z), place.Land.Height[z * Land.Side + x]);
         });
-        Parallel.For(0, Edge, y =>
+        Parallel.For(0, Edge, row =>
         {
-            for (var px = 0; px < Edge; px++)
+            for (var column = 0; column < Edge; column++)
             {
-                var x = (px + .5f) / Fine;
-                var z = Land.Size - (y + .5f) / Fine;
+                var x = (column + .5f) / CellSide;
+                var z = Land.Size - (row + .5f) / CellSide;
                 var i = (int)z * Land.Side + (int)x;
                 var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1),
                     Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
-                var color = at.W < Land.Water ? water * (1 + .5f * (at.W - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
-                pixels[y * Edge + px] = Shown(abyss is { } dark && place.Land.ToSlab(new(x, z)) > 0 ? dark : color);
+                var height = at.W;
+                var color = height < Land.Water ? water * (1 + .5f * (height - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
+                var isAbyss = hasAbyss && place.Land.ToSlab(new(x, z)) > 0;
+                pixels[row * Edge + column] = Shown(isAbyss ? abyss : color);
             }
         });
         return pixels;
 
-        Vector3 Falling(int x, int z) => place.Weather.Hour * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
+        // The land's z runs up the picture, that of the sun down.
+        Vector3 LightAt(int x, int z) => place.Weather.Hour * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
     }
 
     static void Draw(SKCanvas canvas, Place place, Spot spot)
@@ -69,13 +81,14 @@ static class MiniMap
         foreach (var (face, corners, normal) in seen)
         {
             using var path = new SKPathBuilder();
-            path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * Fine, Edge + corner.Z * Fine))], true);
+            path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * CellSide, Edge + corner.Z * CellSide))], true);
             paint.Color = Shown(face.Glow > 0 ? face.Shown : face.Shown * Light(normal) * place.Weather.Hour);
             using var shape = path.Detach();
             canvas.DrawPath(shape, paint);
         }
     }
 
+    /// <summary>Dyes the parts of a thing that take the spot's colours, A and B. Without a colour the thing stays as it is.</summary>
     static Model Paint(Model model, Spot spot)
     {
         if (spot.A == "-")
@@ -102,7 +115,7 @@ static class MiniMap
         {
             paint.Color = ColorOf(place.Cells[Cells.Header + i]);
             if (paint.Color.Alpha > 0)
-                canvas.DrawRect(i % Land.Size * Fine, Edge - (i / Land.Size + 1) * Fine, Fine, Fine, paint);
+                canvas.DrawRect(i % Land.Size * CellSide, Edge - (i / Land.Size + 1) * CellSide, CellSide, CellSide, paint);
         }
 
         static SKColor ColorOf(byte cell)

@@ -2,8 +2,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The edges of the start screens: version and pages on the left, on the right sound, settings and the way out.</summary>
-/// <param name="account">The window of the account. Null until a server is chosen, for accounts and pages are the server's.</param>
+/// <summary>The edges of the start screens: version and links to web pages on the left; sound, settings and the way out on the right.</summary>
+/// <param name="account">The window of the account. Null until a server is chosen, for each server has its own accounts and web pages.</param>
 public sealed class StartCorners(UIWindow? account = null) : Panel
 {
     const int LOUD = 100;

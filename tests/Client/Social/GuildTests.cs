@@ -30,17 +30,18 @@ public sealed class GuildTests : IDisposable
         return ViewportManager.FindPlayer(person.Index)!;
     }
 
-    Sight Painter()
+    /// <summary>Opens the window in which a new guild gets its name and emblem.</summary>
+    Sight OpenForm()
     {
         _game.TalkTo(CLERK);
         _game.Look<UIGuildView>().Click("_createButton");
         return _game.Look<UIGuildCreate>();
     }
 
-    void Refused(Sight painter, string begins)
+    void AssertRefused(Sight form, string reason)
     {
-        painter.Click("_createButton");
-        Assert.StartsWith(begins, _game.PopUp.Text);
+        form.Click("_createButton");
+        Assert.StartsWith(reason, _game.PopUp.Text);
         _game.Accept();
     }
 
@@ -49,31 +50,32 @@ public sealed class GuildTests : IDisposable
     [Fact]
     public void A_guild_is_founded_with_the_emblem_that_was_painted_and_outlives_a_restart()
     {
-        var painter = Painter().Type("_nameInput", "A-b");
-        Refused(painter, "The name");
-        var name = painter.Find<TextField>("_nameInput");
+        var form = OpenForm().Type("_nameInput", "A-b");
+        AssertRefused(form, "The name");
+        var name = form.Find<TextField>("_nameInput");
         name.Text = "Keelwardens";
-        Refused(painter, "Paint an emblem");
+        AssertRefused(form, "Paint an emblem");
         // The player presses on the first field, waits a moment, and then moves quickly to the last one.
-        painter.Click("_color/4").Hover("_emblem/0");
+        form.Click("_color/4").Hover("_emblem/0");
         Game.Input.Set(MouseButton.Left, true);
         _game.Step(0.5);
-        painter.Hover("_emblem/63");
+        form.Hover("_emblem/63");
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
-        // The next press comes in the same frame as the pointer.
-        Game.Input.MovePointer(painter.Find<Element>("_emblem/7").ScreenMiddle);
+        // The pointer reaches the next field in the same frame in which the button goes down.
+        Game.Input.MovePointer(form.Find<Element>("_emblem/7").ScreenMiddle);
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
-        painter.RightClick("_emblem/7").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
+        form.RightClick("_emblem/7").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
         _game.Accept();
         Assert.Equal("Another guild has this name.", _game.PopUp.Text);
         _game.Accept();
 
         name.Text = "Gulls";
         name.TakeFocus();
+        // The first Enter brings up a question. The second comes too soon to be an answer to it.
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         Assert.True(TestGame.IsOpen<UIGuildCreate>());

@@ -19,7 +19,8 @@ public sealed class SharedRealmTests : TwoPlayers
         }
         var elsewhere = new OtherPlayer(Town, "Benno", Own.Account);
         Town.Step(12);
-        Assert.Equal((SceneID.Login, 1), (SceneLoader.CurrentScene, TestGame.Boxes.Count));
+        Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
+        Assert.Single(TestGame.Boxes);
         Assert.Equal("Your account has been logged in somewhere else.", Town.PopUp.Text);
         Assert.True(elsewhere.Session.IsPlaying);
     }
@@ -31,7 +32,9 @@ public sealed class SharedRealmTests : TwoPlayers
         Town.Step(12);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Equal("The game that held this practice realm has ended, and the realm with it.", Town.PopUp.Text);
-        Assert.NotEqual(0, Town.Realm.Accounts.Characters.First(static one => one.Name == "Bertram").Kept<FriendsAnswers.Circle>().LastSeen);
+        // The other player has left the world in the ordinary way, too, so friends can read when that was.
+        var other = Town.Realm.Accounts.Characters.First(static character => character.Name == "Bertram");
+        Assert.NotEqual(0, other.Kept<FriendsAnswers.Circle>().LastSeen);
     }
 
     [Fact]
@@ -42,7 +45,8 @@ public sealed class SharedRealmTests : TwoPlayers
         Assert.StartsWith("Others still play in your practice realm", Town.PopUp.Text);
         Town.Step(0.5);
         Town.Strike(Key.Escape);
-        Assert.Equal((0, 0), (TestGame.Boxes.Count(), Town.CountSent(PacketCode.LOGOUT)));
+        Assert.Empty(TestGame.Boxes);
+        Assert.Equal(0, Town.CountSent(PacketCode.LOGOUT));
         MenuTile.Of(MenuEntry.Quit)!.Choose();
         Town.Accept();
         Assert.Equal((byte)LogoutKind.Quit, Town.LastSent(PacketCode.LOGOUT).GetUInt8());

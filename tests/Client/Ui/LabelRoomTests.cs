@@ -13,6 +13,9 @@ public sealed class LabelRoomTests
     /// <summary>The labels that have found room; all others are fading.</summary>
     static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: 1 });
 
+    /// <summary>A label whose place no camera shows hangs far to the left of the screen.</summary>
+    static bool IsInPicture(WorldLabel label) => label.Offset.X > -1000;
+
     static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
         [.. elements.Where(static element => element.IsOn).Select(static element => element.ScreenBox).Where(static box => !box.IsEmpty)];
 
@@ -25,7 +28,7 @@ public sealed class LabelRoomTests
             game.Warp(1, x, z);
             game.Step(1);
             var parts = BoxesOf(Game.Root.All<Element>().Where(static element => element.RepelsLabels));
-            var names = BoxesOf(Labels.Where(static label => label.Offset.X > -1000));
+            var names = BoxesOf(Labels.Where(IsInPicture));
             Assert.True(names.Length > 2);
             Assert.All(names, name =>
             {

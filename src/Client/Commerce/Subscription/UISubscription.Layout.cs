@@ -59,8 +59,8 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     public void Show(SubscriptionData offer, SubscriptionData token, Action<uint> purchase)
     {
         _selectionData.DestroyChildren();
-        _selectionData.Add(new UISubscriptionItem(offer, isToken: false, () => Choose(offer)) { Name = "subscription" });
-        _selectionData.Add(new UISubscriptionItem(token, isToken: true, () => Choose(token)) { Name = "token", IsSecond = true }.AsToken());
+        _selectionData.Add(new UISubscriptionItem(offer, offersToken: false, () => Choose(offer)) { Name = "subscription" });
+        _selectionData.Add(new UISubscriptionItem(token, offersToken: true, () => Choose(token)) { Name = "token", IsSecond = true }.AsToken());
 
         void Choose(SubscriptionData chosen)
         {

@@ -70,7 +70,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         var offers = ReadOffers(packet);
         _tokenData = ReadOffers(packet);
         foreach (var offer in offers.Values.OrderBy(static offer => offer.Level))
-            _items.Add(new UISubscriptionItem(offer, isToken: _tokenData.Count > 0, () => HandlePurchase(offer))
+            _items.Add(new UISubscriptionItem(offer, offersToken: _tokenData.Count > 0, () => HandlePurchase(offer))
             {
                 Name = $"{offer.Level}", IsSecond = offer.State == SubscriptionState.Renew,
             });

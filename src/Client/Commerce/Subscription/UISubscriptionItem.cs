@@ -20,13 +20,15 @@ public sealed class UISubscriptionItem : Tile
     readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
-    /// <param name="isToken">Whether the card stands for a token, alone or beside the subscription. Anybody may buy one, at the second price.</param>
-    public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
+    /// <param name="offersToken">
+    /// Whether the card stands for a token, alone or beside the subscription. Anybody may buy one, at the second price.
+    /// </param>
+    public UISubscriptionItem(SubscriptionData data, bool offersToken, Action purchase)
     {
         Padding = 1;
         Grow = 1;
         Align = Align.Stretch;
-        Standing = isToken ? Acquire : data.State;
+        Standing = offersToken ? Acquire : data.State;
         _rank = SubscriptionRank.All[data.Level];
         _buyButton.Clicked = purchase;
         _scrollButton.Clicked = () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP);
@@ -38,10 +40,10 @@ public sealed class UISubscriptionItem : Tile
         };
         Add(new Column { Children = [_poster, body] });
         foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
-        ShowOffer(data, hasSecondPrice: isToken || !data.CanPurchase && !data.CanRenew);
+        ShowOffer(data, hasSecondPrice: offersToken || !data.CanPurchase && !data.CanRenew);
         ShowState();
         // The click leads to the choice between subscription and token. Only the buttons there say what a purchase means to this account.
-        if (isToken) _buyButton.Caption = T("Choose");
+        if (offersToken) _buyButton.Caption = T("Choose");
     }
 
     public SubscriptionState Standing { get; }

@@ -15,8 +15,10 @@ partial class UIVendorExtension
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.TalkTo(312);
-        // First she tells her tale.
+        const ushort OLD_FISHER = 312;
+
+        visitor.TalkTo(OLD_FISHER);
+        // The old fisher first tells a tale, which Escape cuts short.
         visitor.Step(1);
         visitor.Strike(Key.Escape);
         visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));

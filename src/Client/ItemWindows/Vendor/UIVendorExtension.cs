@@ -146,7 +146,8 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         var slot = packet.GetUInt8();
         var result = packet.GetUInt8();
         UserManager.EndRequest(StorageType.Inventory, slot);
-        if (result == DONE && (_refundItems.Selected?.SlotId ?? slot) == slot) _refundItems.Select(null);
+        var isOtherSelected = _refundItems.Selected is { } selected && selected.SlotId != slot;
+        if (result == DONE && !isOtherSelected) _refundItems.Select(null);
         Conclude(result switch
         {
             DONE => T(1915, "You have your payment back."),

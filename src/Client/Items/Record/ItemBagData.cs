@@ -14,7 +14,10 @@ public sealed class ItemBagData
         public const uint ANCIENT = 4;
         public const uint SOCKET = 5;
         public const uint EXPIRATION_TIME = 6;
+
+        /// <summary>The flag alone says that the item is excellent. No value follows it.</summary>
         public const uint EXCELLENT = 7;
+
         public const uint QUALITY = 8;
         public const uint KIND_1 = 9;
         public const uint KIND_2 = 10;
@@ -64,13 +67,22 @@ public sealed class ItemBagData
     public int StackMax { get; }
     public byte LevelMin { get; }
     public byte LevelMax { get; }
+
+    /// <summary>1 for an item with luck, 2 for one that may have it.</summary>
     public byte Luck { get; }
+
     public byte OptionMin { get; }
     public byte OptionMax { get; }
+
+    /// <summary>The number of the set that an ancient item belongs to.</summary>
     public byte Ancient { get; }
+
     public byte SocketMin { get; }
     public byte SocketMax { get; }
+
+    /// <summary>Seconds that the item lasts.</summary>
     public long ExpirationTime { get; }
+
     public byte QualityId { get; }
     public byte Kind1 { get; }
     public byte Kind2 { get; }

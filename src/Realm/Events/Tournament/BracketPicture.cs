@@ -7,7 +7,13 @@ namespace Talveria.Realm;
 sealed class BracketPicture(Bracket bracket, Web web)
 {
     const float WIDTH = 666, HEIGHT = 468, SCALE = 4 / 3f;
-    const float BOX = 186, SEAT = 33, COLUMN = 225, LEFT = 15, TOP = 63, PITCH = 99;
+    const float LEFT = 15, TOP = 63, BOX_WIDTH = 186, SEAT_HEIGHT = 33;
+
+    /// <summary>From the left edge of a round's boxes to that of the next round.</summary>
+    const float ROUND_STEP = 225;
+
+    /// <summary>From the top of a box in the first round to that of the box under it.</summary>
+    const float BOX_STEP = 99;
 
     sealed record Seat(string Name, byte[] Emblem, string Score, Color Color, bool HasWon);
     sealed record Pairing(Seat[] Seats, bool IsLit);
@@ -18,6 +24,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
     readonly Pairing[] _pairings = [.. Enumerable.Range(0, Bracket.FINAL + 1).Select(match => PairingOf(bracket, match))];
     readonly string _champion = bracket.WinnerOf(Bracket.FINAL)?.Name ?? "";
 
+    /// <summary>Lights up the player's next match or, for a spectator, all that are still to be fought in this round.</summary>
     static Pairing PairingOf(Bracket bracket, int match) => new([SeatOf(bracket, match, 0), SeatOf(bracket, match, 1)],
         IsLit: bracket.Own() is null ? bracket.Waiting().Contains(match) : bracket.OwnMatch() == match);
 
@@ -33,7 +40,12 @@ sealed class BracketPicture(Bracket bracket, Web web)
 
     static Color ColorOf(Entrant entrant) => entrant.IsOwn ? Theme.Amber : Theme.Bone;
 
-    static SKRect BoxOf(int round, int place) => SKRect.Create(LEFT + round * COLUMN, TOP + ((place + .5f) * (1 << round) - .5f) * PITCH, BOX, 2 * SEAT);
+    /// <summary>The box of a match. After the first round it stands halfway between the two boxes that lead to it.</summary>
+    static SKRect BoxOf(int round, int place)
+    {
+        var boxesAbove = (place + .5f) * (1 << round) - .5f;
+        return SKRect.Create(LEFT + round * ROUND_STEP, TOP + boxesAbove * BOX_STEP, BOX_WIDTH, 2 * SEAT_HEIGHT);
+    }
 
     public byte[] Png()
     {
@@ -80,7 +92,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
         painter.Border(box, pairing.IsLit ? Theme.Amber : Theme.Line, Theme.Corner, pairing.IsLit ? 2 : 1);
         foreach (var (side, seat) in pairing.Seats.Index())
         {
-            var middle = box.Top + (side + .5f) * SEAT;
+            var middle = box.Top + (side + .5f) * SEAT_HEIGHT;
             // The first row of an emblem is the lowest.
             foreach (var (field, color) in seat.Emblem.Index())
                 painter.Fill(SKRect.Create(box.Left + 9 + field % 8 * 2.25f, middle + 6.75f - field / 8 * 2.25f, 2.25f, 2.25f),

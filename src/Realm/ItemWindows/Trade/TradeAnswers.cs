@@ -17,6 +17,8 @@ sealed class TradeAnswers : Answers
     const double MOMENT = 0.6;
 
     enum Ending : byte { Done = 1, CalledOff = 2, NoRoom = 3, NoCoins = 5, Apart = 6 }
+
+    /// <summary>What the game is told about who has accepted the offers.</summary>
     enum Agreement : byte { BothCleared = 2, OwnAccepted, OtherAccepted }
 
     readonly Dictionary<Session, Bargain> _bargains = [];
@@ -37,7 +39,7 @@ sealed class TradeAnswers : Answers
         });
         Entered(player =>
         {
-            // A game whose link was cut still holds the offer that it made.
+            // A game that comes back after its link was cut still shows an old offer.
             player.Bags.Send(StorageType.Trade01);
             GiveBack(player);
         });
@@ -73,17 +75,20 @@ sealed class TradeAnswers : Answers
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (partner.IsBusy && partner.Follows != player) return BUSY;
         if (person.DistanceTo(partner) > REACH) return TOO_FAR;
-        return OfferOf(player) is [] ? ASKED : NO_ROOM;
+        return HasLeftovers(player) ? NO_ROOM : ASKED;
     }
 
     void Invite(Session player)
     {
+        const byte INVITED = 0;
+
         if (_bargains.ContainsKey(player)) throw new CommandFault(T("You are already trading."));
         if (player.Person is not { } person || person.Map != World.Town
             || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
             throw new CommandFault(T("Those who trade are in town."));
         _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
-        player.Send(PacketCode.TRADE_ANSWER, packet => packet.AddUInt8(0).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
+        player.Send(PacketCode.TRADE_ANSWER, packet =>
+            packet.AddUInt8(INVITED).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
     }
 
     void Answer(Session player, InPacket packet)
@@ -92,7 +97,7 @@ sealed class TradeAnswers : Answers
 
         var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until;
         if (!packet.GetBool()) return;
-        var isFree = player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is [];
+        var isFree = player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && !HasLeftovers(player);
         if (isInvited && isFree && !invitation.By.IsBusy) Open(player, invitation.By);
         else player.Send(PacketCode.TRADE_ANSWER, TOO_LATE);
     }
@@ -101,7 +106,7 @@ sealed class TradeAnswers : Answers
     {
         _bargains[player] = new(partner, player.Person!.Place);
         partner.IsBusy = true;
-        World.Go(partner, null);
+        World.Go(partner, target: null);
         player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
         player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
     }
@@ -109,6 +114,9 @@ sealed class TradeAnswers : Answers
     // The offers
 
     static List<(Spot Spot, Thing Thing)> OfferOf(Session player) => player.Bags.In(StorageType.Trade01);
+
+    /// <summary>Whether a player who does not trade still has things in the offer, because the bag had no room for them.</summary>
+    static bool HasLeftovers(Session player) => OfferOf(player) is not [];
 
     void WatchBargains()
     {
@@ -138,22 +146,26 @@ sealed class TradeAnswers : Answers
         Reconsider(player, bargain);
     }
 
+    /// <summary>The partner answers a changed offer with another one. Whatever was accepted before no longer counts.</summary>
     void Reconsider(Session player, Bargain bargain)
     {
         const byte OTHER = 1;
 
-        var goods = bargain.Goods;
-        var payment = bargain.Payment;
+        var goodsBefore = bargain.Goods;
+        var paymentBefore = bargain.Payment;
         bargain.Offered = OfferOf(player);
         bargain.Acceptance = null;
         bargain.Answer();
-        for (byte slot = 0; slot < Math.Max(goods.Count, bargain.Goods.Count); slot++)
+        for (byte slot = 0; slot < Math.Max(goodsBefore.Count, bargain.Goods.Count); slot++)
         {
-            if (bargain.Goods.ElementAtOrDefault(slot) is not { } thing) player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_REMOVE).AddUInt8(slot));
-            else if (thing != goods.ElementAtOrDefault(slot)) player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_ADD).AddUInt8(slot).AddThing(thing));
+            if (bargain.Goods.ElementAtOrDefault(slot) is not { } thing)
+                player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_REMOVE).AddUInt8(slot));
+            else if (thing != goodsBefore.ElementAtOrDefault(slot))
+                player.Send(OutPacket.Create(PacketCode.TRADE_ITEM_ADD).AddUInt8(slot).AddThing(thing));
         }
-        if (bargain.Payment != payment) player.Send(PacketCode.TRADE_MONEY_SET, packet => packet.AddUInt8(OTHER).AddInt64(bargain.Payment));
-        if (bargain.Payment != payment || !bargain.Goods.SequenceEqual(goods)) bargain.ChangedAt = Realm.Now;
+        var isPaymentNew = bargain.Payment != paymentBefore;
+        if (isPaymentNew) player.Send(PacketCode.TRADE_MONEY_SET, packet => packet.AddUInt8(OTHER).AddInt64(bargain.Payment));
+        if (isPaymentNew || !bargain.Goods.SequenceEqual(goodsBefore)) bargain.ChangedAt = Realm.Now;
         Say(player, Agreement.BothCleared);
     }
 
@@ -175,6 +187,7 @@ sealed class TradeAnswers : Answers
         Look(player, bargain);
         // An acceptance that crossed a change on its way was meant for the offer before.
         var isMeant = Realm.Now >= bargain.ChangedAt + MOMENT;
+        // Each acceptance is a new object, so that the steps below can tell whether it still stands or another has taken its place.
         var acceptance = step == ACCEPT && isMeant ? new object() : null;
         bargain.Acceptance = acceptance;
         Say(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);
@@ -225,6 +238,7 @@ sealed class TradeAnswers : Answers
 
     bool TryGiveBack(Session player)
     {
+        // A trade that has begun meanwhile needs its offer.
         if (_bargains.ContainsKey(player)) return true;
         var bags = player.Bags;
         foreach (var (spot, thing) in OfferOf(player)) bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, thing));

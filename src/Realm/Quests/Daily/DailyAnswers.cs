@@ -49,7 +49,7 @@ sealed class DailyAnswers : Answers
         {
             foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
         });
-        // Whoever plays on past midnight is told of the rewards that were not claimed.
+        // The first look at the slate on a new day also tells the player which rewards were not claimed.
         Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
@@ -66,9 +66,15 @@ sealed class DailyAnswers : Answers
     static Slate SlateOf(Session player)
     {
         var slate = player.Character.Kept<Slate>();
+        if (slate.Day < RealTime.Today) BeginDay(player, slate);
+        return slate;
+    }
+
+    /// <summary>Holds what was not claimed in time for the player, and wipes the slate.</summary>
+    static void BeginDay(Session player, Slate slate)
+    {
         var day = RealTime.Today;
         var week = (RealTime.Now + SINCE_MONDAY) / WEEK;
-        if (slate.Day >= day) return slate;
         var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
         List<Thing> unclaimed = [.. waited.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
         if (slate.Week < week) unclaimed.AddRange(GiftsDue(slate, s_tasks));
@@ -87,7 +93,6 @@ sealed class DailyAnswers : Answers
         slate.Amounts.Clear();
         slate.Claimed.Clear();
         foreach (var page in waited) SendState(player, page);
-        return slate;
     }
 
     static bool IsReached(Slate slate, Feat feat) => slate.Amounts.GetValueOrDefault(feat.Id) >= feat.Needed;
@@ -101,19 +106,19 @@ sealed class DailyAnswers : Answers
         {
             var slate = SlateOf(player);
             var page = deed.Kind == Deed.MINUTE ? s_time : s_tasks;
-            var before = slate.Amounts.GetValueOrDefault(feat.Id);
-            var gifts = GiftsDue(slate, page).Length;
-            var amount = feat.Goal.Count(before, deed);
+            var amountBefore = slate.Amounts.GetValueOrDefault(feat.Id);
+            var giftsBefore = GiftsDue(slate, page).Length;
+            var amount = feat.Goal.Count(amountBefore, deed);
             slate.Amounts[feat.Id] = amount;
-            if (amount == before) continue;
+            if (amount == amountBefore) continue;
             player.Send(page.Progress, packet => feat.Write(packet, amount, isClaimed: false));
             if (!IsReached(slate, feat)) continue;
             slate.Points += feat.Points;
             feat.Announce(player, page.Banner);
-            if (GiftsDue(slate, page).Length > gifts)
+            if (GiftsDue(slate, page).Length > giftsBefore)
                 player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, UIAchievementMessage.DAILY_REWARD);
             SendState(player, page);
-            if (page.HasWeek) player.Did(Deed.DAILY, feat.Id);
+            if (page == s_tasks) player.Did(Deed.DAILY, feat.Id);
         }
     }
 

@@ -12,8 +12,14 @@ public sealed class Reveal(UIWindow window) : Composite
 {
     const int ACROSS = 3;
 
-    /// <summary>Seconds: things grow at once, the title and the glows a little later, and the flash begins between them.</summary>
-    const double GROWING = 0.25, TITLE_WAIT = 0.1, FLASH_WAIT = 0.05;
+    /// <summary>Seconds that the things take to grow. They begin at once.</summary>
+    const double GROWING = 0.25;
+
+    /// <summary>Seconds until the title and the glows begin to grow.</summary>
+    const double TITLE_WAIT = 0.1;
+
+    /// <summary>Seconds until the glows begin to light up.</summary>
+    const double GLOW_WAIT = 0.05;
 
     Sky _stage = null!;
     Glyph _lostSign = null!;
@@ -24,19 +30,19 @@ public sealed class Reveal(UIWindow window) : Composite
     Button _buttonClose = null!;
     bool _success, _isAlone;
 
-    /// <summary>The time in which the glows grow, as a multiple of the time that the things take.</summary>
+    /// <summary>The glows take this many times as long to grow as the things: a greater number makes them slower.</summary>
     public double EffectSpeed { get; init; } = 1;
 
-    /// <summary>Seconds in which the glows come, and as many in which they go.</summary>
+    /// <summary>Seconds in which the glows light up, and as many in which they fade.</summary>
     public double EffectColorTime { get; init; } = 0.1;
 
-    /// <summary>Seconds that the glows stay between the two.</summary>
+    /// <summary>Seconds that the glows stay bright before they fade.</summary>
     public double EffectColorStandByTime { get; init; } = 0.05;
 
     /// <summary>A click on the stage does what the button does.</summary>
     public bool ClosesOnClick { init => _stage.Clicked = value ? window.Hide : null; }
 
-    /// <summary>A few lines below the things.</summary>
+    /// <summary>A text of a few lines, under the things.</summary>
     public string Remark
     {
         set
@@ -46,9 +52,9 @@ public sealed class Reveal(UIWindow window) : Composite
         }
     }
 
-    /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor flash.</summary>
+    /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor glows.</summary>
     /// <param name="title">A line over the things.</param>
-    /// <param name="owner">The reveal stands in the middle of the window around it, and closes with that.</param>
+    /// <param name="owner">The reveal stands in the middle of the window around this element, and closes with that window.</param>
     public void Show(IReadOnlyList<Item> items, Caption title = default, bool success = true, Element? owner = null)
     {
         _success = success;
@@ -76,9 +82,9 @@ public sealed class Reveal(UIWindow window) : Composite
         _content.Scale = Grown(time, GROWING);
         _title.Scale = Grown(time - TITLE_WAIT, GROWING);
         _glows.Scale = Grown(time - TITLE_WAIT, EffectSpeed * GROWING);
-        var come = time - FLASH_WAIT;
-        var left = FLASH_WAIT + 2 * EffectColorTime + EffectColorStandByTime - time;
-        _glows.Alpha = _success ? (float)Math.Clamp(Math.Min(come, left) / EffectColorTime, 0, 1) : 0;
+        var sinceDark = time - GLOW_WAIT;
+        var untilDark = GLOW_WAIT + 2 * EffectColorTime + EffectColorStandByTime - time;
+        _glows.Alpha = _success ? (float)Math.Clamp(Math.Min(sinceDark, untilDark) / EffectColorTime, 0, 1) : 0;
 
         static float Grown(double time, double seconds) => Ease.Out.Apply((float)Math.Clamp(time / seconds, 0, 1));
     }
@@ -95,7 +101,7 @@ public sealed class Reveal(UIWindow window) : Composite
         Listen(Pointer.OnPress, FollowPress);
     }
 
-    /// <summary>A player who goes on working in the window below has seen the reveal.</summary>
+    /// <summary>Closes the reveal when the player goes on working in the window below, and so has seen it.</summary>
     void FollowPress(Node? over)
     {
         if (!window.IsOpen || window.Owner is not { } below) return;
@@ -145,7 +151,7 @@ public sealed class Reveal(UIWindow window) : Composite
         }
     }
 
-    /// <summary>The flash: long rays, short ones, a ring and a bright heart.</summary>
+    /// <summary>The flash behind the things: long rays, short ones, a ring and a bright heart.</summary>
     sealed class Glows : Element
     {
         protected override void Draw(Painter painter)
