@@ -6,49 +6,54 @@ namespace Talveria.Tests.Client;
 
 public class LeaderboardTests
 {
-    static List<string> Places(Sight board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
+    static List<string> Names(Sight board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
 
-    static (uint, uint, uint, int) LastAsked(TestGame game) => game.LastSent(PacketCode.LEADERBOARD_TABLE_DATA) is var packet
-        ? (packet.GetUInt32(), packet.GetUInt32(), packet.GetUInt32(), packet.GetInt32()) : default;
+    static (uint Board, uint FilterA, uint FilterB, int Page) LastAsked(TestGame game)
+    {
+        var packet = game.LastSent(PacketCode.LEADERBOARD_TABLE_DATA);
+        return (packet.GetUInt32(), packet.GetUInt32(), packet.GetUInt32(), packet.GetInt32());
+    }
 
     [Fact]
     public void The_player_is_ranked_among_the_town_by_level_and_by_what_was_won()
     {
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
-        // A companion fights at the player's level, but keeps the own place in the ranking.
+        // As a companion, Vedra fights at the player's level. The ranking still goes by Vedra's own, which is higher.
         game.Realm.Get<Companions>().Join(game.Realm.World.Townsfolk.Single(static person => person.Name == "Vedra"), game.Player);
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);
-        Assert.Equal("Vedra", Places(board)[0]);
+        Assert.Equal("Vedra", Names(board)[0]);
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
-        // The player has gained levels since the first page came. The second page brings the own line up to date, too.
+        // The second page names the player with the new level, so the line below the table takes that over.
         game.Command("level 15");
         board.Find<Pager>("_page").Wanted!(2);
         game.Step(0.3);
-        Assert.Equal(name, Places(board)[^1]);
+        Assert.Equal(name, Names(board)[^1]);
         Assert.EndsWith(" 15", board.Text("_playerExtraRow"));
 
         board.Find<UiFilter>("_filterB").Selected = 1;
         game.Step(0.3);
         Assert.Equal((0u, 0u, 1u, 1), LastAsked(game));
-        Assert.Equal([name], Places(board));
+        Assert.Equal([name], Names(board));
 
-        // Some of the champions only come for their guild's matches.
+        // Anwen is in the world only while the Keelwardens fight, but the ranking of tournaments lists such people at any time.
         Tally.Of(game.Realm, null, "Anwen").Cups = 1;
-        game.Click(board.Node.All<ListRow>()[3]);
+        var tournaments = board.Node.All<ListRow>()[3];
+        game.Click(tournaments);
         game.Step(0.3);
-        Assert.Equal(["Anwen"], Places(board));
+        Assert.Equal(["Anwen"], Names(board));
 
         // The boards of the battles find their records by the events' names.
         foreach (var battle in game.Realm.All<EventAnswers>().Where(static one => one.Listing?.Tab == EventListing.BATTLES))
             game.Player.Character.Kept<EventRecord>().Of(battle.Name).Points = 1200;
-        foreach (var row in board.Node.All<ListRow>().Skip(4).ToList())
+        var battles = board.Node.All<ListRow>().Skip(4).ToList();
+        foreach (var row in battles)
         {
             game.Click(row);
             game.Step(0.3);
-            Assert.Equal([name], Places(board));
+            Assert.Equal([name], Names(board));
             Assert.Equal(0, board.Find<UiFilter>("_filterB").Selected);
         }
     }
@@ -78,6 +83,7 @@ public class LeaderboardTests
         filter.Selected = 0;
         Assert.Equal((7u, 8u, 0u, 1), LastAsked(game));
 
+        // A table of forty columns is not shown.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(40));
         Assert.DoesNotContain("Small print", board.Texts);
         game.Receive(PacketCode.LEADERBOARD_OPEN, static _ => { });

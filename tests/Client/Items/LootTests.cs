@@ -64,6 +64,7 @@ public sealed class LootTests
         var coins = game.Player.Purse.Coins;
         var complaints = 0;
         Lay(game, Thing.Coins(70));
+        // The hunt complains of the full bag once. Then it takes the coins, and asks for the sword no more.
         using var listening = Channels.EventMessage.Listen((_, _) => complaints++);
         for (var i = 0; i < 50; i++)
         {
@@ -71,11 +72,14 @@ public sealed class LootTests
             Assert.Equal(1, complaints);
             game.Step();
         }
-        Assert.Equal((coins + 70, 1, 1), (game.Player.Purse.Coins, complaints, Requests(game)));
+        Assert.Equal(coins + 70, game.Player.Purse.Coins);
+        Assert.Equal(1, complaints);
+        Assert.Equal(1, Requests(game));
 
         Assert.True(LootManager.Loot(sword.Index, checkDistance: true));
         game.Step(0.1);
-        Assert.Equal((2, true), (complaints, LootManager.IsLoot(sword.Index)));
+        Assert.Equal(2, complaints);
+        Assert.True(LootManager.IsLoot(sword.Index));
     }
 
     [Fact]
@@ -84,8 +88,9 @@ public sealed class LootTests
         using var game = InField();
         var map = game.Player.Person!.Map;
         var place = game.Player.Person.Place;
-        foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f).Where(degrees => map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)))
+        foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f))
         {
+            if (!map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)) continue;
             var loot = Lay(game, new(1), away: 9, degrees);
             Assert.True(AutoAttack.IsLootable(loot.Item, loot.X, loot.Y), $"{degrees}");
         }
@@ -117,7 +122,8 @@ public sealed class LootTests
             LootManager.LootClosestItem();
             game.Step(wait);
         }
-        Assert.Equal((2, true), (Requests(game), LootManager.IsLoot(loot.Index)));
+        Assert.Equal(2, Requests(game));
+        Assert.True(LootManager.IsLoot(loot.Index));
     }
 
     [Fact]
@@ -128,14 +134,16 @@ public sealed class LootTests
         foreach (var thing in things.Append(things[0])) LootManager.Loot(thing.Index, checkDistance: true);
         Assert.Equal(1, Requests(game));
         game.Step(1);
-        Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(ItemId.LIVING_PEARL)));
+        Assert.Equal(3, Requests(game));
+        Assert.Equal(1 + 2 + 3, game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
         // A thing that is refused does not keep the player from the others.
         FillBag(game);
         var coins = game.Player.Purse.Coins;
         foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
         game.Step(1);
-        Assert.Equal((5, coins + 70), (Requests(game), game.Player.Purse.Coins));
+        Assert.Equal(5, Requests(game));
+        Assert.Equal(coins + 70, game.Player.Purse.Coins);
     }
 
     [Fact]
@@ -167,6 +175,7 @@ public sealed class LootTests
         game.Warp(1, 128, 128);
         Assert.Empty(LootManager.ItemList);
         game.Warp(2, 64, 121);
+        // State 0: the thing has lain there for a while, so it does not fall again.
         game.Until(() => LootManager.ItemList is [{ State: 0 }], 2);
         game.Realm.Step(120);
         game.Until(() => LootManager.GetLootAmount() == 0, 2);
@@ -197,11 +206,13 @@ public sealed class LootTests
     public void A_hundred_things_allocate_nothing_while_they_lie()
     {
         using var game = InField();
-        var before = Quietest();
+        var before = LeastAllocated();
         game.Command("loot 100").Step(3);
-        Assert.Equal((100, before), (LootManager.ItemList.Count(loot => loot.LootObject is not null), Quietest()));
+        Assert.Equal(100, LootManager.ItemList.Count(loot => loot.LootObject is not null));
+        Assert.Equal(before, LeastAllocated());
 
-        long Quietest() => Enumerable.Range(0, 60).Min(_ =>
+        // The bytes of the thriftiest of sixty frames.
+        long LeastAllocated() => Enumerable.Range(0, 60).Min(_ =>
         {
             var bytes = GC.GetAllocatedBytesForCurrentThread();
             game.Step();

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Lets the player share out the points of stats that a side slot of the majestic tree brings.</summary>
+/// <summary>Lets the player share out the stat points that a side slot of the majestic tree brings.</summary>
 public sealed class TreeStats(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -14,7 +14,7 @@ public sealed class TreeStats(UIWindow window) : Panel
     Column _rows = null!;
     Label _remainingPointsText = null!;
     Button _statAddButton = null!;
-    Action<int[]>? _shared;
+    Action<int[]>? _receiver;
     int _totalStatPoints;
 
     int RemainAddStatPoints => Math.Max(0, _totalStatPoints - _addedStatPoints.Sum());
@@ -30,11 +30,11 @@ public sealed class TreeStats(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="shared">Receives the points for each of the five stats.</param>
-    public void Show(int points, Action<int[]> shared)
+    /// <param name="receiver">Is given the points for each of the five stats, once the player has shared them out.</param>
+    public void Show(int points, Action<int[]> receiver)
     {
         _totalStatPoints = points;
-        _shared = shared;
+        _receiver = receiver;
         Array.Clear(_addedStatPoints);
         while (_stats.Count < CharacterStats.Max) AddRow(_stats.Count);
         _stats[CharacterStats.Leadership].Row.Visible = CharacterManager.ClassData.Id == CharacterClass.DarkLord;
@@ -60,6 +60,7 @@ public sealed class TreeStats(UIWindow window) : Panel
     void UpdateStatData()
     {
         _remainingPointsText.Caption = T(1564, "Points left: {0}", RemainAddStatPoints);
+        // All points go to the server in one request, so none may be left over.
         _statAddButton.Interactable = RemainAddStatPoints == 0;
         foreach (var (stat, (_, text, input)) in _stats.Index())
         {
@@ -71,6 +72,6 @@ public sealed class TreeStats(UIWindow window) : Panel
     void HandleClickAddStat()
     {
         window.Hide();
-        _shared?.Invoke([.. _addedStatPoints]);
+        _receiver?.Invoke([.. _addedStatPoints]);
     }
 }

@@ -44,7 +44,7 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
         var amount = packet.GetInt64();
         var label = packet.GetString();
         HeaderText.Text = currency == "" ? Points : currency;
-        Say(TotalText, amount < 0 ? "" : TournamentRegistration.Registered(currency, amount));
+        Say(TotalText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
         CountText.Text = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
     }

@@ -72,7 +72,7 @@ public sealed record TournamentScheduleModel(TournamentText Round, string Date, 
 /// <summary>A place, and the things that it wins.</summary>
 public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
 {
-    public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));
+    public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static one => one.GetItem()));
 }
 
 /// <summary>One of the server's teams, which a player may join unless it is locked.</summary>
@@ -81,7 +81,9 @@ public sealed record TournamentPremadeModel(uint Id, string Name, Sprite Icon, b
     public static TournamentPremadeModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetEmblem(), packet.GetBool());
 }
 
-/// <param name="Value">None for the member of a team.</param>
+/// <summary>A player who takes part, alone or in a team.</summary>
+/// <param name="Value">The player's points or stake, which stand beside the name; none in the list of a team's members.</param>
+/// <param name="Active">Whether the server wants the name lit.</param>
 public sealed record TournamentParticipantModel(string Name, byte ClassId, int Level, long? Value, byte TypeOfPlayer, bool Active)
 {
     public const byte CAPTAIN = 1, MEMBER = 2, RESERVE = 3;
@@ -106,6 +108,8 @@ public sealed record TournamentParticipantModel(string Name, byte ClassId, int L
 }
 
 /// <summary>A team that takes part.</summary>
+/// <param name="Value">The team's points.</param>
+/// <param name="Active">Whether the server wants the name lit.</param>
 public sealed record TournamentTeamModel(uint TeamID, Sprite IconTeam, string Name, int Value, bool Active)
 {
     public static TournamentTeamModel Read(InPacket packet) =>

@@ -28,13 +28,15 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _state = (RegisterStates)packet.GetUInt8();
         _registerButton.Visible = packet.GetBool();
         var disclaimerKey = packet.GetInt32();
-        Say(_disclaimer, _state <= RegisterStates.RegisterDone ? TournamentText.Of(disclaimerKey) : "");
+        // Only None comes after the others. Then the page stays empty.
+        var hasContents = _state <= RegisterStates.RegisterDone;
+        Say(_disclaimer, hasContents ? TournamentText.Of(disclaimerKey) : "");
         _premadeTeamID = 0;
         _selectionText.Text = "";
         _registerButton.Interactable = true;
         _premadeGroup.Visible = _state == RegisterStates.RegisterPremade;
         _currencyGroup.Visible = _state == RegisterStates.RegisterCurrency;
-        _poster.Visible = _state <= RegisterStates.RegisterDone;
+        _poster.Visible = hasContents;
         _poster.Height = _premadeGroup.Visible ? 114 : 198;
         _poster.Title = _state switch
         {
@@ -53,13 +55,13 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         }
         if (!_currencyGroup.Visible) return;
         _currencyId = packet.GetUInt16();
-        _registeredAmountText.Text = Registered(Currency, packet.GetInt64());
+        _registeredAmountText.Text = StakedText(Currency, packet.GetInt64());
         ResetAmount();
     }
 
     string Currency => LanguageManager.GetText(LanguageFile.ItemName, _currencyId, "");
 
-    internal static Caption Registered(string currency, long amount) => T(2617, "{0} staked: {1}", currency, CurrencyConverter.ConvertToString(amount));
+    internal static Caption StakedText(string currency, long amount) => T(2617, "{0} staked: {1}", currency, CurrencyConverter.ConvertToString(amount));
 
     void ResetAmount()
     {
@@ -81,11 +83,12 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         if (_state == RegisterStates.RegisterCurrency) _registerButton.Interactable = _amountInput is { Value: > 0, IsValid: true };
     }
 
-    /// <summary>The player may try a locked team as well: the server says why not.</summary>
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
         _premadeTeamID = team.Id;
-        _registerButton.Interactable = !team.IsLock || team.Id != 0;
+        // The player may try a locked team as well: the server says why not. Only a locked entry without an id names no team to ask for.
+        var isNoTeam = team is { IsLock: true, Id: 0 };
+        _registerButton.Interactable = !isNoTeam;
         _selectionText.Text = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
     }
 
@@ -158,14 +161,23 @@ public sealed class TournamentLeave() : TournamentPage(null)
 
     Button _leaveButton = null!;
 
-    protected override void OnCreate() => On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.Refusals.Show(packet));
-
-    void Leave(uint id) => Confirm(new PopUpData
+    protected override void OnCreate()
     {
-        TypePopUp = PopUpType.CHECKBOX, Title = T(2620, "Leave the tournament"), Content = T(2609, "Do you really want to give up your place?"),
-        Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true,
-        OnAccept = () => Ask(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
-    });
+        base.OnCreate();
+        On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.Refusals.Show(packet));
+    }
+
+    void Leave()
+    {
+        // The page may belong to another tournament by the time the player answers.
+        var id = TournamentID;
+        Confirm(new PopUpData
+        {
+            TypePopUp = PopUpType.CHECKBOX, Title = T(2620, "Leave the tournament"), Content = T(2609, "Do you really want to give up your place?"),
+            Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true,
+            OnAccept = () => Ask(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
+        });
+    }
 
     protected override Element Content() => new Column
     {
@@ -174,12 +186,12 @@ public sealed class TournamentLeave() : TournamentPage(null)
         [
             new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Grow = 1, Title = T("Strike your colours") },
             new Label(TournamentText.Of(DISCLAIMER)),
-            new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = () => Leave(TournamentID) }),
+            new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = Leave }),
         ],
     };
 }
 
-/// <summary>Tells about the player's team. The server sends nothing for this page, and only decides whether there is one.</summary>
+/// <summary>Tells about the player's team. The server's answer holds nothing for this page, which only waits for it like the others.</summary>
 public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_CONFIGTEAM_TAB)
 {
     protected override Element Content() => new Column

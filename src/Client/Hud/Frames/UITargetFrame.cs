@@ -57,6 +57,7 @@ sealed partial class UITargetFrame : Panel
         Visible = Unit is { IsLifeless: false };
         if (Unit is not { } unit) return;
         Show(unit);
+        // The bar glides when a unit loses health, but not when another unit is chosen.
         _power.SetAtOnce(_power.Value);
     }
 
@@ -78,6 +79,7 @@ sealed partial class UITargetFrame : Panel
 
     void ShowName(string name)
     {
+        // Where everybody fights everybody, nobody has a name.
         _name.Text = WorldManager.World == WorldLocation.ChaosCastle ? "" : name;
         (_name.Color, _name.BottomColor) = Unit?.GetNameColor() ?? (Color.White, Color.White);
         FitName();

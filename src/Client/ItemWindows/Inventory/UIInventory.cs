@@ -26,6 +26,7 @@ public sealed class UIInventory(UIWindow window) : Panel
         With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
     };
 
+    /// <summary>The key that turns to a page. The skills keep it while the bag is hidden, lacks that page, or has only one.</summary>
     UIKeyBind KeyOf(int page) => new((Key)((int)Key.D1 + page))
     {
         Borrows = true, Struck = () => _bag.Page = page, IsOfUse = () => InventoryManager.Instance.Expansions >= Math.Max(1, page),
@@ -67,12 +68,7 @@ public sealed class UIInventory(UIWindow window) : Panel
         switch (window.WindowId)
         {
             case WindowId.Inventory or WindowId.Equipment or WindowId.Character:
-                if (item.HasChainedId(USABLE)) UserManager.ItemUse(held.SlotId);
-                else if (item.SlotId == -1) Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
-                else if (!UserManager.Equip(held) && !item.IsAvailable())
-                    Channels.Complain(item.ClassNames == "" || item.IsClassAllowed(CharacterManager.ClassData.Id)
-                        ? T("You cannot wear this. Click it to see what it asks for.")
-                        : T("You cannot wear this. It is made for: {0}", item.ClassNames));
+                UseOrWear(held, item);
                 break;
             case WindowId.Warehouse:
                 UserManager.MoveToFreeSlot(held, StorageType.Warehouse);
@@ -84,5 +80,25 @@ public sealed class UIInventory(UIWindow window) : Panel
                 Channels.ItemSell.Invoke(held);
                 break;
         }
+    }
+
+    static void UseOrWear(StorageItem held, Item item)
+    {
+        if (item.HasChainedId(USABLE))
+        {
+            UserManager.ItemUse(held.SlotId);
+            return;
+        }
+        var isWearable = item.SlotId != -1;
+        if (!isWearable)
+        {
+            Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
+            return;
+        }
+        if (UserManager.Equip(held) || item.IsAvailable()) return;
+        var isForOwnClass = item.ClassNames == "" || item.IsClassAllowed(CharacterManager.ClassData.Id);
+        Channels.Complain(isForOwnClass
+            ? T("You cannot wear this. Click it to see what it asks for.")
+            : T("You cannot wear this. It is made for: {0}", item.ClassNames));
     }
 }

@@ -3,7 +3,7 @@ using Flag = Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Writes the sections of one item's tooltip. This file has their order, the head, and what a tovra says.</summary>
+/// <summary>Writes the sections of one item's tooltip. This file has their order, the head, and all that is said of a tovra.</summary>
 sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, Item item)
 {
     public void Write()
@@ -100,13 +100,14 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
 
     void WriteTovra()
     {
+        // Where a tovra is shown outside the storages, such as among prizes, its growth is left out.
         if (data.StorageType != StorageType.None)
         {
-            var level = item.GetChainedFlagValue(Flag.TOVRA_LEVEL);
+            var highestLevel = item.GetChainedFlagValue(Flag.TOVRA_LEVEL);
             if (TovraManager.NameOf(item.TovraType) is { IsEmpty: false } type) lines.Separate().Line(type);
-            lines.Separate().Line(T(616, "Highest level {0}", level), OPTION);
+            lines.Separate().Line(T(616, "Highest level {0}", highestLevel), OPTION);
             var canGrow = Has(Flag.TOVRA_UPGRADE) || Has(Flag.TOVRA_EVOLVE);
-            lines.Line(canGrow ? T(618, "Growth {0} of {1}", item.Level, level) : T(617, "Fully grown"), EXCELLENT);
+            lines.Line(canGrow ? T(618, "Growth {0} of {1}", item.Level, highestLevel) : T(617, "Fully grown"), EXCELLENT);
             lines.Line(T(620, "Life: {0}", item.Durability), item.Durability == 0 ? LOW_LEVEL : COMMON);
         }
         if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)

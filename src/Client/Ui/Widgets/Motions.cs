@@ -4,18 +4,18 @@ namespace Talveria.Client.Ui;
 
 // Components that stand beside an element and move it as long as it shows: With = [new UIFadeInOut()]
 
-/// <summary>The base of them all: tells each frame how long the element has been there.</summary>
+/// <summary>The base of most of them: tells each frame how many seconds the element has been showing.</summary>
 public abstract class UIAnimated : Beside<Element>
 {
-    double _shown;
+    double _shownSince;
 
     protected override void OnCreate() => Element.OwnLayer = true;
-    protected override void OnEnable() => _shown = Game.Clock.Now;
-    protected override void OnUpdate() => Animate((float)(Game.Clock.Now - _shown));
+    protected override void OnEnable() => _shownSince = Game.Clock.Now;
+    protected override void OnUpdate() => Animate((float)(Game.Clock.Now - _shownSince));
 
     protected abstract void Animate(float time);
 
-    /// <summary>Up from 0 to the top and down again, one a second.</summary>
+    /// <summary>A number that rises from 0 to the top and falls back to 0, over and over. It changes as fast as the time.</summary>
     protected static float BackAndForth(float time, float top) => top - MathF.Abs(time % (2 * top) - top);
 }
 
@@ -36,7 +36,7 @@ public sealed class UIFadeInOut : UIAnimated
     }
 }
 
-/// <summary>Half a second on, half a second off, all in step.</summary>
+/// <summary>Half a second on, half a second off. The game's clock decides, so that all such elements blink together.</summary>
 public sealed class UIBlinkingImage : UIAnimated
 {
     protected override void Animate(float time) => Element.Alpha = Game.Clock.Now % 1 < 0.5 ? 1 : 0;
@@ -60,17 +60,21 @@ public sealed class UISinNoise1DEffect : UIAnimated
 /// <summary>Twinkles: gone for a moment, it comes back turned another way.</summary>
 public sealed class UIEffect1 : UIAnimated
 {
+    /// <summary>How often the element has been gone.</summary>
     int _twinkles;
 
+    /// <summary>Fades a second.</summary>
     public float FadeSpeed { get; init; } = 1;
     public float MinRotation { get; init; }
     public float MaxRotation { get; init; } = 180;
 
     protected override void Animate(float time)
     {
+        // The first fade takes the element away, the second brings it back, and so on.
         var fades = time * FadeSpeed;
         var twinkles = (int)(fades + 1) / 2;
-        if (twinkles > _twinkles) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
+        var hasJustGone = twinkles > _twinkles;
+        if (hasJustGone) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
         Element.Alpha = MathF.Abs(1 - fades % 2);
         _twinkles = twinkles;
     }
@@ -79,7 +83,7 @@ public sealed class UIEffect1 : UIAnimated
 /// <summary>Flashes once when told; otherwise it is not to be seen.</summary>
 public sealed class UIFlashImage : Beside<Element>
 {
-    /// <summary>Opacity a second.</summary>
+    /// <summary>How much opacity the element gains, and then loses, in a second.</summary>
     public float Speed { get; init; } = 7;
 
     protected override void OnEnable() => Element.Alpha = 0;
@@ -107,15 +111,18 @@ public sealed class UISlide : Beside<Element>
 
     protected override void OnStart() => Element.Offset = Target;
 
-    /// <summary>The offset to which the element moves: beyond the nearer side of the screen, or 0 for its own place.</summary>
+    /// <summary>The offset to which the panel slides: none in its place, otherwise just beyond the nearer side of the screen.</summary>
     Vector2 Target
     {
         get
         {
             if (State) return Vector2.Zero;
+            // The box is in pixels and moves with the offset, which is in units.
             var box = Element.ScreenBox;
-            var isLeft = box.MidX - Element.Offset.X * Screen.Scale < Screen.Size.X * Screen.Scale / 2;
-            return new(Element.Offset.X + (isLeft ? -box.Right / Screen.Scale : Screen.Size.X - box.Left / Screen.Scale), 0);
+            var middleOfPlace = box.MidX - Element.Offset.X * Screen.Scale;
+            var isLeft = middleOfPlace < Screen.Size.X * Screen.Scale / 2;
+            var wayOut = isLeft ? -box.Right / Screen.Scale : Screen.Size.X - box.Left / Screen.Scale;
+            return new(Element.Offset.X + wayOut, 0);
         }
     }
 

@@ -26,7 +26,7 @@ public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Dir
 /// <summary>What belongs to the model of a creature.</summary>
 partial class WorldCreature
 {
-    /// <summary>Cells from the middle outwards; whoever is larger hides the player who fights behind him.</summary>
+    /// <summary>A radius in cells. A larger creature would hide the player who fights behind it, so its model makes way for the camera.</summary>
     const float GIANT = 3;
 
     MonsterCollider? _monsterCollider;
@@ -35,9 +35,14 @@ partial class WorldCreature
     static bool HasBodyModel(ushort model) => model is not (34 or 229 or 247 or 249 or 257 or 258 or 371 or 375 or 414
         or (>= 534 and <= 539) or 707 or (>= 841 and <= 844) or (>= 881 and <= 883) or 917);
 
+    /// <summary>Some models never have a shadow.</summary>
+    static bool HasShadow(ushort model) => model is not ((>= 131 and <= 134) or 152 or (>= 204 and <= 209) or (>= 215 and <= 219)
+        or 221 or 222 or 277 or 278 or 283 or 288);
+
     protected override bool IsShadow() =>
-        Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES
-        && Model is not ((>= 131 and <= 134) or 152 or (>= 204 and <= 209) or (>= 215 and <= 219) or 221 or 222 or 277 or 278 or 283 or 288);
+        Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES && HasShadow(Model);
+
+    /// <summary>This creature is built like a player, but hovers in safe zones as well.</summary>
 
     protected override bool IsAlwaysFlying() => Model == 257;
 
@@ -56,9 +61,10 @@ partial class WorldCreature
             this.Spawn(AssetBundleID.EFFECT_MONSTER, effect.Effect, new AsyncData { Parent = part, Follow = true });
     }
 
-    /// <summary>The shape that the server gave, else one that fits the model.</summary>
+    /// <summary>Sets the shape in which the pointer hits the creature: the one that the server gave, else one that fits the model.</summary>
     void CreateCollider()
     {
+        const int UPRIGHT = 1;
         if (Collider is not { } collider) return;
         if (_monsterCollider is { } shape)
         {
@@ -69,7 +75,7 @@ partial class WorldCreature
         else if (Figure is { Asset: { } model } body)
         {
             var scale = BodyContainer.LocalScale.X * body.Node.LocalScale.X;
-            collider.SetCapsule(new(0, model.Height * scale / 2, 0), 1, model.Radius * scale, model.Height * scale);
+            collider.SetCapsule(new(0, model.Height * scale / 2, 0), UPRIGHT, model.Radius * scale, model.Height * scale);
         }
         FitMarks();
         SetColliderActive(Type != WorldObjectType.Misc);

@@ -11,10 +11,10 @@ public sealed record Letter(string From, string Subject, string Text = "")
     /// <summary>In place of the text: facts that the game puts into words.</summary>
     public AuctionReport? Report { get; init; }
 
-    /// <summary>Brings a button that uses the coupon; an empty one only leads to the shop.</summary>
+    /// <summary>The code of a coupon, which the mail offers to use by a button. With an empty code the button only leads to the shop.</summary>
     public string? Coupon { get; init; }
 
-    /// <summary>A page with a new version of the game.</summary>
+    /// <summary>The address of a page with a new version of the game.</summary>
     public string Link { get; init; } = "";
 
     /// <summary>What the game asks before it opens the page.</summary>
@@ -22,6 +22,7 @@ public sealed record Letter(string From, string Subject, string Text = "")
 }
 
 /// <summary>How an auction ended.</summary>
+/// <param name="Number">The number of the auction, which the mail names. The sale of a character has none.</param>
 public sealed record AuctionReport(AuctionReport.Outcome Kind, uint Number = 0)
 {
     public enum Outcome : byte { ItemSold = 2, ItemReturned, BidReturned, CharacterSold, CharacterBought }
@@ -44,11 +45,13 @@ public sealed record AuctionReport(AuctionReport.Outcome Kind, uint Number = 0)
         packet.AddUInt8((byte)Kind);
         if (Kind is Outcome.CharacterSold or Outcome.CharacterBought)
         {
+            // The class is the upper half of its byte.
             packet.AddString(Name).AddUInt8((byte)(ClassId << 4)).AddInt32(int.CreateSaturating(Price.Count));
             return;
         }
         packet.AddUInt32(Number);
         if (Kind != Outcome.ItemReturned) packet.AddThing(Price).AddInt64(Price.Count);
+        // The game reads an item here in any case, so the price stands in for a missing one.
         if (Kind == Outcome.ItemSold) packet.AddBool(HasFee).AddThing(Item ?? Price);
     }
 }
