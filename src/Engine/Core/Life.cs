@@ -165,6 +165,7 @@ static class Life
         s_waitingForStart.Clear();
     }
 
+    /// <summary>Lets a component run in each frame, if its type does anything there.</summary>
     static void List(Component component)
     {
         var (updates, lateUpdates) = StepsOf(component.GetType());

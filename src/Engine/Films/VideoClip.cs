@@ -6,6 +6,7 @@ namespace Talveria.Engine;
 /// <summary>A film as it lies in its file, an animated WebP, and the sound that goes with it.</summary>
 public sealed class VideoClip
 {
+    /// <summary>What a film may have at most: pixels in a picture, pictures, and seconds.</summary>
     public const int MostPixels = 1920 * 1080, MostFrames = 18_000, MostSeconds = 600;
 
     /// <summary>The second at which each picture is over.</summary>

@@ -9,7 +9,11 @@ public class VideoPlayer : Stack
     readonly Sheet _sheet = new() { OwnLayer = true, Place = Place.On(Corner.Centre), Visible = false };
     VideoClip? _clip;
     VideoReader? _reader;
+
+    /// <summary>The picture that is being unpacked.</summary>
     Task<SKImage>? _next;
+
+    /// <summary>When the first picture showed.</summary>
     double? _began;
 
     public VideoPlayer()

@@ -7,7 +7,11 @@ static unsafe class LastPass
 {
     static Shader? s_mask, s_blur, s_join, s_cut;
     static readonly Shader?[] s_last = new Shader?[8];
+
+    /// <summary>The sharp glow in a quarter of the picture's size, and the wide one in an eighth. Each is blurred into the other of its pair and back.</summary>
     static Target? s_near, s_nearOther, s_far, s_farOther;
+
+    /// <summary>A list without corners, for programs that place theirs by themselves.</summary>
     static uint s_nothing;
 
     public static void Draw(Target picture, Camera camera, Light light)

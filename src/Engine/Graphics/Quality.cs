@@ -77,6 +77,7 @@ public sealed record Quality
     /// <summary>The level that the machine was last too slow for.</summary>
     static int s_tooMuch;
 
+    /// <summary>Seconds that a frame has taken of late.</summary>
     static double s_average;
 
     /// <summary>Seconds on this level.</summary>
@@ -88,7 +89,7 @@ public sealed record Quality
         GoTo(Gl.IsSoftware ? SoftwareLevel : 0);
     }
 
-    /// <summary>Learns how long a frame took, waiting aside.</summary>
+    /// <summary>Learns how long a frame took, without the wait for the next one.</summary>
     public static void Observe(double seconds)
     {
         if (Chosen is not null) return;

@@ -128,6 +128,7 @@ static unsafe class Renderer
 
     static FrameBlock Describe(Camera camera, Light light, in View view, in View? shadow)
     {
+        // Everything counts as a little nearer to the sun than it is, or surfaces would lie in their own shadow.
         var toTexture = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.4994f);
         var fog = light.Fog;
         return new FrameBlock

@@ -27,6 +27,8 @@ public static class Window
 
     static readonly Stopwatch s_watch = new();
     static readonly List<(string Path, Action<bool>? Done)> s_pictures = [];
+
+    /// <summary>When the last frame began.</summary>
     static double s_last;
 
     public static bool IsOpen { get; private set; }

@@ -93,7 +93,7 @@ public sealed class Template
 
     Branch ReadNode(JsonElement text, string name)
     {
-        Count(nodes: 1);
+        Admit(nodes: 1);
         var parts = new List<Part>();
         foreach (var component in List(text, "components"))
             if (ReadComponent(component) is { } part) parts.Add(part);
@@ -106,7 +106,8 @@ public sealed class Template
         return new Branch(Text(text, "name") ?? name, position, rotation, scale, isActive, layer, parts, children);
     }
 
-    void Count(int nodes = 0, int components = 0, int particles = 0)
+    /// <summary>Counts what the tree holds, and refuses it when that is too much.</summary>
+    void Admit(int nodes = 0, int components = 0, int particles = 0)
     {
         _nodes += nodes;
         _components += components;
@@ -137,7 +138,7 @@ public sealed class Template
         var particles = type == typeof(Emitter) && values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
             ? Math.Clamp(count, 0, Emitter.MostPieces)
             : 0;
-        Count(components: 1, particles: particles);
+        Admit(components: 1, particles: particles);
         foreach (var property in type.GetProperties())
         {
             if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
@@ -215,7 +216,7 @@ public sealed class Template
         if (!Assets.IsAsset(type)) return null;
         var asset = Assets.Get(type, _home, text);
         // Whatever makes another tree holds all that is in it.
-        if (asset is Func<Node> { Target: Template other }) Count(other._nodes, other._components, other._particles);
+        if (asset is Func<Node> { Target: Template other }) Admit(other._nodes, other._components, other._particles);
         return asset;
     }
 

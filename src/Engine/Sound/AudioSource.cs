@@ -4,6 +4,8 @@ namespace Talveria.Engine;
 public sealed class AudioSource : Component
 {
     Voice? _voice;
+
+    /// <summary>When the clip is over; below 0 while none plays.</summary>
     double _ends = -1;
 
     public AudioClip? Clip

@@ -27,7 +27,10 @@ sealed class VorbisPackets : IPacketProvider
 
     public VorbisPackets(byte[] file)
     {
-        const int PositionAt = 6, StreamAt = 14, SizesAt = 27, Unfinished = 255;
+        // Where a page holds the sample that it ends at, the number of its sound, and the sizes of its pieces.
+        const int PositionAt = 6, StreamAt = 14, SizesAt = 27;
+        // A piece of this size goes on in the next one.
+        const int Unfinished = 255;
 
         Hurry();
         var stream = BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(StreamAt));

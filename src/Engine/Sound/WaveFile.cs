@@ -5,6 +5,7 @@ namespace Talveria.Engine;
 /// <summary>Samples as they are: whole numbers of one to four bytes, or fractions.</summary>
 sealed class WaveFile : AudioFile
 {
+    /// <summary>Kinds of samples, as the file numbers them. For the last one, the real kind stands further behind.</summary>
     const int WholeNumbers = 1, Fractions = 3, SaidLater = 0xFFFE;
 
     readonly byte[] _file;

@@ -260,7 +260,7 @@ partial class Element
         for (; element is not null; element = element.Parent)
         {
             if (element.Clips) clip.Intersect(element.ToScreenOf(element.Box, scale));
-            // This layer lies over the veil of its window.
+            // The veil of a window lies below the layers inside, so they pale by themselves.
             if (element is WindowFrame { IsVeiled: true }) alpha *= 1 - WindowFrame.Veil;
             if (element.IsLayer) break;
             if (element.IsMoved) matrix *= element.Movement(scale);

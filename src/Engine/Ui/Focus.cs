@@ -52,8 +52,8 @@ public static class Focus
         s_field = field;
         HasSent = false;
         HasTyped = false;
-        before?.TakeFocus(false);
-        if (s_field == field) field?.TakeFocus(true);
+        before?.OnFocus(false);
+        if (s_field == field) field?.OnFocus(true);
     }
 
     /// <summary>Takes the focus away when the press fell outside of the field, unless it <see cref="IsAside"/>.</summary>

@@ -122,7 +122,7 @@ public static class Pointer
     /// <summary>The node that would take a click now.</summary>
     static Node? s_under;
 
-    /// <summary>When that node slipped under a pointer that rested.</summary>
+    /// <summary>When <see cref="s_under"/> slipped under a pointer that rested.</summary>
     static double s_slipped;
 
     /// <summary>The node that would have taken a click before, when it had slipped there, and until when it was there.</summary>
@@ -138,8 +138,8 @@ public static class Pointer
     public static Element? Over { get; private set; }
 
     /// <summary>
-    /// Whether a press belongs to an element, wherever the pointer has gone. So does the second of a double click whose first made
-    /// the element go.
+    /// Whether a press belongs to an element, wherever the pointer has gone. When the first press of a double click makes an element
+    /// go, the second still belongs to it.
     /// </summary>
     internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 

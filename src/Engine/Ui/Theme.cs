@@ -41,7 +41,7 @@ public static class Theme
     /// <summary>The radius at all other corners.</summary>
     public const float Corner = 3;
 
-    // Seconds
+    /// <summary>Seconds in which a control lights up under the pointer, goes down under a press, or slides to its other state.</summary>
     public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
 
     /// <summary>The colours that stand for all hues, each up to a hue in degrees.</summary>

@@ -79,6 +79,7 @@ static unsafe class Gl
     /// <summary>The software renderer asks the system for large blocks and gives them back in every frame; kept, they cost a sixth less time.</summary>
     public static void KeepMemory()
     {
+        // The numbers of the C library's options. Blocks below the two thresholds are kept, and memory is asked for in large steps.
         const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3;
         if (!OperatingSystem.IsLinux()) return;
         try

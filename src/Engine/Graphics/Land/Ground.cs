@@ -21,10 +21,16 @@ public sealed class Ground : Component
     const float HoleDepth = 7;
 
     readonly HashSet<(int X, int Z)> _holes = [], _chasms = [];
-    int _drawnHoles;
     StillMesh<Vertex>? _mesh;
+
+    /// <summary>The <see cref="HoleVersion"/> for which the mesh was built.</summary>
+    int _drawnHoles;
     Chunk[] _chunks = [];
+
+    /// <summary>Stands in for the patterns where there are none.</summary>
     Texture? _plain;
+
+    /// <summary>The device's number of the picture of heights; 0 until somebody wants it.</summary>
     uint _heights;
 
     static Ground() => Game.OnRestart(static () => Current = null);
@@ -149,6 +155,7 @@ public sealed class Ground : Component
     /// <summary>Triangles of bare earth around the holes, which fall away into the dark.</summary>
     List<Vertex> Walls(GroundMap map, Vertex[] corners)
     {
+        // As in the finish of a corner: all weight lies on the second material, which is earth, and the tint darkens downwards.
         const uint Earth = 0x0000FF00, Dim = 0xA0404040, Dark = 0;
         var walls = new List<Vertex>();
         foreach (var (x, z) in _holes)

@@ -6,7 +6,14 @@ namespace Talveria.Engine;
 /// <summary>The shape and finish of a map's ground, as read from its file.</summary>
 public sealed class GroundMap
 {
-    const int Record = 16, Header = 12, MostCells = 1024;
+    /// <summary>Bytes before the first corner: the file's sign, its size, the height of the water.</summary>
+    const int Header = 12;
+
+    /// <summary>Bytes of a corner: its height, then its <see cref="Finish"/>.</summary>
+    const int Record = 16;
+
+    /// <summary>The most cells along an edge.</summary>
+    const int MostCells = 1024;
 
     readonly float[] _heights;
     readonly byte[] _file;

@@ -90,6 +90,7 @@ public sealed class Props : Component
 
     void AddDecal(in PropTable.Prop prop)
     {
+        // Other decals may lie on a mosaic.
         var decal = new Decal { Sprite = prop.Name, Width = prop.Scale, Order = prop.Name == "mosaic" ? 0 : 1 };
         if (prop.ColorA is { } color) decal.Color = color;
         Node.Add(new Node(prop.Name, decal) { LocalPosition = prop.Place, Yaw = prop.Yaw });

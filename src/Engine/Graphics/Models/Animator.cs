@@ -5,8 +5,11 @@ public sealed class Animator : Component
 {
     const float FadeSeconds = 0.12f;
 
+    /// <summary>The pose from which the figure glides into the current state.</summary>
     BonePose[] _from = [];
-    float _faded = FadeSeconds;
+
+    /// <summary>Seconds since that glide began.</summary>
+    float _fadeTime = FadeSeconds;
     AnimationState? _state;
     double _time;
 
@@ -18,7 +21,7 @@ public sealed class Animator : Component
         {
             if (field == value) return;
             field = value;
-            _faded = FadeSeconds;
+            _fadeTime = FadeSeconds;
             var state = _state is null ? null : value?.Find(_state.Hash);
             if (state is null) Play(value is { States.Count: > 0 } ? value.States[0].Hash : 0);
             else _state = state;
@@ -57,7 +60,7 @@ public sealed class Animator : Component
     }
 
     /// <summary>Ends the glide into the current state, as when the figure itself has been moved by a jump.</summary>
-    public void Snap() => _faded = FadeSeconds;
+    public void Snap() => _fadeTime = FadeSeconds;
 
     /// <summary>A figure that appears stands in its state at once. It does not glide over from where it was last seen.</summary>
     protected internal override void OnEnable() => _pose = null;
@@ -65,7 +68,7 @@ public sealed class Animator : Component
     protected internal override void OnUpdate()
     {
         var seconds = (float)Game.Clock.Delta;
-        _faded += seconds;
+        _fadeTime += seconds;
         if (_state is null || Speed == 0) return;
         _time += _state.Length > 0 ? seconds * Speed / _state.Length : 1;
         if (_time >= 1 && _state.Next != 0) Play(_state.Next);
@@ -73,13 +76,14 @@ public sealed class Animator : Component
 
     // Poses
 
+    /// <summary>The pose in which the figure was last seen; null before it shows.</summary>
     BonePose[]? _pose;
 
     void BeginFade()
     {
         if (_from.Length != _pose!.Length) _from = new BonePose[_pose.Length];
         _pose.CopyTo(_from, 0);
-        _faded = 0;
+        _fadeTime = 0;
     }
 
     /// <summary>Puts a skeleton's bones where the current state has them.</summary>
@@ -89,8 +93,8 @@ public sealed class Animator : Component
         if (_state is not { Clip: { } clip }) return;
         var time = _state.End == ClipEnd.Loop ? _time - Math.Floor(_time) : Math.Min(_time, 1);
         clip.Apply((float)(time * clip.Length), pose);
-        if (_faded >= FadeSeconds || _from.Length != pose.Length) return;
-        var part = _faded / FadeSeconds;
+        if (_fadeTime >= FadeSeconds || _from.Length != pose.Length) return;
+        var part = _fadeTime / FadeSeconds;
         for (var i = 0; i < pose.Length; i++) pose[i] = BonePose.Mix(_from[i], pose[i], part);
     }
 }

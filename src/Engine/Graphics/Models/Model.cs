@@ -7,6 +7,7 @@ namespace Talveria.Engine;
 /// <summary>Shows a model at its node. A part of a figure names the figure's model as its skeleton and moves with the bones of the same names.</summary>
 public sealed class Model : Component
 {
+    /// <summary>Lies before every frame, even the one before the first.</summary>
     const long Never = -2;
 
     readonly Color?[] _slots = new Color?[7];
@@ -21,7 +22,10 @@ public sealed class Model : Component
     /// <summary>The frame for which the nodes of the bones want their places.</summary>
     long _moved;
 
+    /// <summary>For each bone, which one of the carrier's moves it; below 0 for none.</summary>
     int[] _binding = [];
+
+    /// <summary>The two models for which the binding was found.</summary>
     (ModelAsset, ModelAsset) _boundTo;
 
     public ModelAsset? Asset
@@ -257,8 +261,13 @@ public sealed class Model : Component
 
     // Drawing
 
+    /// <summary>The model's place in the list of <see cref="Figures"/>; -1 while it is in none.</summary>
     internal int Place { get; set; } = -1;
+
+    /// <summary>Whether the model is among those that are posed for this picture.</summary>
     internal bool IsListed { get; set; }
+
+    /// <summary>For each joint, what leads from the model's corners to the world.</summary>
     internal Matrix4x4[] JointPlaces { get; private set; } = [];
 
     /// <summary>Lamplight at the figure, as its corners carry it.</summary>
@@ -268,6 +277,8 @@ public sealed class Model : Component
     internal sealed class PartLook(Material material)
     {
         public Material Material = material;
+
+        /// <summary>The material's version from which the rest was worked out; -1 has it worked out anew.</summary>
         public int Version = -1;
         public uint[] Colors = [];
         public float Opacity, Shine;

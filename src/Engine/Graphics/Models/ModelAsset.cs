@@ -43,8 +43,11 @@ struct MeshVertex
     public Vector3 Normal;
     public byte Glow, Slot;
 
+    /// <summary>The recolour slot of skin, hair and eyes.</summary>
+    const byte BodySlot = 3;
+
     /// <summary>Whether it belongs to skin, hair or eyes. These do not shine with the gear that is worn over them.</summary>
-    public readonly bool IsBody => Slot == 3;
+    public readonly bool IsBody => Slot == BodySlot;
 }
 
 /// <summary>All triangles of a model that share a surface; the corners lie in runs, one for each bone, and one for the skin on it.</summary>

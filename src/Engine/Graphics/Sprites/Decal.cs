@@ -9,7 +9,10 @@ public sealed class Decal : Component
 {
     static readonly List<Decal> s_all = [];
 
+    /// <summary>When the decal shows, or has shown first.</summary>
     double _began;
+
+    /// <summary>Where the sprite lies in its atlas, and the name under which it was found there.</summary>
     Vector4 _place;
     string? _placeOf;
 

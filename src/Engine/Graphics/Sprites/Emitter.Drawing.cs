@@ -4,6 +4,7 @@ namespace Talveria.Engine;
 
 partial class Emitter
 {
+    /// <summary>Where the sprite lies in its atlas, and the name under which it was found there.</summary>
     Vector4 _place;
     string? _placeOf;
 

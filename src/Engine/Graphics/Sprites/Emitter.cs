@@ -30,6 +30,8 @@ public sealed partial class Emitter : Component
     static readonly List<Emitter> s_all = [];
 
     Particle[] _particles = [];
+
+    /// <summary>How many pieces live or have still to be born.</summary>
     int _left;
 
     static Emitter() => Game.OnRestart(s_all.Clear);
@@ -51,7 +53,7 @@ public sealed partial class Emitter : Component
     /// <summary>Edge in cells at birth and at death.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>The edge that a piece shoots up to in the first fifth of its life; 0: it goes evenly from one to the other.</summary>
+    /// <summary>The edge to which a piece grows in the first fifth of its life; 0 for pieces whose size changes evenly from birth to death.</summary>
     public float Swell { get; set; }
 
     /// <summary>Columns and rows of a sprite that is a sheet of pictures. Each piece shows them one after the other.</summary>
@@ -97,7 +99,7 @@ public sealed partial class Emitter : Component
     /// <summary>Cells a second along the node's own axes, the same for all pieces.</summary>
     public Vector3 Push { get; set; }
 
-    /// <summary>How fast the speed dies away: to about a third in 1 / this seconds.</summary>
+    /// <summary>How fast the speed dies away. With 2 it falls to about a third in half a second, with 4 in a quarter.</summary>
     public float Drag { get; set; }
 
     /// <summary>Degrees a second by which pieces circle the upright through the node.</summary>

@@ -80,8 +80,11 @@ public sealed class Trail : Component
 {
     const int Points = 24;
 
+    /// <summary>Where the node has been, the latest place first.</summary>
     readonly Vector3[] _places = new Vector3[Points];
     Ribbon _ribbon = null!;
+
+    /// <summary>From when on the next place is due.</summary>
     double _next;
     bool _hasBegun;
 

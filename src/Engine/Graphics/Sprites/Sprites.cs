@@ -11,6 +11,7 @@ readonly record struct Facing(Vector3 Eye, Vector3 Right, Vector3 Up, Vector3 Ah
 /// <summary>Draws all decals, pictures and particles, each kind at once.</summary>
 static unsafe class Sprites
 {
+    /// <summary>The texture units of the atlas and of the ground's heights. The one between holds the patches.</summary>
     const int AtlasUnit = 1, HeightsUnit = 3;
 
     static readonly SpriteBatch s_decals = new(), s_pictures = new(), s_particles = new();
@@ -46,6 +47,7 @@ static unsafe class Sprites
 
     static void CollectDecals(Camera camera, in View view)
     {
+        // The soft spots under figures lie among the decals. Single figures, in pictures of their own, have none.
         const int BlobOrder = 3;
         var blobs = camera.Picture is not null;
         foreach (var decal in Decal.All)

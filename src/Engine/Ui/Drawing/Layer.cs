@@ -42,6 +42,8 @@ sealed class Layer(Element top)
     readonly SKRectI[] _dirty = new SKRectI[MostParts];
     int _dirtyCount;
     int _texture;
+
+    /// <summary>The part of the layer that lies in the texture, in pixels.</summary>
     SKRectI _area;
 
     /// <summary>The last frame in which the layer showed.</summary>
@@ -51,7 +53,7 @@ sealed class Layer(Element top)
     Task<byte[]>? _painting;
     SKRectI _paintingPart;
 
-    /// <summary>Whether the texture has nothing to show until that is done.</summary>
+    /// <summary>Whether the texture has nothing to show until the other thread is done.</summary>
     bool _isBlank;
 
     /// <summary>
@@ -120,7 +122,8 @@ sealed class Layer(Element top)
     }
 
     /// <summary>
-    /// Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A smaller need keeps the larger texture.
+    /// Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A texture is kept
+    /// until less than a third of it is needed.
     /// </summary>
     bool Fit(ILayerDevice device)
     {
@@ -211,8 +214,8 @@ sealed class Layer(Element top)
     public void Show(ILayerDevice device)
     {
         if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
-        // This counts as showing even while the first picture is being painted, so that a page which the server sends meanwhile may
-        // wait like any other.
+        // The layer counts as shown even while its first picture is being painted, so that a page which the server sends meanwhile
+        // may wait like any other.
         _shownIn = Game.Clock.Frame;
         if (_painting is not null && _isBlank) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;

@@ -93,7 +93,7 @@ public sealed partial class Painter
         Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>A border inside the box.</summary>
+    /// <summary>Draws a border inside the box.</summary>
     public void Border(SKRect box, Color color, float corner = 0, float width = 1)
     {
         if (color.A == 0) return;

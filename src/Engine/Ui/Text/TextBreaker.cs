@@ -30,9 +30,14 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>For each line, how many runs there are up to its end, and how wide it is.</summary>
     readonly List<(int Runs, float Width)> _ends = t_ends ??= [];
 
-    float _x, _top, _widest;
+    /// <summary>Where the next piece begins in its line, and the next line in the text.</summary>
+    float _x, _top;
+
+    float _widest;
     int _lines;
-    bool _cut;
+
+    /// <summary>Whether the room has ended before the text.</summary>
+    bool _isCut;
 
     public TextBlock Break(string text)
     {
@@ -45,12 +50,12 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         else Markup.Read(text, spans);
         foreach (var span in spans)
         {
-            if (_cut) break;
+            if (_isCut) break;
             Take(span);
         }
-        if (!_cut) EndLine();
+        if (!_isCut) EndLine();
         if (align is Align.Centre or Align.End) AlignLines();
-        return new(look, [.. _runs], _widest / _scale, _top / _scale, _lines, _cut);
+        return new(look, [.. _runs], _widest / _scale, _top / _scale, _lines, _isCut);
     }
 
     /// <summary>Moves each line to its place, now that the widest one is known.</summary>
@@ -75,7 +80,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
         var face = span.Bold && look.Face == Face.Regular ? Face.Bold : look.Face;
         var text = span.Text;
-        for (var at = 0; at < text.Length && !_cut;)
+        for (var at = 0; at < text.Length && !_isCut;)
         {
             if (text[at] is '\n' or '\r')
             {
@@ -166,7 +171,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>Adds a piece to the line. Where it doesn't fit, the line ends before it, within it, or with dots.</summary>
     void Place(Piece piece)
     {
-        if (_cut) return;
+        if (_isCut) return;
         if (_line.Count == 0)
         {
             if (piece.IsSpace && _lines > 0 && !float.IsInfinity(width)) return;
@@ -279,14 +284,14 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
         _line.Add(piece with { Word = dots, Font = font, Text = "…", Sprite = null, Width = dots.Width * piece.Size });
         EndLine();
-        _cut = true;
+        _isCut = true;
     }
 
     void EndLine()
     {
         if (mostLines > 0 && _lines >= mostLines)
         {
-            _cut = true;
+            _isCut = true;
             return;
         }
         while (_line.Count > 0 && _line[^1].IsSpace && !float.IsInfinity(width)) _line.RemoveAt(_line.Count - 1);

@@ -19,8 +19,14 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
 /// <summary>Shows how much of something there is, such as health. A part that was lost stays for a moment, then shrinks.</summary>
 public class Bar : Element
 {
-    // Seconds
-    const double LostStays = 0.3, LostShrinks = 0.4, Grows = 0.2;
+    /// <summary>Seconds for which a lost part stays before it shrinks.</summary>
+    const double LostStays = 0.3;
+
+    /// <summary>Seconds in which a lost part shrinks.</summary>
+    const double LostShrinks = 0.4;
+
+    /// <summary>Seconds in which the bar grows to a higher value. To a lower one it jumps, and the lost part shows instead.</summary>
+    const double Grows = 0.2;
 
     const float HaloReach = 9;
 

@@ -90,11 +90,11 @@ public class DropDown : Control, IPointerClick
     public void Open()
     {
         if (_options.Count == 0) return;
-        Overlay.Open(List(), this, () => Show(false));
-        Show(true);
+        Overlay.Open(List(), this, () => SetOpen(false));
+        SetOpen(true);
     }
 
-    void Show(bool open)
+    void SetOpen(bool open)
     {
         IsOpen = open;
         _open.To(this, open ? 1 : 0, Theme.Hover);

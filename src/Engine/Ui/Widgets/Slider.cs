@@ -6,6 +6,9 @@ namespace Talveria.Engine;
 /// <summary>A number between two others, set with the mouse.</summary>
 public class Slider : Control, IPointerDrag
 {
+    /// <summary>Half of the thumb's width. Its middle comes no nearer to the ends of the track.</summary>
+    const float Margin = 7;
+
     float _value;
 
     public float Min { get; set; }
@@ -42,9 +45,10 @@ public class Slider : Control, IPointerDrag
     }
 
     /// <summary>Where the thumb stands at a value.</summary>
-    public float PlaceOf(float value) => Box.Left + 7 + (Box.Width - 14) * (Max > Min ? Math.Clamp((value - Min) / (Max - Min), 0, 1) : 0);
+    public float PlaceOf(float value) => Box.Left + Margin + (Box.Width - 2 * Margin) * (Max > Min ? Math.Clamp((value - Min) / (Max - Min), 0, 1) : 0);
 
-    private protected float ValueAt(PointerEvent e) => Min + (Max - Min) * Math.Clamp((FromScreen(e.Position).X - 7) / Math.Max(1, Box.Width - 14), 0, 1);
+    private protected float ValueAt(PointerEvent e) =>
+        Min + (Max - Min) * Math.Clamp((FromScreen(e.Position).X - Margin) / Math.Max(1, Box.Width - 2 * Margin), 0, 1);
 
     protected override void OnPress(PointerEvent e) => Value = ValueAt(e);
 
@@ -52,6 +56,7 @@ public class Slider : Control, IPointerDrag
     void IPointerDrag.OnDrag(PointerEvent e) => Take(e);
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 
+    /// <summary>Moves the thumb to the pointer.</summary>
     private protected virtual void Take(PointerEvent e) => Value = ValueAt(e);
 
     protected override float Reach => 4;

@@ -10,9 +10,17 @@ public class Slot : Control
     const int MarkText = 0, CountText = 1, SecondsText = 2;
 
     readonly TextBlock?[] _texts = new TextBlock?[3];
+
+    /// <summary>When the cooldown is over.</summary>
     double _coolingUntil;
+
+    /// <summary>How long the whole cooldown takes.</summary>
     double _coolingTime;
+
+    /// <summary>When the slot stops glowing, as it does for a moment after a cooldown.</summary>
     double _glowUntil;
+
+    /// <summary>The number that stands over the art, and its text.</summary>
     int _secondsShown;
     string _seconds = "";
 

@@ -58,6 +58,8 @@ public class Toggle : Control, IPointerClick
         OnChange.Invoke(value);
     }
 
+    /// <summary>Runs at each change.</summary>
+    /// <param name="isTold">Whether <see cref="Changed"/> follows.</param>
     protected virtual void OnTurn(bool isTold) { }
 
     /// <summary>Clicks by code, if a player could.</summary>
@@ -66,6 +68,7 @@ public class Toggle : Control, IPointerClick
         if (!IsOn || !IsUsable) return;
         var mustStayOn = _value && Group is { MayBeNone: false };
         if (mustStayOn && !IsLacking) return;
+        // Only a real change is told, so a choice that is made anew is taken back first.
         if (mustStayOn) SetSilently(false);
         OnUse.Invoke(this);
         Value = !_value;
@@ -151,9 +154,19 @@ public abstract class TextToggle(Caption text, Look look) : Toggle
 /// <summary>A toggle as a box with a tick and a text.</summary>
 public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
 {
-    const float Tick = 18, Gap = 9, LeadSize = 30;
+    /// <summary>The edge of the box that is ticked.</summary>
+    const float Tick = 18;
 
-    float _inset, _leadRoom;
+    /// <summary>The edge of the picture before the text.</summary>
+    const float LeadSize = 30;
+
+    const float Gap = 9;
+
+    /// <summary>What lies left of the box, in a striped list.</summary>
+    float _inset;
+
+    /// <summary>What the picture before the text takes of the width.</summary>
+    float _leadRoom;
 
     /// <summary>A picture or a glyph between the box and the text.</summary>
     public Element? Lead
@@ -167,7 +180,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
         }
     }
 
-    /// <summary>Makes the box a whole row where it stands in a striped list.</summary>
+    /// <summary>Makes the check box a whole row where it stands in a striped list.</summary>
     protected internal override void OnCreate()
     {
         base.OnCreate();

@@ -5,10 +5,15 @@ namespace Talveria.Engine;
 // The rows of the text, and where its characters stand.
 partial class TextField
 {
+    /// <summary>The width of a sign that stands for a hidden letter.</summary>
     const float MaskStep = 12;
 
     readonly List<(int Start, int End)> _rows = [(0, 0)];
+
+    /// <summary>The text, width and scale from which the rows were made.</summary>
     (string Text, float Width, float Scale) _brokenFor;
+
+    /// <summary>How far the text has moved: up, or to the left in a field of one line.</summary>
     float _scroll;
 
     bool HidesText => IsMasked && !IsRevealed;

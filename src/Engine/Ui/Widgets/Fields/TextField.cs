@@ -6,7 +6,14 @@ namespace Talveria.Engine;
 /// <summary>Text that the player writes, in one line or several, with a label above and an error below.</summary>
 public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerOver
 {
+    /// <summary>Seconds for which the caret shows, and then does not.</summary>
     const double Blink = 0.53;
+
+    /// <summary>The height of the label above the field, and of the error below.</summary>
+    const float NoteHeight = 21;
+
+    /// <summary>The room between the field and its label or error.</summary>
+    const float NoteGap = 6;
 
     string _text = "";
 
@@ -103,7 +110,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public void TakeFocus() => Focus.Set(this);
 
     /// <summary>Runs when the field has got or lost the focus.</summary>
-    internal void TakeFocus(bool has)
+    internal void OnFocus(bool has)
     {
         _focus.To(this, has ? 1 : 0, Theme.Hover);
         if (has)
@@ -151,8 +158,8 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     {
         get
         {
-            var top = Box.Top + (Label.IsEmpty ? 0 : 21 + 6);
-            var bottom = Lines > 1 ? Box.Bottom - (Error.IsEmpty ? 0 : 6 + 21) : top + BoxHeight;
+            var top = Box.Top + (Label.IsEmpty ? 0 : NoteHeight + NoteGap);
+            var bottom = Lines > 1 ? Box.Bottom - (Error.IsEmpty ? 0 : NoteGap + NoteHeight) : top + BoxHeight;
             return new(Box.Left, top, Box.Right, bottom);
         }
     }
@@ -165,23 +172,23 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        var height = BoxHeight + (Label.IsEmpty ? 0 : 21 + 6) + (Error.IsEmpty ? 0 : 6 + 21);
+        var height = BoxHeight + (Label.IsEmpty ? 0 : NoteHeight + NoteGap) + (Error.IsEmpty ? 0 : NoteGap + NoteHeight);
         return new(float.IsInfinity(room.X) ? 180 : Math.Min(room.X, 396), height);
     }
 
     protected override void Draw(Painter painter)
     {
         var usable = IsUsable;
-        if (!Label.IsEmpty) painter.Text(Label.ToString(), usable ? Look.Quiet : Look.Hint, new(Box.Left, Box.Top, Box.Right, Box.Top + 21), Align.Start);
+        if (!Label.IsEmpty) painter.Text(Label.ToString(), usable ? Look.Quiet : Look.Hint, new(Box.Left, Box.Top, Box.Right, Box.Top + NoteHeight), Align.Start);
         var border = !Error.IsEmpty ? Theme.Bad : Theme.Line;
         painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border, Corner);
         if (_focus.Value > 0 && Error.IsEmpty) painter.FocusRing(Field, _focus.Value);
         DrawText(painter, usable);
         if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _eyeHovered ? Theme.Bone : Theme.Ash);
         if (Error.IsEmpty) return;
-        var y = Field.Bottom + 6;
+        var y = Field.Bottom + NoteGap;
         painter.Sign(Icon.Warn, SKRect.Create(Box.Left, y + 3, 15, 15), Theme.Bad);
-        painter.Text(Error.ToString(), Look.Text.In(Theme.Bad), new(Box.Left + 21, y, Box.Right, y + 21), Align.Start);
+        painter.Text(Error.ToString(), Look.Text.In(Theme.Bad), new(Box.Left + 15 + 6, y, Box.Right, y + NoteHeight), Align.Start);
     }
 
     void DrawText(Painter painter, bool usable)

@@ -6,7 +6,17 @@ namespace Talveria.Engine;
 /// <summary>A column that is cut off at its box and can be moved inside it.</summary>
 public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
 {
-    const float Bar = 6, BarHit = 18, WheelStep = 72, SoftEdge = 24;
+    /// <summary>The width of the bar.</summary>
+    const float Bar = 6;
+
+    /// <summary>The width at the right edge in which a press grabs the bar.</summary>
+    const float BarHit = 18;
+
+    /// <summary>How far a step of the wheel scrolls.</summary>
+    const float WheelStep = 72;
+
+    /// <summary>Over how much of the height the content fades out where more follows.</summary>
+    const float SoftEdge = 24;
 
     float _scroll, _contentHeight;
 
@@ -110,6 +120,8 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     }
 
     bool _hasBar;
+
+    /// <summary>The height of the view at the last layout.</summary>
     float _heightBefore;
 
     float TakenByBar => _hasBar ? BarRoom : 0;
