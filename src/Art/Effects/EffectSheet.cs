@@ -7,7 +7,11 @@ namespace Talveria.Art.Effects;
 /// <summary>All effects on one picture, a moment after they began, seen roughly as in the game.</summary>
 static class EffectSheet
 {
-    const int Cell = 240, Columns = 8;
+    // The edge of the tile that each effect has on the sheet.
+    const int Cell = 240;
+    const int Columns = 8;
+
+    // Pixels that a cell of the world takes, and the part of them that is left where it is seen aslant.
     const float PixelsACell = 52, Tilt = .7071f;
 
     public static SKBitmap Draw()

@@ -7,6 +7,7 @@ namespace Talveria.Art.Effects;
 /// <summary>Gives every skill the effect that SkillLooks.txt describes, and every lasting state one that fits its icon.</summary>
 static class Skills
 {
+    // Seconds for which the game shows a skill.
     const double Shown = 1.4;
     const string Shared = "skill_effect";
 

@@ -16,6 +16,9 @@ public static class Gear
     // Sub-kinds of items that decide what the other hand may hold.
     const int Fist = 3, Arrow = 10, ShortSword = 81;
 
+    // The sub-kind of what follows its owner about.
+    const int Companion = 63;
+
     static readonly Rig s_hand = new([]);
 
     // Worn things, mounts and companions ask for different names; one table serves all.
@@ -62,8 +65,9 @@ public static class Gear
             bundle.Add("Reaper.states.tsv", s_reaperStates);
             bundle.Add("ReaperBlade.glb", ModelFile.Write(Beasts.Build(Companions["reaper-blade"]) with { Clips = [] }));
         });
+        // One tier shows how weapons look; what has no tiers is shown in any case.
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All
-            .Where(item => item.HasModel && !item.IsArmour && (item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is 0 or Arrow or 63))
+            .Where(item => item.HasModel && !item.IsArmour && (item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is 0 or Arrow or Companion))
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
 

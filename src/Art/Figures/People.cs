@@ -11,7 +11,14 @@ public static class People
 {
     public const float Height = 1.8f, Radius = .4f;
 
-    const int Ranks = 6, Actions = 419, GlowPoints = 11;
+    /// <summary>How often a class rises, its beginning counted.</summary>
+    const int Ranks = 6;
+
+    /// <summary>How many actions of a person the game knows by their numbers.</summary>
+    const int Actions = 419;
+
+    /// <summary>Bones on which the light of upgraded armour hangs.</summary>
+    const int GlowPoints = 11;
 
     /// <summary>The classes by their number.</summary>
     public static readonly string[] Names =

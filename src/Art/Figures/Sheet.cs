@@ -29,6 +29,7 @@ public static class Sheet
     /// <summary>Five moments of each clip, by a figure with something in its hands.</summary>
     public static SKBitmap DrawClips(IEnumerable<(Model Figure, Clip Clip)> acts, Model? right = null, Model? left = null)
     {
+        // Three clips lie side by side, each as a row of square pictures.
         const int Moments = 5, Size = 150, Columns = 3;
         var shown = acts.ToList();
         var sheet = new SKBitmap(Columns * Moments * Size, (shown.Count + Columns - 1) / Columns * Size);

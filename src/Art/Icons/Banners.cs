@@ -10,7 +10,7 @@ public static class Banners
 
     static readonly SKColor s_victory = SKColor.Parse("B8442F"), s_defeat = SKColor.Parse("33404F"), s_draw = SKColor.Parse("2F6A86");
 
-    // Of wars, of duels and of matches; blades come as a pair.
+    // The banners of wars, of duels and of matches, in the order of their numbers. Blades come as a pair.
     static readonly (string Item, SKColor Band, bool IsCrossed)[] s_all =
     [
         ("crown", s_victory, false), ("skull", s_defeat, false), ("round-shield", s_draw, false),

@@ -57,7 +57,9 @@ public static class IconBundles
     /// <summary>Every different picture once, at the size of a slot on the ground of a slot.</summary>
     static SKBitmap Sheet(IReadOnlyList<Atlas> atlases)
     {
-        const int Size = 60, Step = 66, Columns = 28;
+        // The edge of a slot, and the way from one to the next.
+        const int Size = 60, Step = 66;
+        const int Columns = 28;
         var rows = atlases.Sum(atlas => (atlas.Count + Columns - 1) / Columns);
         var sheet = new SKBitmap(Columns * Step + 6, rows * Step + 6);
         using var canvas = new SKCanvas(sheet);
@@ -81,7 +83,10 @@ public static class IconBundles
     /// <summary>Every class at every tier, all to one scale, beside the pictures of what it wears and holds.</summary>
     static SKBitmap Outfits()
     {
-        const int Wide = 290, High = 330, Icon = 44, Rows = 7;
+        // The tile of one figure, and the edge of the icons at its side.
+        const int Wide = 290, High = 330, Icon = 44;
+        const int Rows = 7;
+        // How much of the world is as high as a tile.
         const float Span = 3.1f;
         var sheet = new SKBitmap(Wide * 6, High * Rows);
         using var canvas = new SKCanvas(sheet);

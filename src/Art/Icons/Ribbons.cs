@@ -5,7 +5,11 @@ namespace Talveria.Art.Icons;
 /// <summary>The ribbons of Ribbons.txt by their numbers: a band, and its word as a picture of its own.</summary>
 public static class Ribbons
 {
-    const int Width = 180, Height = 48, Gap = 4, Tail = 18;
+    // The room of a ribbon on the sheet, and the room between two.
+    const int Width = 180, Height = 48, Gap = 4;
+
+    // How deep the end of a band is notched.
+    const int Tail = 18;
 
     public static void AddTo(ArtBook book) => book.Add("shop_ribbon", bundle =>
     {

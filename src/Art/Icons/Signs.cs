@@ -7,7 +7,7 @@ public static class Signs
 {
     const int Size = 72;
 
-    // As in StatAttributes.xml, from 1; the sign of a further one follows from its number.
+    // The signs of the attributes in StatAttributes.xml, which are counted from 1.
     static readonly string[] s_attributes =
     [
         "buff/strong-arm amber", "buff/winged-boot green", "buff/heart-plus red", "buff/rising-book violet", "buff/crown amber",
@@ -38,9 +38,9 @@ public static class Signs
 
     public static void AddTo(ArtBook book)
     {
-        book.Add("icon_stats", bundle => Row(s_attributes, 64, "{0}", 1).WriteTo(bundle, "Icons/StatsAtlas"));
-        book.Add("icon_upgrade", bundle => Row(s_upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
-        book.Add("built_in", bundle => Row(s_elements, s_elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
+        book.Add("icon_stats", bundle => Row(s_attributes, count: 64, "{0}", first: 1).WriteTo(bundle, "Icons/StatsAtlas"));
+        book.Add("icon_upgrade", bundle => Row(s_upgrades, count: 64, "Upgrade_{0}", first: 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
+        book.Add("built_in", bundle => Row(s_elements, s_elements.Length, "Element_{0}", first: 1, tile: true).WriteTo(bundle, "Elements"));
 
         // Every drawing of an item by its own name, for the menu and the buttons: "open-book" is "OpenBook".
         book.Add("built_in", bundle =>
@@ -88,6 +88,7 @@ public static class Signs
         });
     }
 
+    // Signs by their numbers. When there are more numbers than drawings, these begin again.
     static Atlas Row(string[] drawings, int count, string name, int first, bool tile = false)
     {
         var atlas = new Atlas(Size);

@@ -27,6 +27,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             lift *= Sample(fall, time).Move.Y;
         if (Rows.TryGetValue(Sink, out var sink))
             lift += Sample(sink, time).Move.Y;
+        // All other joints hang on the first one below the root.
         var main = rig.Joints[1].Name;
         var old = bends.GetValueOrDefault(main);
         bends[main] = old with { Move = old.Move + new Vector3(0, lift, 0) };

@@ -6,6 +6,7 @@ namespace Talveria.Art.Models;
 /// <summary>Pictures of single models, for atlases and for looking at.</summary>
 public static class Portraits
 {
+    // Degrees by which the model is turned, and by which the eye looks down on it.
     const float Yaw = -28, Pitch = 16;
 
     /// <summary>The model on a clear ground, seen from its front and a little from above: the whole of it, or only so much of its top.</summary>

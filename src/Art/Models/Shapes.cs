@@ -8,11 +8,11 @@ public readonly record struct Polygon(Vector3[] Corners, float Shade = 1);
 /// <summary>Turns pieces into faces that look outwards, in the space of their bone.</summary>
 public static class Shapes
 {
-    // Hub first, then the rim; x from -0.5 to 0.5, y from 0 to 1.
+    // The points of each outline: the hub first, then the rim; x from -0.5 to 0.5, y from 0 to 1.
     public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines =
         Source.Words("Recipes/Outlines.txt").ToDictionary(words => words[0], words => words.Skip(1).Select(RecipeReader.Pair).ToArray());
 
-    // Of the upturned boat: z / depth, half width, ridge, lift of the eaves.
+    // Cross-sections of an upturned boat, from stern to bow: where each lies in the length, how wide it is, how high its ridge and its eaves.
     static readonly (float Z, float Wide, float Ridge, float Lift)[] s_stations =
         [(-.5f, .66f, .88f, .05f), (-.24f, .95f, .96f, 0), (.1f, 1, 1, 0), (.34f, .72f, 1.04f, .05f), (.5f, 0, 1.2f, .26f)];
 

@@ -6,6 +6,7 @@ namespace Talveria.Art.Models;
 /// <summary>Draws models as the game would by day, without its engine: for portraits and contact sheets.</summary>
 public sealed class Stage
 {
+    // Points across a pixel, and down it; their colours are mixed, so that edges are smooth.
     const int Fine = 3;
 
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.36f, .80f, .66f));

@@ -11,7 +11,10 @@ public static class Cells
     /// <summary>The bytes before the first cell.</summary>
     public const int Header = 3;
 
+    /// <summary>Nobody climbs ground that rises by more than this in a cell.</summary>
     internal const float Steep = .72f;
+
+    /// <summary>How deep the water is through which people still walk.</summary>
     const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)

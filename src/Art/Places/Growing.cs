@@ -5,12 +5,16 @@ namespace Talveria.Art.Places;
 /// <summary>Lets things grow where the plan leaves room: woods, meadows, reeds along the shore.</summary>
 sealed class Growing
 {
-    const int Patch = 8, Patches = Land.Size / Patch, TuftsInChunk = 40;
+    // What stands is kept by square tiles of the map, so that neighbours are found without a walk through all of it.
+    const int Tile = 8, Tiles = Land.Size / Tile;
+
+    // The most tufts of one kind on a square of 16 by 16 cells.
+    const int TuftsInChunk = 40;
 
     readonly Plan _plan;
     readonly Land _land;
     readonly Random _random;
-    readonly List<Spot>[] _patches = [.. Enumerable.Range(0, Patches * Patches).Select(_ => new List<Spot>())];
+    readonly List<Spot>[] _tiles = [.. Enumerable.Range(0, Tiles * Tiles).Select(_ => new List<Spot>())];
     readonly List<Spot> _standing = [];
     readonly Dictionary<(string Thing, int Chunk), int> _tufts = [];
 
@@ -198,13 +202,13 @@ sealed class Growing
 
     IEnumerable<Spot> Around(Vector2 at)
     {
-        var px = (int)at.X / Patch;
-        var pz = (int)at.Y / Patch;
-        for (var z = Math.Max(0, pz - 1); z <= Math.Min(Patches - 1, pz + 1); z++)
+        var px = (int)at.X / Tile;
+        var pz = (int)at.Y / Tile;
+        for (var z = Math.Max(0, pz - 1); z <= Math.Min(Tiles - 1, pz + 1); z++)
         {
-            for (var x = Math.Max(0, px - 1); x <= Math.Min(Patches - 1, px + 1); x++)
+            for (var x = Math.Max(0, px - 1); x <= Math.Min(Tiles - 1, px + 1); x++)
             {
-                foreach (var spot in _patches[z * Patches + x])
+                foreach (var spot in _tiles[z * Tiles + x])
                     yield return spot;
             }
         }
@@ -214,12 +218,12 @@ sealed class Growing
     {
         if (Thing.All[spot.Thing].Blocks)
             _standing.Add(spot);
-        // A thing that is larger than a patch is known in all patches that it reaches into.
-        var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Patch / 2);
-        for (var z = (int)(spot.At.Y - beyond) / Patch; z <= (int)(spot.At.Y + beyond) / Patch; z++)
+        // A thing that is larger than a tile is known in all tiles that it reaches into.
+        var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Tile / 2);
+        for (var z = (int)(spot.At.Y - beyond) / Tile; z <= (int)(spot.At.Y + beyond) / Tile; z++)
         {
-            for (var x = (int)(spot.At.X - beyond) / Patch; x <= (int)(spot.At.X + beyond) / Patch; x++)
-                _patches[z * Patches + x].Add(spot);
+            for (var x = (int)(spot.At.X - beyond) / Tile; x <= (int)(spot.At.X + beyond) / Tile; x++)
+                _tiles[z * Tiles + x].Add(spot);
         }
     }
 }

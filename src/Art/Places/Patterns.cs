@@ -142,6 +142,7 @@ static class Patterns
     static float[] Drifts() => Fill((x, y) =>
         .5f + .34f * Waves(x, y, 4, 7) + .2f * Waves(x, y, 12, 8) + (Hash(x, y, 9) < 1 / 300f ? .35f : 0));
 
+    // Plates of one grey each, between low and high, with borders of another.
     static float[] Cracks(int cells, float low, float high, float border, int seed)
     {
         var random = new Random(seed);

@@ -113,7 +113,7 @@ public sealed partial class Plan
             case "decal": Decals.Add(Spot()); break;
             case "effect": Effects.Add(Spot()); break;
             case "put": Standing.Add(Spot()); break;
-            case "row": Standing.AddRange(Row(Number(words[2]), 3)); break;
+            case "row": Standing.AddRange(Row(Number(words[2]), first: 3)); break;
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
@@ -142,7 +142,7 @@ public sealed partial class Plan
             return Options(new Spot(words[1], at, Yaw(words, 3, at)), words);
         }
 
-        // "row Fence 2.1 0,0 8,0 8,6": one after another along the line, each looking across it.
+        // "row Fence 2.1 0,0 8,0 8,6": one after another along the line, each looking across it. The words from the first on are points.
         IEnumerable<Spot> Row(float step, int first)
         {
             var points = words.Skip(first).TakeWhile(word => !word.Contains('=')).Select(Place).ToArray();
@@ -188,7 +188,7 @@ public sealed partial class Plan
         IEnumerable<Spot> Bunting()
         {
             string[] colors = ["#ead9b2", "#3b7488", "#e3b04c", "#cf5340"];
-            var flags = Row(.62f, 2).ToArray();
+            var flags = Row(step: .62f, first: 2).ToArray();
             var sag = .4f * Vector2.Distance(Place(words[2]), Place(words[3]));
             return flags.Select((flag, i) => (Flag: flag, Along: (i + .5f) / flags.Length, Color: colors[i % 4]))
                 .Select(flag => flag.Flag with { Thing = "Bunting", Lift = Number(words[1]) - sag * flag.Along * (1 - flag.Along), A = flag.Color });

@@ -8,7 +8,8 @@ namespace Talveria.Art.Places;
 /// <summary>What the ground looks like: materials, tint, shade near what stands on it, lamplight. Writes the ground file.</summary>
 sealed class Surface
 {
-    const int Record = 16, Header = 12;
+    // Bytes before the first corner, and bytes of each corner.
+    const int Header = 12, Record = 16;
 
     readonly Plan _plan;
     readonly Land _land;

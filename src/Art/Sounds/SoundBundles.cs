@@ -3,6 +3,7 @@ namespace Talveria.Art.Sounds;
 /// <summary>Each sound lies in the bundle that its first two letters name.</summary>
 public static class SoundBundles
 {
+    // How loud things are, in decibels.
     const double MusicLevel = -21, AirLevel = -33, SpeechLevel = -26;
 
     public static void AddTo(ArtBook book)

@@ -5,6 +5,7 @@ namespace Talveria.Art.Sounds;
 /// <summary>What is heard all the time in a place: loops for both ears.</summary>
 public static class Surroundings
 {
+    // Seconds of a loop, and of its end that is laid over its start.
     const double Length = 16, Overlap = 3;
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
