@@ -11,7 +11,12 @@ namespace Talveria.Desktop;
 static class SkillSheet
 {
     public const string NAME = "every-skill";
-    const int COLUMNS = 7, ROWS = 6, WIDTH = 280, HEIGHT = 200;
+
+    /// <summary>How many pictures lie on a page.</summary>
+    const int COLUMNS = 7, ROWS = 6;
+
+    /// <summary>The size of one picture in pixels.</summary>
+    const int WIDTH = 280, HEIGHT = 200;
 
     /// <summary>Seconds between the cast and the picture.</summary>
     const double MOMENT = 0.3;

@@ -18,7 +18,7 @@ partial class Tour
         if (!UIPopUpManager.IsActiveInstance())
             yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
         yield return Click("UIPopUpManager/_accept");
-        yield return Until("the next map", static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        yield return Until("the next map", static () => WorldManager.World == Realm.World.HUNTING_GROUND && !WorldManager.IsLoading);
         yield return Pause(3);
         yield return Picture("ribwater");
         yield return WalkTo("the burrs", static () => new(68, 130));
@@ -40,6 +40,7 @@ partial class Tour
         yield return Pause(5);
         yield return ClickWorld("Old Tollen", Foe);
         yield return Until("his bar", static () => NamePlate.Boss is not null, patience: 60);
+        // Chooses the second skill of the bar, which the right mouse button then casts.
         yield return Press(Key.D2);
         yield return ClickWorld("Old Tollen", Foe, MouseButton.Right);
         yield return Pause(0.45);

@@ -21,7 +21,7 @@ partial class Tour
         yield return Pause(1);
         yield return Picture("score");
         yield return Press(Key.Escape);
-        yield return Until("the town", static () => WorldManager.World == 0 && !WorldManager.IsLoading);
+        yield return Until("the town", static () => WorldManager.World == Realm.World.TOWN && !WorldManager.IsLoading);
         yield return Pause(1);
     }
 }

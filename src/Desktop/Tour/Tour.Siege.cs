@@ -18,7 +18,7 @@ partial class Tour
         yield return Say("#verdict won");
         yield return Pause(1);
         yield return Picture("castle-taken");
-        yield return Until("the town", static () => WorldManager.World == 0 && !WorldManager.IsLoading);
+        yield return Until("the town", static () => WorldManager.World == Realm.World.TOWN && !WorldManager.IsLoading);
         yield return Click("UiGenericWindowReward/_buttonClose");
     }
 }

@@ -62,17 +62,20 @@ partial class Tour
         yield return Click("UIChannel/_selectButton");
         yield return Until("the characters", static () => SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect);
         var isNew = SceneLoader.IsCharacterCreate;
-        (int Class, string Name)[] missing = isNew ? [(4, "Aldren"), (2, "Sorrelle"), (1, "Ysmera")] : [];
+        (int Class, string Name)[] missing = isNew
+            ? [(CharacterClass.DarkLord, "Aldren"), (CharacterClass.Elf, "Sorrelle"), (CharacterClass.DarkKnight, "Ysmera")]
+            : [];
         foreach (var (id, name) in missing)
         {
+            var isLast = name == missing[^1].Name;
             yield return Click($"Qel_CharacterCreate/class{id}");
             yield return Click("Qel_CharacterCreate/_nameInput");
             yield return Type(name);
             yield return Pause(0.5);
-            if (id == 1) yield return Picture("create");
+            if (isLast) yield return Picture("create");
             yield return Click("Qel_CharacterCreate/_createButton");
             yield return Until("the characters", static () => SceneLoader.IsCharacterSelect);
-            if (id != 1) yield return Click("Qel_CharacterSelect/_createButton");
+            if (!isLast) yield return Click("Qel_CharacterSelect/_createButton");
         }
         yield return Click("Qel_CharacterSelect/Ysmera");
         yield return Pause(1);
@@ -109,6 +112,7 @@ partial class Tour
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>
     static Step WalkTo(string name, Func<Vector2?> goal)
     {
+        // Cells from the character to a click, and from the goal to where the walk may end.
         const int AHEAD = 6, NEAR = 4;
         return new($"walk to {name}", Steps, 60);
 

@@ -8,8 +8,8 @@ namespace Talveria.Desktop;
 sealed partial class Tour(string folder) : Component
 {
     /// <summary>
-    /// One thing that the visitor does or waits for;
-    /// it fails when it takes longer than its patience, or when game or realm report a fault meanwhile.
+    /// One thing that the visitor does or waits for. A step fails when it takes longer than its patience, in seconds, or when game
+    /// or realm report a fault meanwhile.
     /// </summary>
     sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Patience = 20);
 
