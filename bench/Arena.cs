@@ -16,7 +16,12 @@ sealed unsafe class Arena : IDisposable
     public const int CROWD = 200;
     public const double FRAME = 1 / 60.0;
 
-    const int CLASSES = 14, COLUMNS = 20;
+    const int CLASSES = 14;
+
+    /// <summary>How many players of the crowd stand side by side.</summary>
+    const int COLUMNS = 20;
+
+    /// <summary>The number of the crowd's first player, far from those that the realm gives.</summary>
     const uint FIRST = 50_000;
 
     readonly Element[] _hud;
@@ -34,7 +39,8 @@ sealed unsafe class Arena : IDisposable
         }
         Town.EnterTown(size: (1280, 720));
         Town.Command("peace");
-        Town.Warp(2, 68, 130);
+        // The maps are counted from 1 here.
+        Town.Warp(World.HUNTING_GROUND + 1, 68, 130);
         Town.Step(6);
         Screen.Device = new Textures();
         Middle = ViewportManager.Me!.Position;
@@ -43,6 +49,8 @@ sealed unsafe class Arena : IDisposable
     }
 
     public Rehearsal Town { get; } = new(ArtFolder.Path);
+
+    /// <summary>Where the own character stands, amid the crowd.</summary>
     public Vector3 Middle { get; }
 
     /// <summary>The numbers of the crowd's players.</summary>
@@ -81,15 +89,22 @@ sealed unsafe class Arena : IDisposable
             var classId = (byte)(index % CLASSES);
             var tier = index / CLASSES % 3;
             var place = PlaceOf(index);
+            var direction = index * 37 % 360;
+            const byte HEALTH = 100, STATE = 0, PK_LEVEL = 3;
+            const short LEVEL = 1;
+            const float SPEED = 1;
             Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index)
-                .AddFloat(place.X).AddFloat(place.Z).AddFloat(index * 37 % 360).AddUInt8(100).AddInt16(1).AddUInt8(0)
-                .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {index - FIRST}").AddFloat(1));
+                .AddFloat(place.X).AddFloat(place.Z).AddFloat(direction).AddUInt8(HEALTH).AddInt16(LEVEL).AddUInt8(STATE)
+                .AddClass(new(classId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0)).AddUInt8(PK_LEVEL)
+                .AddString($"Walker {index - FIRST}").AddFloat(SPEED));
             Send(PacketCode.EQUIPMENT_ITEMS, packet =>
             {
-                packet.AddUInt32(index).AddBool(false);
-                // A set of armour has the same index in each of its groups.
+                const bool HAS_ANCIENT_SET = false;
+                const byte NO_FLAGS = 0;
+                packet.AddUInt32(index).AddBool(HAS_ANCIENT_SET);
+                // The groups of armour follow the order of the slots, and a set has the same index in each of them.
                 for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
-                    packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(0);
+                    packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(NO_FLAGS);
             });
         }
     }
@@ -112,7 +127,8 @@ sealed unsafe class Arena : IDisposable
     {
         var across = Camera.Main!.Node.Right;
         var number = index - FIRST;
-        return Middle + across * (number % COLUMNS - 9.5f) * 0.8f + Vector3.Cross(across, Vector3.UnitY) * (number / COLUMNS - 4f);
+        var ahead = Vector3.Cross(across, Vector3.UnitY);
+        return Middle + across * (number % COLUMNS - (COLUMNS - 1) / 2f) * 0.8f + ahead * (number / COLUMNS - 4f);
     }
 
     public void Send(ushort code, Action<OutPacket> body) => Town.Player.Send(code, body);

@@ -1,4 +1,7 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.World;
 using Talveria.Realm;
 
 namespace Talveria.Bench;
@@ -15,7 +18,14 @@ sealed class Fight(Arena arena)
     /// <summary>Frames until all things lie there and all effects are in the air.</summary>
     public const int LEAD_IN = 160;
 
-    const int THINGS = 100, EFFECTS = 40, LINES_A_SECOND = 100;
+    /// <summary>How many things lie on the ground.</summary>
+    const int THINGS = 100;
+
+    /// <summary>How many effects of skills show at once.</summary>
+    const int EFFECTS = 40;
+
+    /// <summary>Lines of chat that <see cref="SendWithChat"/> sends in a second.</summary>
+    const int LINES_A_SECOND = 100;
 
     /// <summary>One of each shape: a bolt, a burst around the caster, arrows, a blessing, a storm on the ground, a whirling weapon.</summary>
     static readonly (ushort Id, byte Target)[] s_skills =
@@ -44,11 +54,14 @@ sealed class Fight(Arena arena)
         foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
         {
             var goal = arena.PlaceOf(index).X + ((index + _frame) / TURN % 2 == 0 ? 1 : -1);
-            arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddUInt8(1).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
+            arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddBool(true).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
         }
+        // The packet says how many numbers of damage the game shows at once.
         if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));
         Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
-        if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
+        // The own life goes up and down, out of 134 points.
+        if (_frame % 20 == 0)
+            arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(40 + _frame % 90).AddInt32(134));
     }
 
     /// <summary>
@@ -59,23 +72,41 @@ sealed class Fight(Arena arena)
     {
         Send();
         for (_linesDue += LINES_A_SECOND * Arena.FRAME; _linesDue >= 1; _linesDue--)
-            arena.Send(PacketCode.TALK, packet => packet.AddUInt8(0).AddUInt32(Arena.Players.ElementAt(_said++ * 13 % Arena.CROWD)).AddString("Crier")
-                .AddString($"Hold the gate, {_frame} more are on the bridge.").AddUInt8(0));
+        {
+            var speaker = Arena.Players.ElementAt(_said++ * 13 % Arena.CROWD);
+            const bool IS_SENT_TO_ME = false;
+            arena.Send(PacketCode.TALK, packet => packet.AddUInt8((byte)ChatType.Normal).AddUInt32(speaker).AddString("Crier")
+                .AddString($"Hold the gate, {_frame} more are on the bridge.").AddBool(IS_SENT_TO_ME));
+        }
     }
 
-    void Drop(uint index, System.Numerics.Vector3 place) => arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet
-        .AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)
-        .AddBool(true).AddThing(index % 2 == 0 ? Thing.Coins(index) : new(7169)).AddUInt8(index % 10 == 1 ? (byte)3 : (byte)1));
+    /// <summary>Lets coins or a potion fall to the ground. Every tenth thing sparkles like a rare one.</summary>
+    void Drop(uint index, System.Numerics.Vector3 place)
+    {
+        const ushort POTION = 7169;
+        const bool HAS_FALLEN = true;
+        var looks = index % 10 == 1 ? (byte)(LootData.HIGHLIGHT | LootData.PARTICLES) : LootData.HIGHLIGHT;
+        arena.Send(PacketCode.VIEWPORT_ITEM, packet => packet.AddUInt32(index).AddFloat(place.X).AddFloat(place.Z)
+            .AddBool(HAS_FALLEN).AddThing(index % 2 == 0 ? Thing.Coins(index) : new(POTION)).AddUInt8(looks));
+    }
 
-    /// <summary>Two wounds a frame keep a hundred numbers in the air.</summary>
+    /// <summary>One player strikes another, with a skill while there are too few effects. Two wounds a frame keep a hundred numbers in the air.</summary>
     void Strike(uint attacker, uint victim)
     {
         var place = arena.PlaceOf(victim);
         var skill = Effects < EFFECTS ? s_skills[_casts++ % s_skills.Length] : default;
-        arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddBool(skill.Id != 0).AddUInt16(skill.Id).AddUInt32(victim)
-            .AddFloat(place.X).AddFloat(place.Z).AddFloat(0).AddInt32(0).AddUInt8(skill.Target).AddUInt8(0));
+        var type = skill.Id == 0 ? AttackType.NORMAL : AttackType.SKILL;
+        const float DIRECTION = 0;
+        const int DATA = 0;
+        const bool IS_SILENT = false;
+        arena.Send(PacketCode.ATTACK, packet => packet.AddUInt32(attacker).AddUInt8((byte)type).AddUInt16(skill.Id).AddUInt32(victim)
+            .AddFloat(place.X).AddFloat(place.Z).AddFloat(DIRECTION).AddInt32(DATA).AddUInt8(skill.Target).AddBool(IS_SILENT));
+        var kind = _frame % 10 == 0 ? DamageData.TYPE_CRITICAL : DamageData.TYPE_NORMAL;
+        const int LOST_SHIELD = 0;
         foreach (var index in new[] { attacker, victim })
-            arena.Send(PacketCode.DAMAGE, packet =>
-                packet.AddUInt32(index).AddInt32(100 + (int)(_frame * index % 9000)).AddInt32(0).AddUInt32(_frame % 10 == 0 ? 3u : 0));
+        {
+            var lostLife = 100 + (int)(_frame * index % 9000);
+            arena.Send(PacketCode.DAMAGE, packet => packet.AddUInt32(index).AddInt32(lostLife).AddInt32(LOST_SHIELD).AddUInt32(kind));
+        }
     }
 }

@@ -8,6 +8,9 @@ static class Paths
 {
     const int SIDE = MapEditor.MAP_SIZE;
 
+    /// <summary>Bytes of a map before its first cell.</summary>
+    const int HEADER = 3;
+
     public static Comparison[] All { get; } =
     [
         new("path", "ms", seconds => (Worst(seconds), 1)) { AtMost = 1, Tolerated = 2 },
@@ -46,8 +49,8 @@ static class Paths
 
     static void Load(Func<int, int, bool> isClosed)
     {
-        var cells = new byte[3 + SIDE * SIDE];
-        for (var i = 0; i < SIDE * SIDE; i++) cells[3 + i] = isClosed(i % SIDE, i / SIDE) ? TileType.NotWalk : TileType.Walk;
+        var cells = new byte[HEADER + SIDE * SIDE];
+        for (var i = 0; i < SIDE * SIDE; i++) cells[HEADER + i] = isClosed(i % SIDE, i / SIDE) ? TileType.NotWalk : TileType.Walk;
         Game.Restart();
         Game.Root.Add(new Node("Map", new MapEditor { AttributesAsset = cells }));
     }
