@@ -29,6 +29,7 @@ sealed class BreakingNetwork
 
     public bool HasBroken => _left <= 0;
 
+    /// <summary>Counts a packet that a line has carried, and fails behind the wanted one.</summary>
     void Passed(Line line)
     {
         _left--;

@@ -28,9 +28,14 @@ public abstract class InWorld : IDisposable
     /// <summary>Lets a creature come into view in the middle of a cell. People fill their cell, monsters do not.</summary>
     protected WorldCreature Creature(uint index, float x, float z, WorldObjectType type = WorldObjectType.Creature, byte hp = 100, ushort id = 1)
     {
-        Play.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(index).AddFloat(x + 0.5f).AddFloat(z + 0.5f).AddFloat(0)
-            .AddUInt8(hp).AddInt32(1).AddUInt16(id).AddUInt8(1).AddFloat(2).AddUInt8((byte)type)
-            .AddUInt8(1).AddUInt8(0).AddInt32(type == WorldObjectType.NPC ? 1 << (int)MonsterViewportFlag.BLOCK_COORDINATE : 0));
+        const float DIRECTION = 0, SPEED = 2;
+        const int LEVEL = 1;
+        const byte VERSION = 1;
+        var flags = new ChainedFlags();
+        if (type == WorldObjectType.NPC) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
+        Play.Receive(PacketCode.VIEWPORT_CREATURE, packet => flags.Write(packet
+            .AddUInt32(index).AddFloat(x + 0.5f).AddFloat(z + 0.5f).AddFloat(DIRECTION)
+            .AddUInt8(hp).AddInt32(LEVEL).AddUInt16(id).AddUInt8(VERSION).AddFloat(SPEED).AddUInt8((byte)type)));
         return ViewportManager.FindCreature(index)!;
     }
 

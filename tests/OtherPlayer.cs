@@ -25,7 +25,8 @@ public sealed class OtherPlayer : IWireListener
         account.IsTaught = true;
         var character = accounts.AddCharacter(account, name, new CharacterClassData(CharacterClass.DarkKnight, 0, 0, Version: 1, 0));
         _wire = MemoryWire.Join(this, game.Realm.GameServers[0]);
-        Send(PacketCode.CONNECT_SUCCESS, packet => packet.AddUInt32(account.Id).AddString("").AddUInt32(SceneLoader.BuildVersion));
+        const string NO_TOKEN = "";
+        Send(PacketCode.CONNECT_SUCCESS, packet => packet.AddUInt32(account.Id).AddString(NO_TOKEN).AddUInt32(SceneLoader.BuildVersion));
         Send(PacketCode.LOGIN, packet => packet.AddString(account.Data).AddString(account.Token));
         Send(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.Id));
         Send(PacketCode.WORLD_LOADED);

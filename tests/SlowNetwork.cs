@@ -23,6 +23,7 @@ sealed class SlowNetwork
 
     sealed class Line(SlowNetwork network, IWireListener game) : IWire, IWireListener
     {
+        /// <summary>When the last packet so far reaches the realm, and when the last one reaches the game.</summary>
         double _lastThere, _lastBack;
 
         public IWire Wire { get; set; } = null!;
@@ -38,6 +39,7 @@ sealed class SlowNetwork
             Pass(ref _lastBack, () => game.Received(copy));
         }
 
+        /// <summary>Does something when it has come through the line, and never before what went ahead of it.</summary>
         void Pass(ref double last, Action deed)
         {
             var now = network._realm.Now;

@@ -6,12 +6,15 @@ namespace Talveria.Tests;
 /// <summary>A map drawn in text: "#" is a wall, "~" low and closed, "o" a hole, "s" safe; the rest is open. The first line is z = 0.</summary>
 static class TestMap
 {
+    /// <summary>Bytes before the first cell.</summary>
+    const int HEADER = 3;
+
     public static Node Load(params string[] rows)
     {
-        var cells = new byte[3 + MapEditor.MAP_SIZE * MapEditor.MAP_SIZE];
+        var cells = new byte[HEADER + MapEditor.MAP_SIZE * MapEditor.MAP_SIZE];
         for (var z = 0; z < rows.Length; z++)
             for (var x = 0; x < rows[z].Length; x++)
-                cells[3 + z * MapEditor.MAP_SIZE + x] = rows[z][x] switch
+                cells[HEADER + z * MapEditor.MAP_SIZE + x] = rows[z][x] switch
                 {
                     '#' => TileType.NotWalk,
                     '~' => TileType.NotWalk2,

@@ -6,6 +6,7 @@ namespace Talveria.Tests;
 /// <summary>The town with two players: that of the game, and Bertram, who is none of the realm's own people.</summary>
 public abstract class TwoPlayers : IDisposable
 {
+    /// <summary>The answers to a question, as packets have them.</summary>
     protected const byte NO = 0, YES = 1;
 
     protected TwoPlayers()

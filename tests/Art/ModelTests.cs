@@ -28,14 +28,16 @@ public class ModelTests
 
         var model = ModelRoot.ParseGLB(file);
         Assert.Equal(["idle", "look", "walk", "attack", "swipe", "roar", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));
-        Assert.Equal(284, model.LogicalMeshes.Single().Primitives.Sum(part => part.GetTriangleIndices().Count()));
+        // The hound's triangles all arrive in the file.
+        Assert.Equal(Creatures.Build(hound).Triangles, model.LogicalMeshes.Single().Primitives.Sum(part => part.GetTriangleIndices().Count()));
     }
 
     [Fact]
     public void Every_action_of_people_leads_to_a_clip()
     {
         var states = People.States().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split('\t')).ToArray();
-        Assert.Equal(Enumerable.Range(0, 419).Select(i => $"Unk{i}"), states.Select(state => state[0]));
+        const int Actions = 419;
+        Assert.Equal(Enumerable.Range(0, Actions).Select(i => $"Unk{i}"), states.Select(state => state[0]));
         Assert.All(states, state => Assert.Contains(state[1], Motions.All));
     }
 
@@ -47,7 +49,7 @@ public class ModelTests
             from tier in new[] { 1, 2, 3 }
             let figure = People.Dress(People.Names[id], tier)
             let own = Gear.ArmsOf(id, tier)
-            from weapon in ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(id) && item.Model != "claw")
+            from weapon in ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(id) && item.Model != "claw")
             let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].At(0, People.Rig, People.Soles))
             let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
             from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
@@ -105,6 +107,7 @@ public class ModelTests
     [Fact]
     public void No_two_colours_lie_in_one_plane()
     {
+        // The smallest area that anybody would see flicker, in square cells.
         const float Seen = .01f;
         (string Name, Model Model)[] models =
         [
@@ -127,7 +130,10 @@ public class ModelTests
 
     readonly record struct Triangle(Vector3 Color, Vector3 A, Vector3 AB, Vector3 AC)
     {
+        /// <summary>How many points of a triangle are tried.</summary>
         const int Points = 200;
+
+        /// <summary>How far apart two faces still flicker.</summary>
         const float Near = .0002f;
 
         readonly Vector3 _cross = Vector3.Cross(AB, AC);
@@ -175,15 +181,16 @@ public class ModelTests
     [Fact]
     public void Figures_stay_within_their_triangles()
     {
+        const int MostOfPerson = 600, MostOfMonster = 320;
         var heavy =
             from id in Enumerable.Range(0, People.Names.Length)
             from tier in new[] { 1, 2, 3 }
             let arms = Gear.ArmsOf(id, tier)
             let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles
                 + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
-            where triangles > 600
+            where triangles > MostOfPerson
             select $"{People.Names[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));
-        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, 320));
+        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MostOfMonster));
     }
 }

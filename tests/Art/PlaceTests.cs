@@ -5,6 +5,9 @@ namespace Talveria.Tests.Art;
 
 public class PlaceTests
 {
+    /// <summary>Cells along an edge of a map.</summary>
+    const int SIDE = 256;
+
     public static TheoryData<string> AllMaps => [.. Maps.Bundles];
 
     [Theory]
@@ -13,7 +16,7 @@ public class PlaceTests
     {
         var place = Maps.Get(map);
         var reached = Cells.Reach(place.Cells.AsSpan(Cells.Header), place.Plan.Marks[0].At);
-        bool CanStand(Vector2 at) => reached[(int)at.Y * 256 + (int)at.X];
+        bool CanStand(Vector2 at) => reached[(int)at.Y * SIDE + (int)at.X];
 
         Assert.All(place.Plan.Marks, mark => Assert.True(CanStand(mark.At), $"nobody gets to {mark.Name}"));
         Assert.All(place.Spots, spot =>
@@ -53,7 +56,7 @@ public class PlaceTests
     public void Merchants_answer_everybody_on_the_street_before_them(string map)
     {
         var place = Maps.Get(map);
-        bool Has(Vector2 at, int kinds) => (place.Cells[Cells.Header + (int)at.Y * 256 + (int)at.X] & kinds) != 0;
+        bool Has(Vector2 at, int kinds) => (place.Cells[Cells.Header + (int)at.Y * SIDE + (int)at.X] & kinds) != 0;
 
         foreach (var mark in place.Plan.Marks.Where(mark => mark.Radius == 0))
         {
@@ -70,6 +73,7 @@ public class PlaceTests
     [Fact]
     public void The_first_monsters_are_twenty_seconds_from_the_start()
     {
+        // Cells a second
         const float WALK = 3, RUN = 4.8f;
 
         Assert.InRange(Way("world1", "GateRibwater") / WALK + Way("world2", "Burrs") / RUN, 0, 20);

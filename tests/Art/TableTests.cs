@@ -22,9 +22,11 @@ public sealed class TableTests : CleanStart
     [Fact]
     public void Every_formula_gives_a_number_at_every_level()
     {
+        // A part of what companions add begins with level 10.
+        const string OfCompanions = "11";
         foreach (var row in Source.Rows("Texts/tables/FormulaData.txt").Where(row => row[0][0] != '#'))
             for (var level = 1; level <= 15; level++)
-                Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), row[0] == "11" ? level + 9 : level, FormulaRoundType.None, 0));
+                Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), row[0] == OfCompanions ? level + 9 : level, FormulaRoundType.None, 0));
     }
 
     [Fact]

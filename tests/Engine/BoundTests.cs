@@ -34,7 +34,7 @@ public sealed class BoundTests : IDisposable
         var arrived = new List<Sprite?>();
         Talveria.Client.Ui.WebPictures.Load("http://realm/a.png", arrived.Add);
         MemoryWeb.StepUntil(() => arrived.Count > 0);
-        // A lazy image would be unpacked within the frame that first draws it.
+        // A picture that is too large arrives as nothing. A lazy image would be unpacked within the frame that first draws it.
         Assert.Equal(isShown ? false : null, arrived[0]?.Image.IsLazyGenerated);
     }
 

@@ -178,6 +178,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(72, view.Scroll);
         Assert.Equal(-72, buttons[0].Box.Top);
 
+        // The content follows a drag anywhere in it.
         Press();
         MoveTo(100, 72);
         MoveTo(100, 52);
@@ -186,6 +187,7 @@ public sealed class ControlTests : UiFixture
         view.ToTop();
         Step();
 
+        // At the right edge lies the bar.
         MoveTo(197, 10);
         Press();
         MoveTo(197, 400);
@@ -345,6 +347,7 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void A_slider_follows_the_pointer()
     {
+        // Between margins of 7 units lie ten steps of 20.
         var slider = Show(new Slider { Max = 10, Interval = 1, Width = 214, Place = Place.At(0, 0) });
         MoveTo(7 + 52, 12);
         Press();

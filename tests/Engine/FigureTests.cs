@@ -55,6 +55,7 @@ public sealed class FigureTests : CleanStart
     /// <summary>Rewrites the text of a model, which comes first in its file.</summary>
     static byte[] Retell(byte[] file, Action<JsonNode> change)
     {
+        // Where the file says how long it is, how long its text is, and where the text begins.
         const int SizeAt = 8, TextSizeAt = 12, TextAt = 20;
 
         var rest = TextAt + BitConverter.ToInt32(file, TextSizeAt);
@@ -110,7 +111,7 @@ public sealed class FigureTests : CleanStart
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
     }
 
-    /// <summary>Its number would be a place before the first bone.</summary>
+    /// <summary>A joint's number is a place in the list of bones, and one below 0 would lie before the first.</summary>
     [Fact]
     public void A_corner_on_a_joint_below_0_is_refused()
     {
@@ -128,10 +129,11 @@ public sealed class FigureTests : CleanStart
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
     }
 
-    /// <summary>A walk up from the mesh would never end.</summary>
+    /// <summary>In a file whose nodes are each other's children, a walk up from the mesh would never end.</summary>
     [Fact]
     public void Nodes_may_hang_on_each_other()
     {
+        // The arm has three nodes, the last of them with its mesh. The two that are added come after them.
         const int Mesh = 2, First = 3, Second = 4;
 
         var file = Retell(Arm(), static text =>

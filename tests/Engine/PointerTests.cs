@@ -190,6 +190,7 @@ public sealed class PointerTests : UiFixture
         var button = new Button("Claim") { Place = Place.At(0, 0), Clicked = () => _heard.Add("click") };
         Show(new Stack { Children = [button, veil] });
         MoveTo(button);
+        // What is covered for longer has to be seen anew before it takes a click.
         foreach (var (time, heard) in new[] { (0.1, "click"), (0.2, "") })
         {
             Step(0.5);
@@ -242,6 +243,7 @@ public sealed class PointerTests : UiFixture
         Press();
         Release();
         box.Visible = false;
+        // The second of two quick presses still means the box that the first one closed.
         Press();
         Assert.True(Screen.IsPointerOver);
         Release();

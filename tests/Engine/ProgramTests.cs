@@ -8,6 +8,8 @@ namespace Talveria.Tests.Engine;
 public sealed class ProgramTests
 {
     const string X11 = "libX11.so.6", SCREEN = "/usr/bin/Xvfb";
+
+    /// <summary>Kinds of events, as the X server numbers them.</summary>
     const int BUTTON_PRESS = 4, BUTTON_RELEASE = 5, CLIENT_MESSAGE = 33;
 
     [Long, Fact]
@@ -41,6 +43,7 @@ public sealed class ProgramTests
         {
             const nint Y = 364, LeftButton = 1;
 
+            // The event of the X server: its kind, window, place and button.
             var tap = new nint[24];
             tap[0] = kind;
             tap[4] = TopWindow(display);
@@ -56,7 +59,9 @@ public sealed class ProgramTests
         using var game = Start(name, data, "--screenshots", "m_1_0");
         game.WaitForExit();
         var files = Directory.GetFiles(Path.Combine(data, "ScreenShots"), "Monster*.png");
-        Assert.Equal((0, 10), (game.ExitCode, files.Length));
+        Assert.Equal(0, game.ExitCode);
+        // A bundle holds ten creatures.
+        Assert.Equal(10, files.Length);
         Assert.All(files, static file =>
         {
             using var picture = SKBitmap.Decode(file);
@@ -120,8 +125,10 @@ public sealed class ProgramTests
         {
             while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
             Assert.False(game.WaitForExit(4000));
+            // The icon's width and height come before its pixels.
             Assert.Contains(Property(display, "_NET_WM_ICON").Skip(2), static pixel => pixel != 0);
             Assert.Equal([1152, 648], Property(display, "WM_NORMAL_HINTS")[5..7]);
+            // What a desktop sends when the player clicks the cross of a window.
             var message = new nint[24];
             message[0] = CLIENT_MESSAGE;
             message[4] = TopWindow(display);

@@ -114,7 +114,8 @@ public sealed class SoundTests : CleanStart
         Pass(1.05);
         Assert.Equal(4, Alive());
         Pass(1.2);
-        Assert.Equal((0, false, 1), (Alive(), emitter.IsPlaying, stops));
+        Assert.Equal((0, false), (Alive(), emitter.IsPlaying));
+        Assert.Equal(1, stops);
 
         // The next use of the same instance begins anew.
         emitter.Node.Active = false;

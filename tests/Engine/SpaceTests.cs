@@ -47,12 +47,8 @@ public sealed class SpaceTests : CleanStart
     [Fact]
     public void The_height_of_rough_ground_is_where_a_ray_meets_it()
     {
-        var file = new byte[12 + 5 * 5 * 16];
         var random = new Random(1);
-        "GRND"u8.CopyTo(file);
-        file[4] = 4;
-        for (var i = 0; i < 5 * 5; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), 3 * random.NextSingle());
-        var map = GroundMap.Read(file);
+        var map = Map(size: 4, _ => 3 * random.NextSingle());
         for (var i = 0; i < 200; i++)
         {
             var x = 4 * random.NextSingle();
@@ -61,13 +57,18 @@ public sealed class SpaceTests : CleanStart
         }
     }
 
-    /// <summary>A hillside that rises by a half along x, 8 cells wide.</summary>
-    static GroundMap Slope()
+    /// <summary>A map of ground.</summary>
+    /// <param name="size">Cells along an edge.</param>
+    /// <param name="heightOf">The height of a corner. The corners are counted row by row, one more in a row than there are cells.</param>
+    static GroundMap Map(int size, Func<int, float> heightOf)
     {
-        var file = new byte[12 + 9 * 9 * 16];
+        const int Header = 12, Corner = 16;
+
+        var corners = (size + 1) * (size + 1);
+        var file = new byte[Header + corners * Corner];
         "GRND"u8.CopyTo(file);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 8);
-        for (var i = 0; i < 81; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), i % 9 * 0.5f);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), size);
+        for (var i = 0; i < corners; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(Header + i * Corner), heightOf(i));
         return GroundMap.Read(file);
     }
 
@@ -78,7 +79,7 @@ public sealed class SpaceTests : CleanStart
         var camera = Place(new Camera { Position = new(0, 2, -10), Target = new(0, 2, 0) }, default);
 
         var middle = camera.ToPicture(new(0, 2, 0));
-        Assert.Equal((800, 450, 10), ((int)middle.X, (int)middle.Y, (int)MathF.Round(middle.Z)));
+        Near(new(800, 450, 10), middle, most: 0.5f);
         Assert.True(camera.ToPicture(new(1, 2, 0)).X > 800);
         Assert.True(camera.ToPicture(new(0, 3, 0)).Y < 450);
         Assert.True(camera.ToPicture(new(0, 2, -20)).Z < 0);
@@ -102,7 +103,8 @@ public sealed class SpaceTests : CleanStart
     [Fact]
     public void Rays_and_steps_follow_the_hills()
     {
-        var map = Slope();
+        // A hillside that rises by a half in each cell along x.
+        var map = Map(size: 8, static corner => corner % 9 * 0.5f);
         Assert.Equal(1.25f, map.HeightAt(2.5f, 3.3f), 3);
         Assert.Equal(4, map.HeightAt(50, 3), 3);
 
@@ -122,11 +124,8 @@ public sealed class SpaceTests : CleanStart
     [Fact]
     public void A_ridge_hides_what_lies_behind_it_in_the_same_cell()
     {
-        var file = new byte[12 + 4 * 16];
-        "GRND"u8.CopyTo(file);
-        file[4] = 1;
-        foreach (var corner in (int[])[0, 3]) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + corner * 16), 2);
-        var map = GroundMap.Read(file);
+        // One cell, with two opposite corners raised.
+        var map = Map(size: 1, static corner => corner is 0 or 3 ? 2 : 0);
         Near(new(0.75f, 1, 0.25f), MeetFrom(new(2, 1, -1)));
         Near(new(0.25f, 1, 0.75f), MeetFrom(new(-1, 1, 2)));
 
@@ -160,6 +159,7 @@ public sealed class SpaceTests : CleanStart
     public void Damaged_ground_is_refused()
     {
         Assert.Throws<InvalidDataException>(() => GroundMap.Read([]));
+        // This file claims a large map and holds no corner.
         var file = new byte[12];
         "GRND"u8.CopyTo(file);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 500);

@@ -21,12 +21,19 @@ public sealed class StorageTests : IDisposable
 
         Prefs.Delete("level");
         Game.Restart();
-        Assert.Equal(("Ada", -1, 1.5f, false), (Prefs.GetText("name"), Prefs.GetInt("level", -1), Prefs.GetFloat("zoom"), Prefs.Has("level")));
+        Assert.Equal("Ada", Prefs.GetText("name"));
+        Assert.Equal(1.5f, Prefs.GetFloat("zoom"));
+        Assert.False(Prefs.Has("level"));
+        Assert.Equal(-1, Prefs.GetInt("level", -1));
 
+        // A value without a content counts as missing, and costs none of the others.
         File.WriteAllText(DataFolder.Find("prefs.json")!, """{ "name": "Ada", "level": 7, "zoom": null }""");
         Game.Restart();
-        Assert.Equal(("Ada", 7, 1), (Prefs.GetText("name"), Prefs.GetInt("level"), Prefs.GetFloat("zoom", 1)));
+        Assert.Equal("Ada", Prefs.GetText("name"));
+        Assert.Equal(7, Prefs.GetInt("level"));
+        Assert.Equal(1, Prefs.GetFloat("zoom", 1));
 
+        // A file that breaks off counts as empty.
         File.WriteAllText(DataFolder.Find("prefs.json")!, "{ \"name\": ");
         Game.Restart();
         Assert.Equal("", Prefs.GetText("name"));

@@ -40,7 +40,9 @@ public sealed class TemplateTests : CleanStart
                   "children": [ { "name": "Lamp", "components": [ { "type": "Lamp", "reach": 7, "color": [1, 0.5, 0] } ] } ] } ] }
             """);
 
-        Assert.Equal(("Thing", new Vector3(1, 2, 3), 5), (node.Name, node.LocalPosition, node.Layer));
+        Assert.Equal("Thing", node.Name);
+        Assert.Equal(new Vector3(1, 2, 3), node.LocalPosition);
+        Assert.Equal(5, node.Layer);
         Assert.Equal(90, node.Yaw, 3);
         var door = node.Get<Door>()!;
         Assert.Same(node.Find("Leaf"), door.Leaf);
@@ -63,10 +65,18 @@ public sealed class TemplateTests : CleanStart
 
         Assert.Equal(2, node.Components.Count);
         var door = node.Get<Door>()!;
-        var lamp = node.Get<Lamp>()!;
-        Assert.Equal(("kept", null, null, null, 0), (door.Secret, door.Leaf, door.Light, door.Map, door.Swings.Length));
-        Assert.Equal((5.4f, 1.15f, false), (lamp.Reach, lamp.Strength, lamp.Enabled));
+        Assert.Equal("kept", door.Secret);
+        Assert.Null(door.Leaf);
+        Assert.Null(door.Light);
+        Assert.Null(door.Map);
+        Assert.Empty(door.Swings);
         Assert.False(door.IsDestroyed);
+
+        // The lamp keeps its own reach and strength, and takes the one value that fits.
+        var lamp = node.Get<Lamp>()!;
+        var plain = new Lamp();
+        Assert.Equal((plain.Reach, plain.Strength), (lamp.Reach, lamp.Strength));
+        Assert.False(lamp.Enabled);
     }
 
     [Theory]

@@ -152,6 +152,8 @@ public sealed class UiDrawingTests : UiFixture
         AssertAlike(plain, stamped, 8);
     }
 
+    /// <summary>Compares the part of two pictures where these tests draw.</summary>
+    /// <param name="most">How far a colour may differ in one channel.</param>
     static void AssertAlike(SKBitmap one, SKBitmap other, int most)
     {
         for (var y = 0; y < 60; y++)
@@ -357,8 +359,10 @@ public sealed class UiDrawingTests : UiFixture
         }
     }
 
+    /// <summary>All pixels that had been drawn when <see cref="Drawn"/> was last asked.</summary>
     long _before = Screen.PixelsDrawn;
 
+    /// <summary>How many pixels have been drawn since the last question.</summary>
     long Drawn()
     {
         var drawn = Screen.PixelsDrawn - _before;

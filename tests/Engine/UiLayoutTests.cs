@@ -4,6 +4,7 @@ public sealed class UiLayoutTests : UiFixture
 {
     static Plate Box(float width = float.NaN, float height = float.NaN, float grow = 0) => new() { Width = width, Height = height, Grow = grow };
 
+    /// <summary>The left, top, width and height of each child.</summary>
     static string Boxes(Element element) =>
         string.Join(" ", element.Children.Select(c => $"{c.Box.Left:0.#},{c.Box.Top:0.#},{c.Box.Width:0.#}x{c.Box.Height:0.#}"));
 
