@@ -58,6 +58,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         }
         _awaited = Awaited.Groups;
         Ask(PacketCode.IN_GAME_SHOP_OPEN);
+        // The help has a part for each group, counted from 1.
         window.Help?.SetPartID(1);
     }
 

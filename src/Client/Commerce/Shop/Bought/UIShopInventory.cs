@@ -49,7 +49,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleInventoryShopData(InPacket packet)
     {
-        _pager.SetPages(packet.GetInt32(), packet.GetInt32());
+        _pager.SetPages(page: packet.GetInt32(), pages: packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
         _entries.Visible = true;
@@ -112,6 +112,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     void HandleInventoryShopMultiUse(InPacket packet)
     {
         var result = packet.GetUInt8();
+        // What was asked for: ALL or SELECTED
         packet.Skip(sizeof(byte));
         var taken = packet.List(packet.GetInt32(), static packet => packet.GetUInt32());
         taken.ForEach(Remove);

@@ -145,6 +145,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     {
         switch (packet.GetUInt8())
         {
+            // Either the cart is bought, or the server first wants the player to accept what has changed.
             case SETTLED when packet.GetBool():
                 window.Hide();
                 break;
@@ -167,6 +168,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 /// <summary>A line of the cart. Its prices are those of one package.</summary>
 public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
 {
+    /// <summary>What has become of the package since the player chose it.</summary>
     public const byte AS_CHOSEN = 0, GONE = 1, NEW_PRICE = 2, AT_LIMIT = 3;
 
     public byte PackageState { get; init; }
