@@ -5,6 +5,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The things that the server holds for the character, page by page. Their number is followed while the window is closed, too.</summary>
 public sealed partial class UiGremoryCase(UIWindow window) : Panel
 {
+    // What has become of a thing that the player wanted to take
     const byte USED = 0, GONE = 1, NO_ROOM = 2;
 
     static readonly Caption s_title = T(2401, "Held for you");

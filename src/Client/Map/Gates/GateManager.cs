@@ -16,6 +16,7 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
 /// <summary>The gates of the map. The server says where they are and moves whoever uses one.</summary>
 public static class GateManager
 {
+    // Why the server does not let the character through a gate
     const byte REFUSED = 1, NOT_NOW = 2, LOW_LEVEL = 3, NEEDS_QUEST = 4;
 
     static readonly SortedList<ushort, GateData> s_gateData = [];

@@ -25,6 +25,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     // The size of the picture in dots: each digit has 3 by 5, with one free dot on every side.
     const int WIDTH = 17, HEIGHT = 7;
 
+    // What the server makes of the typed digits
     const byte RIGHT = 0, WRONG = 1, TOO_OFTEN = 2;
 
     Picture _image = null!;

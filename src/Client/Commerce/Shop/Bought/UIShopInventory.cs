@@ -12,7 +12,10 @@ public sealed record InventoryShopItem(uint Id, Item Item)
 /// <summary>The bought items, which wait at the server, page by page, until the player takes them. Ticks last from page to page.</summary>
 public sealed partial class UIShopInventory(UIWindow window) : Panel
 {
+    // What has become of a thing that the player wanted to take
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
+
+    // Which things the player takes at once
     const byte ALL = 0, SELECTED = 1;
 
     static readonly Caption s_title = T(2701, "Bought items");

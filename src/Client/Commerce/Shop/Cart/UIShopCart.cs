@@ -6,6 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The cart, which the server keeps. Its prices may change while it waits, and then the player is asked.</summary>
 public sealed partial class UIShopCart(UIWindow window) : Panel
 {
+    // How a checkout ends
     const byte SETTLED = 0, CANNOT_PAY = 1, FAILED = 2;
 
     /// <summary>Sums from here on need a wider window.</summary>
