@@ -69,6 +69,7 @@ public sealed class UICheckUpdate : GameComponent
         if (kind == NOT_READY) return;
         if (kind == TOO_OLD)
         {
+            // The first text is not shown.
             packet.GetString();
             Required = new Demand(Message: packet.GetString(), Button: packet.GetString(), Url: packet.GetString());
             OnChange.Invoke();
