@@ -29,7 +29,7 @@ public sealed partial class AudioPlayer : GameComponent
             var bundle = packet.GetString();
             var path = packet.GetString();
             var asset = packet.GetString();
-            Handle(new AudioEventData(asset, bundle, path, packet.GetBool(), packet.GetBool(), packet.GetBool()));
+            Handle(new AudioEventData(asset, bundle, path, Force: packet.GetBool(), Loop: packet.GetBool(), Stop: packet.GetBool()));
         });
     }
 

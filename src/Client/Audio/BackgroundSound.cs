@@ -6,6 +6,7 @@ namespace Talveria.Client.Audio;
 /// </summary>
 public sealed class BackgroundSound(AudioBus bus) : Component
 {
+    /// <summary>How much louder the wanted sound becomes in a second, and how much softer the last one, where 1 is the full volume.</summary>
     const float RISE = 4, FALL = 1;
 
     readonly AudioSource[] _sources = [new() { Bus = bus, Volume = 0 }, new() { Bus = bus, Volume = 0 }];

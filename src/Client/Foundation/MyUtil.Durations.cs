@@ -21,9 +21,9 @@ partial class MyUtil
     /// <summary>The largest part of a duration only.</summary>
     public static string SecToStringSimple(long time) => time switch
     {
-        >= DAY => SecToString(time, true, false, false, false),
-        >= HOUR => SecToString(time, false, true, false, false),
-        _ => SecToString(time, false, false, true, false),
+        >= DAY => SecToString(time, days: true, hours: false, minutes: false, seconds: false),
+        >= HOUR => SecToString(time, days: false, hours: true, minutes: false, seconds: false),
+        _ => SecToString(time, days: false, hours: false, minutes: true, seconds: false),
     };
 
     /// <summary>Whole hours with a blank behind them, or nothing.</summary>

@@ -7,6 +7,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Covers the game while another map is fetched, and says how far that is.</summary>
 public sealed class WorldLoading : Composite
 {
+    /// <summary>A change of maps tells of so many steps: the last map is gone, the next one is there.</summary>
     const int STEPS = 2;
 
     /// <summary>Seconds for which the map stays covered while the server has not yet shown who and what is there.</summary>

@@ -97,7 +97,9 @@ public sealed class AssetTests : IDisposable
         map.LoadSpriteMiniMap(3, isClassic: true, arrived: value => isClassic = value);
         Assert.Equal(0, row.Alpha);
         MemoryWeb.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
-        Assert.Equal((32, 32, 64), (row.Sprite!.Part.Left, row.Sprite.Width, map.Sprite!.Width));
+        Assert.Equal(32, row.Sprite!.Part.Left);
+        Assert.Equal(32, row.Sprite.Width);
+        Assert.Equal(64, map.Sprite!.Width);
         Assert.Same(SpriteAtlas.Missing, nothing.Sprite);
         Assert.False(isClassic);
 

@@ -18,9 +18,13 @@ public sealed class DatabaseTests : CleanStart
     public void Without_tables_every_answer_is_a_default()
     {
         Assert.Empty(Load());
-        Assert.Equal((Color.White, -1, "ArrowFire", -1, 0, false, ""), (DatabaseManager.GetColor(3), DatabaseManager.GetTovraScale(3),
-            DatabaseManager.GetItemArrow(3), DatabaseManager.GetItemEarringOptionValue(1, 1), DatabaseManager.GetQuestIcon(1),
-            DatabaseManager.GetTutorialState(1), DatabaseManager.GetNpcDialogAsset(1)));
+        Assert.Equal(Color.White, DatabaseManager.GetColor(3));
+        Assert.Equal(-1, DatabaseManager.GetTovraScale(3));
+        Assert.Equal("ArrowFire", DatabaseManager.GetItemArrow(3));
+        Assert.Equal(-1, DatabaseManager.GetItemEarringOptionValue(1, 1));
+        Assert.Equal(0, DatabaseManager.GetQuestIcon(1));
+        Assert.False(DatabaseManager.GetTutorialState(1));
+        Assert.Equal("", DatabaseManager.GetNpcDialogAsset(1));
         Assert.Null(DatabaseManager.GetItemSockets(1));
     }
 
@@ -31,7 +35,9 @@ public sealed class DatabaseTests : CleanStart
             ("ColorPallete", "7 255 0 0\n8 1\n7 0 0 0\n9 1 1 1"),
             ("ItemErrtel", "x"),
             ("QuestIcon", "4 40")));
-        Assert.Equal((new(255, 0, 0), new(1, 0, 0), Color.White), (DatabaseManager.GetColor(7), DatabaseManager.GetColor(8), DatabaseManager.GetColor(9)));
+        Assert.Equal(new(255, 0, 0), DatabaseManager.GetColor(7));
+        Assert.Equal(new(1, 0, 0), DatabaseManager.GetColor(8));
+        Assert.Equal(Color.White, DatabaseManager.GetColor(9));
         Assert.Equal(40, DatabaseManager.GetQuestIcon(4));
     }
 
@@ -43,7 +49,10 @@ public sealed class DatabaseTests : CleanStart
             ("MonsterScale", "20 1.5\n20 3"),
             ("MonsterEffect", "20 1 Head 0 0 0\n10 2 Tail 0 1 1\n10 3 Foot 0 0 0"),
             ("MonsterSound", "7 Idle a Foo b Die c AttackSpecial x 3")));
-        Assert.Equal((10, 21, 1.5f, 1f), (MonsterManager.GetModel(20), MonsterManager.GetModel(21), MonsterManager.GetScale(20), MonsterManager.GetScale(21)));
+        Assert.Equal(10, MonsterManager.GetModel(20));
+        Assert.Equal(21, MonsterManager.GetModel(21));
+        Assert.Equal(1.5f, MonsterManager.GetScale(20));
+        Assert.Equal(1f, MonsterManager.GetScale(21));
         Assert.Equal(["Effect_1", "Effect_2"], MonsterManager.GetEffects(20, 10).Select(effect => effect.Effect));
 
         var played = new List<string>();
@@ -62,7 +71,7 @@ public sealed class DatabaseTests : CleanStart
         Assert.Empty(Load(
             ("ItemExcellent", "1 2 3 4 5 6\n9 2 3 x"),
             ("ItemSocket", "3 1 2 0 10 20.5 0 40\n3 2 2 0 1\n1 1 1 0 5")));
-        Assert.Equal((1, 4, 5, 6), DatabaseManager.GetItemExcellent(2, 3) is { } row ? (row.UniqueId, row.Type, row.Value1, row.Value2) : default);
+        Assert.Equal(new ItemExcellent(UniqueId: 1, Type: 4, Value1: 5, Value2: 6), DatabaseManager.GetItemExcellent(2, 3));
         Assert.Equal([3, 1], DatabaseManager.GetItemSockets(1)!.Select(socket => (int)socket.Id));
         Assert.Null(DatabaseManager.GetItemSockets(2));
         var socket = DatabaseManager.GetItemSocket(3)!;
@@ -92,9 +101,13 @@ public sealed class DatabaseTests : CleanStart
         Assert.Equal(2, DatabaseManager.GetItemEarringBonus(3)!.Id);
         Assert.Equal([(1, 2), (3, int.MinValue)], DatabaseManager.GetItemToolTip(7172)!.TextList.Select(text => (text.TextId, text.ColorId)));
         var wings = DatabaseManager.GetItemWingsGradedOption(7)!;
-        Assert.Equal((2, 20, 0), (wings.OptionCount, wings.GetValue(1), wings.GetValue(2)));
+        Assert.Equal(2, wings.OptionCount);
+        Assert.Equal(20, wings.GetValue(1));
+        Assert.Equal(0, wings.GetValue(2));
         var errtel = DatabaseManager.GetItemErrtel(6365, 2, 3)!;
-        Assert.Equal((11, 0, 0), (errtel.GetValue(10), errtel.GetValue(11), errtel.LevelData[10].SuccessRate));
+        Assert.Equal(11, errtel.GetValue(10));
+        Assert.Equal(0, errtel.GetValue(11));
+        Assert.Equal(0, errtel.LevelData[10].SuccessRate);
         Assert.Equal([(1, 2, 3), (5, 0, 0)],
             DatabaseManager.GetItemPentagramOption(4)!.Conditions.Select(one => ((int)one.Errtel, (int)one.Rank, (int)one.Level)));
     }

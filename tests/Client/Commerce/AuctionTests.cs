@@ -67,6 +67,7 @@ public sealed class AuctionTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
 
+        // Number 901, and no bid
         Assert.Equal([0x85, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Equal("It is yours.", _game.PopUp.Text);
         _game.Accept();
@@ -78,7 +79,9 @@ public sealed class AuctionTests : IDisposable
         OutPacket.Create(PacketCode.AUCTION_HOUSE_BUY).AddUInt32(901).AddInt64(0).Send();
         _game.Step(0.1);
         Assert.Equal("This offer is no longer there.", _game.PopUp.Text);
-        Assert.Equal((coins - 100, 1, 0), (_game.Player.Purse.Coins, _game.Player.Bags.Count(SWORD), _game.Player.Bags.Count(AXE)));
+        Assert.Equal(coins - 100, _game.Player.Purse.Coins);
+        Assert.Equal(1, _game.Player.Bags.Count(SWORD));
+        Assert.Equal(0, _game.Player.Bags.Count(AXE));
     }
 
     [Fact]
@@ -194,6 +197,7 @@ public sealed class AuctionTests : IDisposable
         Lots.AddRange(things.Select(static (thing, id) => new Lot((uint)id + 901, thing, Thing.Coins(9), "Bram", 0, 9e9)));
         House.Click("_searchButton");
 
+        // Three ranges, the flags of options, kinds and elements, the items, the currencies, the order and the flags of qualities
         byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
         Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
@@ -243,6 +247,7 @@ public sealed class AuctionTests : IDisposable
         House.Find<Toggle>("_durations2").Value = true;
         Assert.EndsWith("After the fee of 5 % you receive 950 Coins.", _game.PopUp.Text);
         Agree();
+        // The slot, the currency, the price of 1000, and the place of the duration in its list
         Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));

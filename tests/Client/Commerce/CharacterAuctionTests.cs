@@ -73,7 +73,10 @@ public sealed class CharacterAuctionTests : IDisposable
         OutPacket.Create(PacketCode.CHARACTER_AUCTION_HOUSE_BUY).AddUInt32(1).Send();
         _game.Step(0.1);
         var bought = Account.Characters[^1];
-        Assert.Equal((2, "Halvard", 520, 20_000 - 6810), (Account.Characters.Count, bought.Name, bought.Level, _game.Player.Purse[Purse.TALVERIANS]));
+        Assert.Equal(2, Account.Characters.Count);
+        Assert.Equal("Halvard", bought.Name);
+        Assert.Equal(520, bought.Level);
+        Assert.Equal(20_000 - 6810, _game.Player.Purse[Purse.TALVERIANS]);
         Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static held => held.Thing.Id));
 
         // The game comes back as the character that is left.
@@ -175,8 +178,14 @@ public sealed class CharacterAuctionTests : IDisposable
         House.Find<NumberInput>("_minLevelInput").Value = 100;
         House.Click("_searchButton");
         var asked = _game.LastSent(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH);
-        Assert.Equal(("a", 100, 1000, 276, 0, true),
-            (asked.GetString(), asked.GetInt32(), asked.GetInt32(), (int)asked.GetUInt16(), (int)asked.GetUInt8(), asked.GetBool()));
+        Assert.Equal("a", asked.GetString());
+        // From level 100 up to the highest, in three classes of one bit each
+        Assert.Equal(100, asked.GetInt32());
+        Assert.Equal(1000, asked.GetInt32());
+        Assert.Equal(4 + 16 + 256, asked.GetUInt16());
+        // By the time that is left, upwards
+        Assert.Equal((byte)UiCharacterAH.FilterTypes.Time, asked.GetUInt8());
+        Assert.True(asked.GetBool());
 
         foreach (var order in (string[][])[["Solvara", "Halvard"], ["Halvard", "Solvara"]])
         {
@@ -299,6 +308,7 @@ public sealed class CharacterAuctionTests : IDisposable
     public void The_largest_price_can_be_typed_and_its_fee_is_right()
     {
         _game.Open<UiCharacterAH>().Tab(2);
+        // The highest level, the least and the highest price, the currency, and a fee of 10 %
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
             packet.AddUInt8(0).AddInt32(400).AddInt32(0).AddInt64(long.MaxValue).AddUInt16(Purse.COINS).AddInt32(10).AddInt32(0).AddInt32(0).AddInt64(0));
         House.Type("_priceInput/_field", $"{long.MaxValue}");
@@ -389,8 +399,11 @@ public sealed class CharacterAuctionTests : IDisposable
     [Fact]
     public void Classes_on_record_are_kept_when_they_come_before_the_opening()
     {
+        const byte ON_RECORD = 255;
+        const ushort THIRD_CLASS = 4;
         _game.Receive(PacketCode.CHARACTER_CREATE_LIST, static packet => packet.AddUInt8(2).AddUInt8(0).AddUInt8(2));
-        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(255).AddString("").AddInt32(1).AddInt32(9).AddUInt16(4));
-        Assert.Equal([4u], _game.Open<UiCharacterAH>().Find<FilterTile>("_classFilter").Chosen);
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH,
+            static packet => packet.AddUInt8(ON_RECORD).AddString("").AddInt32(1).AddInt32(9).AddUInt16(THIRD_CLASS));
+        Assert.Equal([THIRD_CLASS], _game.Open<UiCharacterAH>().Find<FilterTile>("_classFilter").Chosen);
     }
 }

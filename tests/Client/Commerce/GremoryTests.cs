@@ -45,7 +45,9 @@ public sealed class GremoryTests : IDisposable
         _game.Step(0.1);
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
         _game.Step();
-        Assert.Equal((1, 2, 2), (bags.Count(ItemId.EMBER_RING), Rows.Count, Waiting));
+        Assert.Equal(1, bags.Count(ItemId.EMBER_RING));
+        Assert.Equal(2, Rows.Count);
+        Assert.Equal(2, Waiting);
         Assert.NotEmpty(_game.Look<UILootNotification>().Texts);
     }
 

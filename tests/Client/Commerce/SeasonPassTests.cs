@@ -24,7 +24,9 @@ public sealed class SeasonPassTests : IDisposable
         return _game.Look<T>();
     }
 
-    void ReceiveQuests(int count) => _game.Receive(PacketCode.SEASON_PASS_INFORMATION, packet => packet.AddUInt8(0).AddUInt8(2).AddUInt8(77).AddUInt8(6)
+    /// <summary>Sends two modules: one that the client does not know, and the list of quests.</summary>
+    void ReceiveQuests(int count) => _game.Receive(PacketCode.SEASON_PASS_INFORMATION, packet => packet
+        .AddUInt8(0).AddUInt8(2).AddUInt8(77).AddUInt8(UISeasonPass.QUEST_LIST)
         .AddList(Enumerable.Range(0, count), id => AddQuest(packet, id, step: 1)).AddInt64(60));
 
     static void AddQuest(OutPacket packet, int id, byte step) =>
@@ -37,7 +39,9 @@ public sealed class SeasonPassTests : IDisposable
         _game.Command("deed kill 0 30").Step();
         Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));
         _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
-        Assert.Equal((("1", "100/500"), "Done", 1), (LevelIn(Window), Window.Text("_statusText"), Held));
+        Assert.Equal(("1", "100/500"), LevelIn(Window));
+        Assert.Equal("Done", Window.Text("_statusText"));
+        Assert.Equal(1, Held);
         Assert.Single(Window.Find<Element>("category0").Node.All<UISeasonPassBenefit>(), static reward => !reward.IsDim);
 
         _game.Restart();
@@ -66,7 +70,9 @@ public sealed class SeasonPassTests : IDisposable
         pass.Number--;
         pass.Day--;
         pass.Lane = 2;
-        Assert.Equal((0, 0, 1), (Pass.Experience, Pass.Lane, Held));
+        Assert.Equal(0, Pass.Experience);
+        Assert.Equal(0, Pass.Lane);
+        Assert.Equal(1, Held);
     }
 
     [Fact]
@@ -110,7 +116,9 @@ public sealed class SeasonPassTests : IDisposable
         _game.Step(0.1);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal(0, amount.Value);
-        Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
+        Assert.Equal(1, _game.Player.Bags.Count(Season.TICKET));
+        Assert.Equal(7, _game.Player.Bags.Count(Season.GILDED_TICKET));
+        Assert.Equal(("1", "100/500"), LevelIn(Window));
 
         // Tickets that are sold while the window is open count no longer.
         _game.Player.Bags.Take(new Thing(Season.GILDED_TICKET, 2));
@@ -124,6 +132,7 @@ public sealed class SeasonPassTests : IDisposable
         _game.Command("seasontickets 2");
         _game.Unanswered.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        // No kind of ticket, but level 3 with 50 of 400 points
         _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
             packet.AddUInt8(0).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(true));
         Assert.Equal((("3", "50/400"), 1), (LevelIn(dialog), dialog.Find<Remark>("_notEnough").Alpha));
@@ -156,7 +165,9 @@ public sealed class SeasonPassTests : IDisposable
         _game.Accept();
         OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(1).Send();
         _game.Step(1);
-        Assert.Equal((500, 4, 5), (_game.Player.Purse[Purse.TALVERIANS], Held, Growth.Of(_game.Player.Person, Gift.Coins)));
+        Assert.Equal(500, _game.Player.Purse[Purse.TALVERIANS]);
+        Assert.Equal(4, Held);
+        Assert.Equal(5, Growth.Of(_game.Player.Person, Gift.Coins));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
     }
 
@@ -211,7 +222,8 @@ public sealed class SeasonPassTests : IDisposable
         pager.Page = 3;
         ReceiveQuests(17);
         foreach (var id in new[] { 16, 40 }) _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, id, (byte)(id / 8)));
-        Assert.Equal((3, 3, "2/3"), (pager.Page, pager.Pages, Window.Text("_stepsText")));
+        Assert.Equal((3, 3), (pager.Page, pager.Pages));
+        Assert.Equal("2/3", Window.Text("_stepsText"));
         ReceiveQuests(9);
         Assert.Equal((1, 8), (pager.Page, Window.Node.All<UISeasonPassQuest>().Count(static row => row.IsOn)));
     }

@@ -64,6 +64,7 @@ public sealed class ShopTests : IDisposable
         packet.AddString("").AddUInt8(0);
     }
 
+    /// <summary>Sends the first and only page of a section.</summary>
     void ReceivePage(int count, Action<OutPacket> packages) => _game.Receive(PacketCode.IN_GAME_SHOP_LIST,
         packet => packages(packet.AddUInt8(0).AddUInt8(0).AddUInt16((ushort)count).AddInt32(1).AddInt32(1)));
 
@@ -103,7 +104,9 @@ public sealed class ShopTests : IDisposable
         Click(Shop, "UIShopInventoryButton");
         Click(Bought, "take");
         Accept();
-        Assert.Equal((500, 1, 0), (Talverians, _game.Player.Bags.Count(GULL_WINGS), Customer.Waiting.Count));
+        Assert.Equal(500, Talverians);
+        Assert.Equal(1, _game.Player.Bags.Count(GULL_WINGS));
+        Assert.Empty(Customer.Waiting);
     }
 
     [Fact]
@@ -330,7 +333,9 @@ public sealed class ShopTests : IDisposable
         _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
         Cart.Type($"{ELIXIRS}/_field", "3");
         _game.Step(17);
-        Assert.Equal((sum, "1", true), (Cart.Text("_total"), Cart.Find<TextField>($"{ELIXIRS}/_field").Text, Cart.Find<Button>("_purchaseButton").IsUsable));
+        Assert.Equal(sum, Cart.Text("_total"));
+        Assert.Equal("1", Cart.Find<TextField>($"{ELIXIRS}/_field").Text);
+        Assert.True(Cart.Find<Button>("_purchaseButton").IsUsable);
     }
 
     [Fact]
@@ -350,6 +355,7 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop();
         FillCart(WINGS);
+        // Ten pieces, whose price has risen by 1 to the largest number that there is
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, static packet =>
             packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>

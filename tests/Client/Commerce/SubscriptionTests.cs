@@ -16,6 +16,7 @@ public sealed class SubscriptionTests : IDisposable
 
     static bool IsOpen => TestGame.IsOpen<UISubscription>();
     static string Details => string.Join("|", CharacterManager.StatDataList);
+    /// <summary>The account's subscription, with its rest rounded to whole days.</summary>
     static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
 
     Sight Window => _game.Look<UISubscription>();
@@ -89,8 +90,12 @@ public sealed class SubscriptionTests : IDisposable
 
         Window.Click("2/_buyButton");
         var sent = _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
-        Assert.Equal((LoginData.AccountID, 72u, LoginData.GetChannelId(), UserManager.ID, "Corva", 1),
-            (sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetString(), sent.GetInt32()));
+        Assert.Equal(LoginData.AccountID, sent.GetUInt32());
+        Assert.Equal(72u, sent.GetUInt32());
+        Assert.Equal(LoginData.GetChannelId(), sent.GetUInt32());
+        Assert.Equal(UserManager.ID, sent.GetUInt32());
+        Assert.Equal("Corva", sent.GetString());
+        Assert.Equal(1, sent.GetInt32());
         _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
         Assert.False(IsOpen);
     }
@@ -144,7 +149,9 @@ public sealed class SubscriptionTests : IDisposable
         window.Click("_useButton");
         _game.Accept();
         _game.Step(0.3);
-        Assert.Equal(((2, 7), 0, "The subscription is yours."), (Own, _game.Player.Bags.Count(7254), _game.PopUp.Text));
+        Assert.Equal((2, 7), Own);
+        Assert.Equal(0, _game.Player.Bags.Count(7254));
+        Assert.Equal("The subscription is yours.", _game.PopUp.Text);
         _game.Accept();
 
         var slot = UseToken(1);
@@ -152,7 +159,9 @@ public sealed class SubscriptionTests : IDisposable
         _game.Accept();
         _game.Step(0.3);
         Assert.StartsWith("You hold a higher", _game.PopUp.Text);
-        Assert.Equal(((2, 7), 1, true), (Own, _game.Player.Bags.Count(7253), InventoryManager.Instance.IsBusy(slot)));
+        Assert.Equal((2, 7), Own);
+        Assert.Equal(1, _game.Player.Bags.Count(7253));
+        Assert.True(InventoryManager.Instance.IsBusy(slot));
         UIWindow.GetWindow<UISubscriptionToken>()!.Hide();
         Assert.False(InventoryManager.Instance.IsBusy(slot));
     }

@@ -40,12 +40,15 @@ public sealed class WelcomePackageTests : IDisposable
 
         _game.Restart();
         PlayAMinute();
-        Assert.Equal((1, 2, 120), (_game.PopUps.Count, _game.Player.Bags.Count(Season.TICKET), Might.Learning(_game.Player)));
+        Assert.Single(_game.PopUps);
+        Assert.Equal(2, _game.Player.Bags.Count(Season.TICKET));
+        Assert.Equal(120, Might.Learning(_game.Player));
     }
 
     [Fact]
     public void Reading_stops_at_an_unknown_kind_and_each_opening_has_its_ten_seconds()
     {
+        // No message; then an item, a buff, something of kind 7, and behind it an item that cannot be found any more
         _game.Receive(PacketCode.WELCOME_PACKAGE, static packet => packet.AddInt32(0)
             .AddUInt8(0).AddThing(new(ItemId.APPLE)).AddUInt32(0).AddUInt16(0)
             .AddUInt8(1).AddUInt16(19).AddString("Sea legs").AddUInt32(3600).AddUInt8(1)

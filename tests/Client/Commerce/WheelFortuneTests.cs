@@ -38,8 +38,10 @@ public sealed class WheelFortuneTests : IDisposable
         var prize = Won!;
         var before = _game.Player.Bags.Count(prize.Id);
         _game.Step(8);
-        Assert.Equal((1, 1, 0, false),
-            (_game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN), _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
+        Assert.Equal(1, _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN));
+        Assert.Equal(1, _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH));
+        Assert.Equal(0, Balance);
+        Assert.False(button.Interactable);
         Assert.Equal(before + prize.Count, _game.Player.Bags.Count(prize.Id));
         Assert.Contains(Item.GetNameSimple(new(prize.Id)), wheel.Items[wheel.Field].Node.All<UIToolTip>().Single().Text.ToString());
         _game.Strike(Key.Escape);

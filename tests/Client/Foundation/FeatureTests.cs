@@ -13,8 +13,11 @@ public class FeatureTests
         Assert.False(FeatureManager.IsFeatureDisabled(FeatureId.Trade));
 
         // Two bytes too many at the end are not read as feature 0.
-        game.Receive(PacketCode.FEATURE_MANAGER, packet => packet.AddInt32(19).AddInt32(12).AddInt32(12).AddUInt16(0));
-        Assert.Equal((true, true, false), (trade.IsDestroyed, pandora.IsDestroyed, tournament.IsDestroyed));
+        game.Receive(PacketCode.FEATURE_MANAGER, packet => packet
+            .AddInt32((int)FeatureId.Trade).AddInt32((int)FeatureId.Pandora).AddInt32((int)FeatureId.Pandora).AddUInt16(0));
+        Assert.True(trade.IsDestroyed);
+        Assert.True(pandora.IsDestroyed);
+        Assert.False(tournament.IsDestroyed);
         Assert.True(Add(FeatureId.Trade).IsDestroyed);
 
         var part = Game.Root.Add(new Node("part"));
@@ -33,7 +36,9 @@ public class FeatureTests
         LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_WHISPER_FLAG, true);
         Assert.Equal((98, 5u), (game.Sent[^1].Code, game.Sent[^1].GetUInt32()));
         Assert.Equal("5", Prefs.GetText("LiveSetting"));
-        Assert.Equal((true, false, false), (LiveSettingFlag.IsChatFlag(2), LiveSettingFlag.IsChatFlag(3), LiveSettingFlag.IsChatFlag(6)));
+        Assert.True(LiveSettingFlag.IsChatFlag(2));
+        Assert.False(LiveSettingFlag.IsChatFlag(3));
+        Assert.False(LiveSettingFlag.IsChatFlag(6));
         Prefs.Set("LiveSetting", "many");
         Assert.Equal(0u, LiveSettingFlag.Flag);
     }

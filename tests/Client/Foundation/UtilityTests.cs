@@ -13,9 +13,15 @@ public sealed class UtilityTests : CleanStart
     {
         var lines = new FileReader("# note\n// note\n\n\r\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \r\n").Lines;
         Assert.Equal(3, lines.Count);
-        Assert.Equal((1, -2, 1.5f, false), (lines[0].GetUInt8(), lines[0].GetInt32(), lines[0].GetFloat(), lines[0].GetBool()));
-        Assert.Equal((true, int.MinValue, (ushort)0, float.MinValue, ""),
-            (lines[0].IsEmpty(), lines[0].GetInt32(), lines[0].GetUInt16(), lines[0].GetFloat(), lines[0].GetString()));
+        Assert.Equal(1, lines[0].GetUInt8());
+        Assert.Equal(-2, lines[0].GetInt32());
+        Assert.Equal(1.5f, lines[0].GetFloat());
+        Assert.False(lines[0].GetBool());
+        Assert.True(lines[0].IsEmpty());
+        Assert.Equal(int.MinValue, lines[0].GetInt32());
+        Assert.Equal(0, lines[0].GetUInt16());
+        Assert.Equal(float.MinValue, lines[0].GetFloat());
+        Assert.Equal("", lines[0].GetString());
         Assert.Equal(["", "", ""], lines[1].Rest(line => line.GetString()));
         Assert.Equal([" #1", "text "], lines[2].Rest(line => line.GetString()));
         Assert.Empty(new FileReader(null).Lines);
@@ -110,8 +116,10 @@ public sealed class UtilityTests : CleanStart
             (1281, "{0} days"), (1282, "{0} hours"), (1283, "{0} mins"), (1284, "{0} secs"),
         ];
         TestTexts.Load([.. texts.Select(text => (LanguageFile.Text, text.Item1, text.Item2))]);
-        Assert.Equal((withoutSeconds, withSeconds, simple, hours),
-            (MyUtil.SecToString(time, false), MyUtil.SecToString(time, true), MyUtil.SecToStringSimple(time), MyUtil.SecToHour(time)));
+        Assert.Equal(withoutSeconds, MyUtil.SecToString(time, false));
+        Assert.Equal(withSeconds, MyUtil.SecToString(time, true));
+        Assert.Equal(simple, MyUtil.SecToStringSimple(time));
+        Assert.Equal(hours, MyUtil.SecToHour(time));
     }
 
     // Timers
@@ -125,7 +133,9 @@ public sealed class UtilityTests : CleanStart
         var away = new OfflineTimer(100);
 
         Game.Step(1.5);
-        Assert.Equal((false, "01", "00:00"), (timer.Elapsed(), timer.GetConverted(elapsed: true), timer.GetConverted(elapsed: false)));
+        Assert.False(timer.Elapsed());
+        Assert.Equal("01", timer.GetConverted(elapsed: true));
+        Assert.Equal("00:00", timer.GetConverted(elapsed: false));
         Assert.Equal((9, 101), (left.GetRemainingTime(), away.Get()));
         Game.Step(0.5);
         Assert.False(timer.Elapsed());

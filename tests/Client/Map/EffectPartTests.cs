@@ -112,7 +112,9 @@ public sealed class EffectPartTests : IDisposable
             """);
         _game.Step(0.2);
         var model = ghost.Get<Model>()!;
-        Assert.Equal((Blend.Add, 0.8f, 2), (model.Blend, model.Opacity, ghost.Get<Animator>()!.Speed));
+        Assert.Equal(Blend.Add, model.Blend);
+        Assert.Equal(0.8f, model.Opacity);
+        Assert.Equal(2, ghost.Get<Animator>()!.Speed);
         _game.Until(() => model.Opacity < 0.4f, 1);
         _game.Until(() => ghost.IsDestroyed, 1);
     }

@@ -59,7 +59,9 @@ public sealed class MapLifeTests : IDisposable
         Hears(AudioBus.Ambient, "RoofAir");
 
         WalkTo(DOOR_X, STREET);
-        Assert.Equal((0f, 1f, true), (door.LocalRotation.Y, roof.Opacity, roof.Enabled));
+        Assert.Equal(0f, door.LocalRotation.Y);
+        Assert.Equal(1f, roof.Opacity);
+        Assert.True(roof.Enabled);
         Hears(AudioBus.Music, "TownTheme");
         Hears(AudioBus.Ambient, "TownAir");
     }
@@ -149,7 +151,8 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void A_sound_that_the_server_repeats_for_ever_ends_with_the_world()
     {
-        _game.Receive(PacketCode.SOUND, static packet => packet.AddString("").AddString("").AddString("Bow").AddBool(false).AddBool(true));
+        var (isForced, isLoop) = (false, true);
+        _game.Receive(PacketCode.SOUND, packet => packet.AddString("").AddString("").AddString("Bow").AddBool(isForced).AddBool(isLoop));
         Hears(AudioBus.Sound, "Bow");
         SceneLoader.Enter(SceneID.CharacterSelect);
         Assert.Empty(Sounding(AudioBus.Sound));
@@ -209,7 +212,10 @@ public sealed class MapLifeTests : IDisposable
         Assert.Equal(WorldData.Vector3toVector2(ViewportManager.Me!.Position), WorldData.Vector3toVector2(snow.Position));
         foreach (var setting in new[] { SettingId.MapEnvironmentDisplay, SettingId.MapDisplay, SettingId.MapObjectDisplay, SettingId.MapGrassDisplay })
             SettingsManager.Change(setting, false);
-        Assert.Equal((false, true, false, false), (snow.Active, Find<Ground>().IsPlain, Find<Props>().ShowsThings, Find<Props>().ShowsGrass));
+        Assert.False(snow.Active);
+        Assert.True(Find<Ground>().IsPlain);
+        Assert.False(Find<Props>().ShowsThings);
+        Assert.False(Find<Props>().ShowsGrass);
     }
 
     [Fact]
@@ -221,7 +227,9 @@ public sealed class MapLifeTests : IDisposable
         _game.Until(() => effect is not null);
         _game.Step(0.04);
         var bolt = effect!.GetBelow<Ribbon>()!;
-        Assert.Equal((true, effect.Find("Bolt")!.Position, effect.Find("Foot")!.Position), (bolt.IsOn, bolt.Points[0], bolt.Points[^1]));
+        Assert.True(bolt.IsOn);
+        Assert.Equal(effect.Find("Bolt")!.Position, bolt.Points[0]);
+        Assert.Equal(effect.Find("Foot")!.Position, bolt.Points[^1]);
         _game.Step(3);
         Assert.False(effect.Active);
     }

@@ -91,6 +91,7 @@ public sealed class WorldChangeTests : IDisposable
     public void A_gate_stands_where_the_server_says_and_asks_before_it_takes_one_through()
     {
         Go(0);
+        // The count is a lie, for only one gate follows.
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(int.MaxValue)
             .AddUInt16(4).AddString("Ribwater").AddUInt8(1).AddUInt8(0).AddFloat(20.5f).AddFloat(30.5f).AddFloat(90).AddUInt8(3));
         GateObject? gate = null;
@@ -102,7 +103,8 @@ public sealed class WorldChangeTests : IDisposable
         _game.Step();
         Assert.Equal(4, _game.LastSent(PacketCode.GATE_USE).GetUInt16());
 
-        _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
+        const byte LOW_LEVEL = 3;
+        _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(LOW_LEVEL).AddInt32(40));
         Assert.Equal("You need level 40 to travel there.", _game.LastBox);
         Assert.False(GateManager.IsGateRequest);
 

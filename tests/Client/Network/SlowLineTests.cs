@@ -123,7 +123,9 @@ public sealed class SlowLineTests : IDisposable
         _network.Delay = ROUND_TRIP / 2;
         foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
         _game.Step(2 * ROUND_TRIP);
-        Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
+        Assert.Equal(other, bag.GetItem(PLACE));
+        Assert.Equal(thing, bag.GetItem(TAKEN));
+        Assert.Null(bag.GetItem(FREE));
 
         // A repeated answer changes nothing.
         _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));

@@ -117,7 +117,9 @@ public sealed class AccountTests : IDisposable
         _game.Unanswered.Clear();
         Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
         Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
-        Assert.Equal((0, character, null), (own.Characters.Count, Assert.Single(heir.Characters), character.Bags[letter]));
+        Assert.Empty(own.Characters);
+        Assert.Equal(character, Assert.Single(heir.Characters));
+        Assert.Null(character.Bags[letter]);
     }
 
     [Fact]
@@ -134,7 +136,9 @@ public sealed class AccountTests : IDisposable
         var skill = SkillManager.SelectedSkill;
         foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
         _game.Step(0.3);
-        Assert.Equal((1, skill, false), (passed, SkillManager.SelectedSkill, Focus.IsTyping));
+        Assert.Equal(1, passed);
+        Assert.Equal(skill, SkillManager.SelectedSkill);
+        Assert.False(Focus.IsTyping);
         _game.Strike(Key.D3);
         Assert.NotEqual(skill, SkillManager.SelectedSkill);
     }

@@ -337,11 +337,13 @@ public sealed class EntryTests : IDisposable
 
         // A lock that runs out opens by itself, and a character that is gone leaves its place.
         var id = _game.Player.Account!.Characters[0].Id;
-        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(0).AddUInt32(id).AddUInt8(2).AddInt32(2));
+        const byte CHANGED = 0, GONE = 1;
+        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE,
+            packet => packet.AddUInt8(CHANGED).AddUInt32(id).AddUInt8((byte)CharacterState.TimeLocked).AddInt32(2));
         Assert.False(play.IsUsable);
         _game.Step(3);
         Assert.True(play.IsUsable);
-        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(1).AddUInt32(id));
+        _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(GONE).AddUInt32(id));
         Assert.False(play.IsUsable);
     }
 
@@ -544,8 +546,11 @@ public sealed class EntryTests : IDisposable
         }
         int Registrations() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
-        Answer(2);
-        Assert.Equal((false, true, 0), (captcha.IsOpen, confirm.Interactable, Registrations()));
+        const byte TOO_OFTEN = 2;
+        Answer(TOO_OFTEN);
+        Assert.False(captcha.IsOpen);
+        Assert.True(confirm.Interactable);
+        Assert.Equal(0, Registrations());
 
         _game.Click(confirm);
         _game.Step(0.3);
@@ -559,7 +564,9 @@ public sealed class EntryTests : IDisposable
         _game.Step(0.3);
         _game.Realm.ConnectServer.HangUp();
         _game.Step(0.3);
-        Assert.Equal((false, true, "The connection to the server was lost. Please try again."), (captcha.IsOpen, confirm.Interactable, _game.LastBox));
+        Assert.False(captcha.IsOpen);
+        Assert.True(confirm.Interactable);
+        Assert.Equal("The connection to the server was lost. Please try again.", _game.LastBox);
         _game.Accept();
 
         _game.Click(confirm);

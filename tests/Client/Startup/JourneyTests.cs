@@ -77,7 +77,12 @@ public class JourneyTests
 
         while (game.SceneRequests[^1] != SceneID.CharacterSelect) PressOn(game, login);
         var characters = -1;
-        using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet => { packet.Skip(8); characters = packet.GetUInt8(); });
+        using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet =>
+        {
+            // The least and the greatest length of a name
+            packet.Skip(2 * sizeof(int));
+            characters = packet.GetUInt8();
+        });
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(2).AddUInt8(1).AddString("Corva").Send();
         Sender.SendCharacterList();
         game.Step(0.1);

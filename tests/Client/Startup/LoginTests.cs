@@ -149,7 +149,9 @@ public sealed class LoginTests : IDisposable
         _login.Submit();
         slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(2).AddString("Account or password is wrong."));
         _game.Step(1);
-        Assert.Equal((SELECT_SERVER, "corva", 0), (_login.CurrentState, LoginData.Account, _game.PopUps.Count));
+        Assert.Equal(SELECT_SERVER, _login.CurrentState);
+        Assert.Equal("corva", LoginData.Account);
+        Assert.Empty(_game.PopUps);
     }
 
     [Fact]
@@ -165,7 +167,9 @@ public sealed class LoginTests : IDisposable
         FakeBrowser.Complete(LoginDataType.Google, data, false);
         _game.Step(0.3);
         var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
-        Assert.Equal((1, "id", "e@mail.example"), (request.GetUInt8(), request.GetString(), request.GetString()));
+        Assert.Equal(1, request.GetUInt8());
+        Assert.Equal("id", request.GetString());
+        Assert.Equal("e@mail.example", request.GetString());
 
         FakeBrowser.Complete(LoginDataType.Google, data, false);
         Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
@@ -201,8 +205,9 @@ public sealed class LoginTests : IDisposable
     {
         ComeFromProvider(packet =>
         {
-            if (isKnown) packet.AddUInt8(2).AddString("old@mail.example").AddUInt32(77);
-            else packet.AddUInt8(3).AddUInt8(2).AddString("id").AddString("old@mail.example");
+            const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, APPLE = 2;
+            if (isKnown) packet.AddUInt8(OLD_ACCOUNT).AddString("old@mail.example").AddUInt32(77);
+            else packet.AddUInt8(NO_ACCOUNT).AddUInt8(APPLE).AddString("id").AddString("old@mail.example");
         });
         var form = _login.Legacy;
         Assert.Equal((LEGACY_UPDATE, "old@mail.example"), (_login.CurrentState, form[Email]));
@@ -213,18 +218,29 @@ public sealed class LoginTests : IDisposable
         if (isKnown)
         {
             Assert.Equal(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, sent.Code);
-            Assert.Equal(("corva", "seasalt", "old@mail.example", 77u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+            Assert.Equal("corva", sent.GetString());
+            Assert.Equal("seasalt", sent.GetString());
+            Assert.Equal("old@mail.example", sent.GetString());
+            Assert.Equal(77u, sent.GetUInt32());
             _game.ReceiveCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, static packet => packet.AddUInt8(1).AddInt32(5));
         }
         else
         {
             Assert.Equal(PacketCodeCSS.NORMAL_REGISTER, sent.Code);
             Assert.True(sent.GetBool());
-            Assert.Equal(("corva", "seasalt", "seasalt", "old@mail.example"), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetString()));
-            Assert.Equal((0u, 2, "id"), (sent.GetUInt32(), sent.GetUInt8(), sent.GetString()));
+            Assert.Equal("corva", sent.GetString());
+            Assert.Equal("seasalt", sent.GetString());
+            Assert.Equal("seasalt", sent.GetString());
+            Assert.Equal("old@mail.example", sent.GetString());
+            Assert.Equal(0u, sent.GetUInt32());
+            Assert.Equal(2, sent.GetUInt8());
+            Assert.Equal("id", sent.GetString());
         }
         // After the refusal the form still holds the account's name.
-        Assert.Equal((LEGACY_UPDATE, "corva", "", 1), (_login.CurrentState, form[Account], form[Password], _game.PopUps.Count));
+        Assert.Equal(LEGACY_UPDATE, _login.CurrentState);
+        Assert.Equal("corva", form[Account]);
+        Assert.Equal("", form[Password]);
+        Assert.Single(_game.PopUps);
     }
 
     [Fact]
@@ -234,7 +250,9 @@ public sealed class LoginTests : IDisposable
         LogIn("corva", "seasalt");
         Assert.DoesNotContain("seasalt", Prefs.GetText("HKQ"));
         OpenLogin();
-        Assert.Equal(("corva", "seasalt", true), (_login.Login[Account], _login.Login[Password], _login.RememberMe));
+        Assert.Equal("corva", _login.Login[Account]);
+        Assert.Equal("seasalt", _login.Login[Password]);
+        Assert.True(_login.RememberMe);
 
         _login.Login[Account] = "somebody";
         _login.ShowRegistration();

@@ -52,7 +52,9 @@ public sealed class PublisherTests : IDisposable
         _game.Step(0.5);
         Assert.Equal(isAtOnce ? 1 : 0, Asked());
         _game.Step(2);
-        Assert.Equal((1, calls, reports), (Asked(), string.Join(' ', _calls), _game.TakeErrors().Count));
+        Assert.Equal(1, Asked());
+        Assert.Equal(calls, string.Join(' ', _calls));
+        Assert.Equal(reports, _game.TakeErrors().Count);
     }
 
     [Theory]

@@ -3,7 +3,9 @@ namespace Talveria.Client.Assets;
 /// <summary>Downloads bundles one by one before a scene can go on, and does not give up.</summary>
 public static class AssetBundleDownloader
 {
+    // Seconds before a download is tried again
     const double PAUSE = 2, LONGEST_PAUSE = 30;
+
     const int DAMAGED_RETRIES = 2;
 
     /// <summary>A download is being tried again; the text tells the player why. Whoever shows the wait offers a way out.</summary>

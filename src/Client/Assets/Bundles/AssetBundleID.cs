@@ -59,6 +59,7 @@ public static partial class AssetBundleID
     /// <summary>A map, as opposed to what all maps share.</summary>
     public static bool IsMap(string bundleId) => bundleId != WORLD && bundleId.Contains(WORLD, StringComparison.Ordinal);
 
+    // Where an id is divided by 10, ten neighbours share a bundle.
     public static string GetMonsterBundle(int id, int version) => $"m_{version}_{id / 10}";
     public static string GetItemIconBundle(int id, int version) => $"icon_item_v{version}_{id}";
     public static string GetCharacterIconBundle(int version) => $"icon_character_v{version}";

@@ -138,7 +138,7 @@ public static class AssetLoader
             s_isTerse |= !isKnown;
             return;
         }
-        if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
+        if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, Size: packet.GetUInt32(), Hash: packet.GetString()));
         if (s_fetches.Find(fetch => fetch.BundleId == bundleId) is not { Download: null } fetch) return;
         if (isKnown) Begin(fetch);
         else Refuse(fetch);

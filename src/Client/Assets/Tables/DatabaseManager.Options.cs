@@ -21,7 +21,9 @@ partial class DatabaseManager
     public static List<ItemHarmony> GetItemHarmony(int type, int level, int strength, int agility) =>
         s_itemHarmony.FindAll(row => row.Type == type && row.MinLevel <= level && (row.Type, row.Id) switch
         {
+            // Less strength is needed.
             (1, 3) or (2, 2) => strength > 0,
+            // Less agility is needed.
             (1, 4) or (2, 3) => agility > 0,
             _ => true,
         });

@@ -93,6 +93,7 @@ public static partial class DatabaseManager
 
     static (int, int) ExcellentKey(LineReader line)
     {
+        // The text of the option
         line.Skip(1);
         return IdPair(line);
     }

@@ -20,6 +20,7 @@ public sealed record ItemToolTip(IReadOnlyList<ItemToolTip.Text> TextList)
 
     public static ItemToolTip Read(LineReader line)
     {
+        // The item by which the row is found
         line.ReadItem();
         return new(line.Rest(l => new Text(l.GetInt32(), l.GetInt32())));
     }

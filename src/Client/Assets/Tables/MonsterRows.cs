@@ -24,6 +24,7 @@ public sealed class MonsterSound
     public static MonsterSound Read(LineReader line)
     {
         var sound = new MonsterSound();
+        // The model by which the row is found
         line.Skip(1);
         while (!line.IsEmpty())
         {

@@ -8,6 +8,7 @@ public sealed record ItemExcellent(int UniqueId, byte Type, int Value1, int Valu
     public static ItemExcellent Read(LineReader line)
     {
         var uniqueId = line.GetInt32();
+        // The two ids by which the row is found
         line.Skip(2);
         return new(uniqueId, line.GetUInt8(), line.GetInt32(), line.GetInt32());
     }
@@ -70,6 +71,7 @@ public sealed record ItemPVP(byte OptionId1, int OptionValue1, byte OptionId2, i
 {
     public static ItemPVP Read(LineReader line)
     {
+        // The item by which the row is found
         line.ReadItem();
         return new(line.GetUInt8(), line.GetInt32(), line.GetUInt8(), line.GetInt32());
     }

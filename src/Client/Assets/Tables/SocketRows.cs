@@ -15,6 +15,7 @@ public sealed record ItemSocketBonus(byte ValueType, float Value)
 {
     public static ItemSocketBonus Read(LineReader line)
     {
+        // The id by which the row is found
         line.Skip(1);
         return new(line.GetUInt8(), line.GetFloat());
     }
@@ -51,6 +52,7 @@ public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
 {
     public static ItemPentagram Read(LineReader line)
     {
+        // The item by which the row is found
         line.ReadItem();
         return new(line.GetUInt8(), line.Rest(l => l.GetUInt8()));
     }
@@ -64,6 +66,7 @@ public sealed record ItemPentagramOption(IReadOnlyList<ItemPentagramOptionCondit
 {
     public static ItemPentagramOption Read(LineReader line)
     {
+        // The id by which the row is found
         line.Skip(1);
         return new(line.Rest(l => new ItemPentagramOptionCondition(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
     }

@@ -12,8 +12,8 @@ public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Pric
     public string PriceText => Item.PriceText(Currency, Price);
 
     public static AuctionListing Read(InPacket packet, bool isOwn) => new(
-        packet.GetUInt32(), packet.GetItem(), packet.GetItem(), packet.GetInt64(), new(packet.GetInt64()), packet.GetUInt8(),
-        isOwn ? null : packet.GetString());
+        Id: packet.GetUInt32(), Item: packet.GetItem(), Currency: packet.GetItem(), Price: packet.GetInt64(), Remaining: new(packet.GetInt64()),
+        State: packet.GetUInt8(), Seller: isOwn ? null : packet.GetString());
 }
 
 /// <summary>The options of a search, each of which names something that a listing must have to be found.</summary>

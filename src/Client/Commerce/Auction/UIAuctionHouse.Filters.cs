@@ -6,7 +6,13 @@ namespace Talveria.Client.Commerce;
 // The filters of a search.
 partial class UIAuctionHouse
 {
-    const int MOST_CHOSEN_ITEMS = 20, FIRST_ELEMENT_TEXT = 112, FIRST_SORT = 2;
+    const int MOST_CHOSEN_ITEMS = 20;
+
+    /// <summary>The text that names the first element. Those of the others follow it.</summary>
+    const int FIRST_ELEMENT_TEXT = 112;
+
+    /// <summary>The place in the list of orders where the search begins: the lowest price first.</summary>
+    const int FIRST_SORT = 2;
 
     readonly Signal<List<int>> _itemFilterFinishEvent = new();
     List<int> _availabieItemFilterList = [];
@@ -57,8 +63,8 @@ partial class UIAuctionHouse
         {
             range.Visible = packet.GetBool();
             if (!range.Visible) continue;
-            range.SetValueRange(packet.GetUInt8(), packet.GetUInt8());
-            range.SetValues(packet.GetUInt8(), packet.GetUInt8());
+            range.SetValueRange(minValue: packet.GetUInt8(), maxValue: packet.GetUInt8());
+            range.SetValues(minValue: packet.GetUInt8(), maxValue: packet.GetUInt8());
         }
         _availabieItemFilterList = packet.List(packet.GetInt32(), ReadItemId);
         var types = packet.List(packet.GetUInt8(), static p => (Choice: new FilterTile.Choice(p.GetUInt8(), p.GetInt32()), IsOn: p.GetBool()));

@@ -11,7 +11,7 @@ partial class UIAuctionHouse
     const int INVENTORY_SLOT_AMOUNT = 20;
 
     /// <summary>How long an item can be offered, in seconds. A sale tells the server the place in this list.</summary>
-    public static IReadOnlyList<int> SaleDurations { get; } = [43_200, 86_400, 172_800];
+    public static IReadOnlyList<int> SaleDurations { get; } = [12 * HOUR, DAY, 2 * DAY];
 
     internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
 
@@ -61,6 +61,7 @@ partial class UIAuctionHouse
         ShowSale();
     }
 
+    /// <summary>Lets the player choose how long an item is offered. Where the house allows no choice, the longest time holds.</summary>
     void AllowDurations(bool isAllowed)
     {
         if (!isAllowed) _durations[^1].Value = true;

@@ -14,7 +14,10 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         public ushort Id => Item.Id;
     }
 
+    // What the window tells the server of itself
     const byte OPENED = 0, CLOSED = 1;
+
+    // What the server answers
     const byte DONE = 0, SHUT = 1, NOT_NOW = 2;
 
     internal static readonly Caption Title = T(290, "Auction house"), SearchRefused = T(321, "The search did not work. Please wait a moment and try again.");
@@ -145,6 +148,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         if (tab.Value) list.Read(packet, record => AuctionListing.Read(record, isOwn: list == _sellList));
+        // Results that come while another tab is open are not kept, so the next look at them searches anew.
         else if (tab == _searchListTab) _areResultsFresh = false;
     }
 
@@ -173,7 +177,12 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     // Deals
 
-    internal void SendBuy(uint id) => Ask(PacketCode.AUCTION_HOUSE_BUY, packet => packet.AddUInt32(id).AddInt64(0));
+    internal void SendBuy(uint id)
+    {
+        const long NO_BID = 0;
+        Ask(PacketCode.AUCTION_HOUSE_BUY, packet => packet.AddUInt32(id).AddInt64(NO_BID));
+    }
+
     internal void SendCancel(uint id) => Ask(PacketCode.AUCTION_HOUSE_CANCEL, packet => packet.AddUInt32(id));
 
     static void HandleBuy(InPacket packet)

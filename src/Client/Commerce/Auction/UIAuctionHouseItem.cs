@@ -24,6 +24,7 @@ public sealed class UIAuctionHouseItem : ItemRow
         var time = new Remark(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
         time.Text.CountDown(listing.Remaining, Durations.Coarse);
         var price = new UICurrency { MinWidth = PRICE_WIDTH, Spread = Spread.End, Enabled = listing.Price > 0 };
+        // The price of an own listing is nothing that the player must have.
         price.SetPrice(listing.Currency, listing.Price,
             listing.Seller is null ? listing.Price : InventoryManager.Instance.GetCurrencyAmount(listing.Currency));
         Right = [new Column { Width = OWNER_WIDTH, Children = [owner, time] }, price];

@@ -30,7 +30,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     protected override void OnCreate()
     {
         base.OnCreate();
-        WhenMeansChange(Window, CountMeans);
+        WhenMeansChange(Window, ShowPrice);
     }
 
     /// <param name="listing">Null for an item of the bag.</param>
@@ -55,14 +55,15 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         var isRunning = isOffer || _listing is { State: AuctionListing.WAITING or AuctionListing.ON_SALE };
         SetItemPriceState(false);
         _price.Visible = isRunning;
-        CountMeans();
+        ShowPrice();
         _buyButton.Visible = isOffer;
         _cancelButton.Visible = isOwn;
         _sellButton.Visible = _listing is null;
         _cancelButton.Caption = isRunning ? T(332, "Take off sale") : T(2922, "Collect the item");
     }
 
-    void CountMeans()
+    /// <summary>Shows the price, and whether the player can pay it.</summary>
+    void ShowPrice()
     {
         if (_listing is { Seller: not null } offer) _buyButton.Interactable = _price.Show(offer.Currency, offer.Price);
         else if (_listing is { } own) _price.Show(own.Currency, own.Price, canPay: true);

@@ -146,5 +146,5 @@ public sealed class UiCharacterAHCurrency() : CharacterViewer(PacketCode.CHARACT
         _zenCurrency.SetPrice(money.Item, money.Amount).Enabled = true;
     }
 
-    static InventoryManager.CurrencyData ReadAmount(InPacket packet) => new(packet.GetItem(), packet.GetInt64(), 0);
+    static InventoryManager.CurrencyData ReadAmount(InPacket packet) => new(packet.GetItem(), packet.GetInt64(), MaxAmount: 0);
 }

@@ -20,7 +20,8 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
     protected override void Read(InPacket packet)
     {
         var points = packet.GetInt32();
-        var fruits = new StatFruits(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        var fruits = new StatFruits(
+            Added: packet.GetInt32(), AddedMax: packet.GetInt32(), Removed: packet.GetInt32(), RemovedMax: packet.GetInt32());
         Show(points, fruits, [.. Enumerable.Range(0, CharacterStats.Max).Select(_ => (packet.GetInt32(), packet.GetInt32()))]);
     }
 

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A page about a character on sale, filled by one packet. It names no listing, so each replaces all that the last has brought.</summary>
+/// <summary>A page about a character on sale, filled by one packet. The packet names no listing, so each one replaces all that the last has brought.</summary>
 public abstract class CharacterViewer : Panel
 {
     readonly ushort _code;

@@ -35,7 +35,7 @@ public sealed class UICharacterAuctionHouseItem : Entry
         if (isWaiting) _time.Text.CountDown(listed.Waiting, DescribeWait, () => UpdateTimeText(listed));
         else _time.Text.CountDown(listed.Remaining, Durations.Coarse);
 
-        // "Less than a minute" would be cut off.
+        // The last minute is counted in seconds, for the words "less than a minute" would be cut off.
         static string DescribeWait(long left) => T(2277, "Buy in {0}", left < MINUTE ? Durations.Left(left) : Durations.Coarse(left));
     }
 }

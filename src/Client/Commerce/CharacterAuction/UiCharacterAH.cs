@@ -24,7 +24,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     public const int LONGEST_SELL_TEXT = 32;
 
     const byte DONE = 0;
-    const int MIN_LEVEL = 1, CLASS_BITS = 16;
+    const int MIN_LEVEL = 1;
+
+    /// <summary>A search sends its classes as the bits of one number, which has room for so many.</summary>
+    const int CLASS_BITS = 16;
 
     internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
     static readonly Caption s_isInGuild = T(2283, "Leave your guild before you sell this character.");
@@ -99,7 +102,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _maxSellPrice = packet.GetInt64();
         _currencyId = packet.GetUInt16();
         _feePercent = packet.GetInt32();
-        var (sellReleaseTime, _, sellDelayTime) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt64());
+        var sellReleaseTime = packet.GetInt32();
+        // The wait for a buyer, which the form does not show
+        packet.Skip(sizeof(int));
+        var sellDelayTime = packet.GetInt64();
         var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
         _releaseText.Visible = sellReleaseTime > 0;
         _releaseText.Text.Caption = T(2354, "It can be bought after <color=#{0}>{1}</color>, and stays on sale for <color=#{2}>{3}</color>.",
@@ -176,6 +182,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearch(InPacket packet)
     {
+        // The last one is no answer: it brings the player's earlier search when the window opens.
         const byte REFUSED = 1, ON_RECORD = 255;
 
         var result = packet.GetUInt8();

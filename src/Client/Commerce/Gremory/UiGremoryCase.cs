@@ -5,6 +5,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The things that the server holds for the character, page by page. Their number is followed while the window is closed, too.</summary>
 public sealed partial class UiGremoryCase(UIWindow window) : Panel
 {
+    // What has become of a thing that the player wanted to take
     const byte USED = 0, GONE = 1, NO_ROOM = 2;
 
     static readonly Caption s_title = T(2401, "Held for you");
@@ -12,7 +13,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     int _count;
     bool _takesAll;
 
-    /// <summary>The last of all that was asked for.</summary>
+    /// <summary>The id of the thing that was asked for last while everything is being taken.</summary>
     uint? _taking;
 
     protected override void OnCreate()
@@ -88,9 +89,9 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleAdd(InPacket packet)
     {
+        // The packet begins with the new thing. It is not shown from here, for only the server knows whether it belongs onto the shown page.
         UiGremoryCaseItem.Data.Parse(packet);
         SetCount(packet.GetInt32());
-        // Only the server knows whether the new thing belongs onto the shown page.
         if (window.IsOpen) SendSearchListPage(_searchListPage.Page);
     }
 

@@ -33,6 +33,6 @@ public sealed class UiGremoryCaseItem : Tile
     public static string TimeText(long left)
     {
         if (left <= 0) return "";
-        return T(2405, "{0} left", left < HOUR ? MyUtil.SecToString(left, false, false, true, true) : Durations.Coarse(left));
+        return T(2405, "{0} left", left < HOUR ? MyUtil.SecToString(left, days: false, hours: false, minutes: true, seconds: true) : Durations.Coarse(left));
     }
 }

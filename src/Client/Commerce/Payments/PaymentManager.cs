@@ -8,8 +8,8 @@ public sealed record Package(
     uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
 {
     public static Package Read(InPacket packet) => new(
-        packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32(),
-        packet.GetString(), packet.GetString(), packet.GetString());
+        Id: packet.GetUInt32(), Name: packet.GetString(), Price: packet.GetString(), Talverians: packet.GetInt32(), ExtraTalverians: packet.GetInt32(),
+        ExtraName: packet.GetString(), ExtraPrice: packet.GetString(), Color: packet.GetString());
 }
 
 /// <summary>Asks for the top-ups, and leads to the place where the chosen one is paid: a web page, or a publisher's program.</summary>
@@ -17,7 +17,10 @@ public sealed class PaymentManager : GameComponent
 {
     public enum ProductType : byte { OutApp, Android, Harmony, IOS }
 
+    // The server can refuse the list as well as a chosen package.
     const byte LISTED = 0, REFUSED = 1;
+
+    // How a package is paid: on a page with the details in its address, on a page that takes a token, or in a publisher's program.
     const byte BY_QUERY = 0, BY_TOKEN = 2, BY_PUBLISHER = 3;
 
     /// <summary>A coupon that was used once goes with every later top-up of the run.</summary>
@@ -114,7 +117,7 @@ public sealed class PaymentManager : GameComponent
                 PopUp.Show(ShopTexts.Shop, packet.GetString());
                 break;
             case BY_TOKEN when _packageId != 0:
-                Purchase(WebCheckout.WithToken(_endpoint, packet.GetUInt32(), packet.GetString()));
+                Purchase(WebCheckout.WithToken(_endpoint, id: packet.GetUInt32(), token: packet.GetString()));
                 break;
             case BY_PUBLISHER:
                 _packageId = 0;

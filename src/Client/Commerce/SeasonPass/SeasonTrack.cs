@@ -42,7 +42,10 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 /// <summary>The scroll bar below the tracks.</summary>
 sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
 {
-    const float WIDTH = SeasonTrack.WIDTH, LEVELS_BEHIND = 4;
+    const float WIDTH = SeasonTrack.WIDTH;
+
+    /// <summary>How many earlier levels stay in sight beside the one that the bar goes to.</summary>
+    const int LEVELS_BEHIND = 4;
 
     readonly List<SeasonTrack> _tracks = [];
     float _length = WIDTH;

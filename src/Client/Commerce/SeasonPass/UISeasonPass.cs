@@ -4,20 +4,22 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The levels of a season, their rewards and the quests that lead there. The server sends it in modules, all or only some.</summary>
+/// <summary>The levels of a season, their rewards and the quests that lead there. The server sends all modules or only some.</summary>
 public sealed partial class UISeasonPass(UIWindow window) : Panel
 {
+    /// <summary>The modules in which the server sends the pass.</summary>
     public const byte LEVEL = 0, BENEFITS = 1, DAILY = 2, TICKETS = 3, EXPERIENCE_BAR = 4, BENEFIT_LIST = 5, QUEST_LIST = 6;
 
     const int QUESTS_A_PAGE = 8;
-    const double LEVEL_UP = 1.5;
+    const double LEVEL_UP_TIME = 1.5;
 
     public sealed record QuestData(byte Id, int Experience, ObjectiveData Objective, byte Step, byte MaxStep, int TotalExperience, byte Status)
     {
         public const byte NOT_BEGUN = 0, UNDER_WAY = 1, DONE = 2;
 
-        public static QuestData Read(InPacket packet) => new(packet.GetUInt8(), packet.GetInt32(), new(packet, isAmount: true),
-            packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        public static QuestData Read(InPacket packet) => new(
+            Id: packet.GetUInt8(), Experience: packet.GetInt32(), Objective: new(packet, isAmount: true),
+            Step: packet.GetUInt8(), MaxStep: packet.GetUInt8(), TotalExperience: packet.GetInt32(), Status: packet.GetUInt8());
     }
 
     readonly SortedDictionary<byte, UISeasonPassCategory> _categories = [];
@@ -84,6 +86,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         _periodText.Caption = T(3009, "Season: {0}", packet.GetString());
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--)
         {
+            // The lane's id
             packet.Skip(sizeof(byte));
             var color = packet.GetColor();
             var available = packet.GetBool();
@@ -107,6 +110,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         var current = packet.GetUInt8();
         var count = packet.GetUInt8();
+        // The experience, and how much the last level needs: the bar shows only their share.
         packet.Skip(2 * sizeof(int));
         var fill = packet.GetFloat();
         var progress = packet.GetFloat();
@@ -158,7 +162,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         if (!window.IsOpen) return;
         _levelUp?.Stop();
         _levelUpEffect.Visible = true;
-        _levelUp = Tween(LEVEL_UP, GrowAndFade);
+        _levelUp = Tween(LEVEL_UP_TIME, GrowAndFade);
     }
 
     void GrowAndFade(float t)
@@ -178,7 +182,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 /// <summary>A level of the season, and the way to the next; at the last one nothing is needed.</summary>
 public readonly record struct SeasonLevel(byte Level, int Experience, int Needed)
 {
-    public static SeasonLevel Read(InPacket packet) => new(packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+    public static SeasonLevel Read(InPacket packet) => new(Level: packet.GetUInt8(), Experience: packet.GetInt32(), Needed: packet.GetInt32());
 
     public void Show(Badge badge, Bar bar)
     {

@@ -6,7 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>A lane of rewards, with a group for each level. A locked lane has a button that opens it.</summary>
 public sealed class UISeasonPassCategory : Plate
 {
-    const double UNLOCKING = 0.7;
+    const double FLASH_TIME = 0.7;
 
     readonly Plate _unlockEffect;
     readonly Button _button;
@@ -43,7 +43,7 @@ public sealed class UISeasonPassCategory : Plate
         if (!IsOn) return;
         _unlockEffect.Visible = true;
         _unlockEffect.Alpha = 0;
-        Tween(UNLOCKING, t =>
+        Tween(FLASH_TIME, t =>
         {
             _unlockEffect.Alpha = 1 - Math.Abs(2 * t - 1);
             _unlockEffect.Visible = t < 1;

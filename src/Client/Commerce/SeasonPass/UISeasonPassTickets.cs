@@ -6,6 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>Exchanges tickets for season experience. The server says for each amount what level it would bring.</summary>
 public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 {
+    /// <summary>What the window asks for: all about the tickets, or only the level that an amount of them would bring.</summary>
     public const byte FULL = 0, PREVIEW = 1;
 
     /// <param name="Experience">What one ticket brings.</param>
@@ -55,7 +56,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             var amount = _amountInput.Value;
             var known = _useTicketData;
             _useTicketData = packet.List(packet.GetUInt8(),
-                static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
+                static kind => new UseTicketData(kind.GetItem(), Experience: kind.GetInt32(), Amount: kind.GetInt64(), MaxAmount: kind.GetInt64()));
             // Every find of a hunt leads to such an answer, and mostly it is no ticket. Then the chosen amount stays.
             if (known.Count > 0 && known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;

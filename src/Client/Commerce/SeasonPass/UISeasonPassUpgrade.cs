@@ -68,7 +68,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         if (!window.IsOpen) return;
         // The answer does not name its category, and a late one must not price another.
         if (_askedCategory != _selectedCategory) AskPrice();
-        else if (packet.Succeeded()) ShowPrice(packet.GetItem(), packet.GetBool());
+        else if (packet.Succeeded()) ShowPrice(packet.GetItem(), isEnough: packet.GetBool());
     }
 
     void ShowPrice(Item? item, bool isEnough)

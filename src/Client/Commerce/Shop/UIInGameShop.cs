@@ -9,6 +9,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The shop. The server holds all that it shows: groups, their sections, and a page of packages at a time.</summary>
 public sealed partial class UIInGameShop(UIWindow window) : Panel
 {
+    // What the server has sent of a section
     const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
 
     /// <summary>What the shop waits for after it was opened. Whatever comes before that answers an earlier opening, and is ignored.</summary>
@@ -58,6 +59,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         }
         _awaited = Awaited.Groups;
         Ask(PacketCode.IN_GAME_SHOP_OPEN);
+        // The help has a part for each group, counted from 1.
         window.Help?.SetPartID(1);
     }
 

@@ -14,8 +14,13 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     public uint Id { get; } = packet.GetUInt32();
     public bool CanPurchase { get; } = packet.GetBool();
     public bool CanRenew { get; } = packet.GetBool();
+
+    /// <summary>What a subscription or its renewal costs.</summary>
     public string PriceA { get; } = packet.GetString();
+
+    /// <summary>What all others pay: for a token, or where the account can neither buy nor renew.</summary>
     public string PriceB { get; } = packet.GetString();
+
     public long Duration { get; } = packet.GetInt64();
     public IReadOnlyList<string> Benefits { get; } = packet.List(packet.GetUInt8(), static line => line.GetString());
 

@@ -51,7 +51,7 @@ public sealed class UISubscriptionItem : Tile
     /// <summary>Leaves the amber button to another card.</summary>
     public bool IsSecond { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
 
-    /// <summary>Makes it the card of the token itself.</summary>
+    /// <summary>Turns a card that offers a token beside the subscription into the card of the token alone.</summary>
     public UISubscriptionItem AsToken()
     {
         _rank.Dress(_poster, isToken: true);

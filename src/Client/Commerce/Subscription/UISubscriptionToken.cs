@@ -65,7 +65,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
 
     void HandleDataDisplay(InPacket packet)
     {
-        var token = new Token((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32());
+        var token = new Token((StorageType)packet.GetUInt8(), Slot: packet.GetUInt8(), Tier: packet.GetUInt8(), Id: packet.GetUInt32());
         if (window.IsOpen && (token.Storage, token.Slot) != (_token.Storage, _token.Slot)) FreeSlot();
         _token = token;
         StorageManager.SetBusy(token.Storage, token.Slot, true, StorageManager.WITHOUT_END);

@@ -7,7 +7,7 @@ namespace Talveria.Client.Commerce;
 public sealed class UIWelcomePackage(UIWindow window) : Panel
 {
     const byte ITEM = 0, BUFF = 1;
-    const double SHOWN = 10;
+    const double SECONDS_SHOWN = 10;
 
     static readonly Caption s_title = T(2828, "Welcome");
 
@@ -65,7 +65,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
         _closing?.Stop();
         if (!open) return;
         _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
-        _closing = Later(SHOWN, window.Hide);
+        _closing = Later(SECONDS_SHOWN, window.Hide);
     }
 }
 

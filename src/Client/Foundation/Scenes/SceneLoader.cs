@@ -6,6 +6,7 @@ public enum SceneID { None = -1, Privacy, Update, ServerSelect, Login, Character
 /// <summary>Which scene is on show, and the way to the next.</summary>
 public static class SceneLoader
 {
+    /// <summary>Tells the servers how new this program is.</summary>
     public const uint BuildVersion = 66;
 
     static SceneLoader() => Game.OnRestart(() => CurrentScene = SceneID.None);

@@ -9,10 +9,15 @@ public static class Movement
 /// <summary>
 /// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
 /// their settings themselves.
-/// Three levels mean nobody, the own character, everybody; four mean nobody, creatures, players, all.
 /// </summary>
 public sealed class GameplaySettings : Component
 {
+    /// <summary>The last of three levels: nobody, the own character, everybody.</summary>
+    const int EVERYBODY = 2;
+
+    /// <summary>The last of four levels: nobody, creatures, players, all.</summary>
+    const int ALL = 3;
+
     public static Signal<bool> OnDialogState { get; } = new();
     public static Signal<bool> OnItemNameState { get; } = new();
     public static Signal<bool> OnExperienceGainDisplay { get; } = new();
@@ -41,15 +46,15 @@ public sealed class GameplaySettings : Component
         this.Follow(SettingId.DisplayExperienceGain, true, OnExperienceGainDisplay.Invoke);
         this.Follow(SettingId.DisplayZenLoot, true, OnZenLootDisplay.Invoke);
         this.Follow(SettingId.DisplayDamageEnemies, true, OnEnemyDamageDisplay.Invoke);
-        this.Follow(SettingId.TovraDisplayNew, 2, OnTovraDisplay.Invoke);
-        this.Follow(SettingId.EquipmentDisplayNew, 2, OnEquipmentDisplay.Invoke);
-        this.Follow(SettingId.ShadowDisplayNew, 3, OnShadowDisplay.Invoke);
+        this.Follow(SettingId.TovraDisplayNew, EVERYBODY, OnTovraDisplay.Invoke);
+        this.Follow(SettingId.EquipmentDisplayNew, EVERYBODY, OnEquipmentDisplay.Invoke);
+        this.Follow(SettingId.ShadowDisplayNew, ALL, OnShadowDisplay.Invoke);
         this.Follow(SettingId.PlayerSoulDisplay, 100, OnPlayerSoulDisplay.Invoke);
         this.Follow(SettingId.MonsterSoulDisplay, 100, OnMonsterSoulDisplay.Invoke);
-        this.Follow(SettingId.PlayerVisualEffectDisplayNew, 2, OnPlayerVisualEffectDisplay.Invoke);
-        this.Follow(SettingId.NameDisplayNew, 3, OnNameDisplay.Invoke);
-        this.Follow(SettingId.HPDisplayNew, 3, OnHPDisplay.Invoke);
+        this.Follow(SettingId.PlayerVisualEffectDisplayNew, EVERYBODY, OnPlayerVisualEffectDisplay.Invoke);
+        this.Follow(SettingId.NameDisplayNew, ALL, OnNameDisplay.Invoke);
+        this.Follow(SettingId.HPDisplayNew, ALL, OnHPDisplay.Invoke);
         this.Follow(SettingId.MovementTypeNew, Movement.STICK, OnMovementType.Invoke);
-        this.Follow(SettingId.MountDisplayNew, 2, OnMountDisplay.Invoke);
+        this.Follow(SettingId.MountDisplayNew, EVERYBODY, OnMountDisplay.Invoke);
     }
 }

@@ -19,12 +19,12 @@ public sealed class GlobalSettings : Component
         this.Follow(SettingId.Bloom, true, static value => PostEffects.Bloom = value);
         this.Follow(SettingId.Gamma, true, static _ => ApplyGamma());
         this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
-        // The shares are made for screens twice as dense as those of desktops.
+        // Option 3 stands for half the resolution. The shares are made for screens twice as dense as those of desktops, so here it is all of it.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
     }
 
     protected override void OnStart() =>
-        this.Follow(SettingId.FPS, 1, option => Window.FrameCap = AppHelper.ConvertToFPS(option));
+        this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), option => Window.FrameCap = AppHelper.ConvertToFPS(option));
 
     /// <summary>Until the player has chosen a frame rate, a desktop takes that of its settings file, or the next that can be chosen.</summary>
     public static void SuggestFrameRate()

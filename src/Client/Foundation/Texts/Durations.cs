@@ -7,6 +7,7 @@ public static class Durations
     public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds: seconds is > 0 and < MINUTE);
 
     /// <summary>Minutes below an hour; else days and hours, up to the next whole hour.</summary>
-    public static string Coarse(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, false, false, true, false)
-        : MyUtil.SecToString(Math.Min((seconds - 1) / HOUR + 1, long.MaxValue / HOUR) * HOUR, false);
+    public static string Coarse(long seconds) => seconds < HOUR
+        ? MyUtil.SecToString(seconds, days: false, hours: false, minutes: true, seconds: false)
+        : MyUtil.SecToString(Math.Min((seconds - 1) / HOUR + 1, long.MaxValue / HOUR) * HOUR, seconds: false);
 }

@@ -138,6 +138,7 @@ public static class LanguageManager
         var stored = DataStorage.Read<LanguageRegistry>(DataStorageKey.Language)?.Language ?? "";
         if (stored is "ChineseSimplified" or "ChineseTraditional") return SystemLanguage.Chinese;
         if (SystemLanguage.IsKey(stored)) return stored;
+        // That edition speaks Chinese on every device, until the player chooses another language.
         return Edition.ProductName == "Vorn Ascendant" ? SystemLanguage.Chinese : SystemLanguage.Device;
     }
 

@@ -20,6 +20,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.CINEMATIC_PLAY, packet => Play(packet.GetString()));
+        // The server repeats what we tell it with this code, so there is nothing to do.
         On(PacketCode.CINEMATIC_RECEIVED, static _ => { });
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(_videoPlayer.OnStarted, HandleStarted);

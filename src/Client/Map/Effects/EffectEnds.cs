@@ -4,26 +4,26 @@ namespace Talveria.Client.Map;
 public sealed class ParticleCallbackManager : Component
 {
     List<AnimatorCallback> _animators = [];
-    int _count, _total;
+    int _stopped, _emitters;
 
     protected override void OnCreate()
     {
         var callbacks = Node.All<ParticleCallback>();
         foreach (var callback in callbacks) callback.Manager = this;
-        _total = callbacks.Count;
+        _emitters = callbacks.Count;
         _animators = Node.All<AnimatorCallback>();
     }
 
     protected override void OnEnable()
     {
-        _count = 0;
+        _stopped = 0;
         foreach (var animator in _animators) animator.OnResume();
     }
 
     internal void OnStopped()
     {
         // The emitters are still in the middle of their frame.
-        if (++_count == _total) Later(0, () => PoolManager.Despawn(Node));
+        if (++_stopped == _emitters) Later(0, () => PoolManager.Despawn(Node));
     }
 }
 

@@ -91,6 +91,7 @@ public sealed class LighteningScript : Component
         var places = _line.Points;
         var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
         Bend(places, from, to, new(reach, reach, ZDisplacement ? reach : 0));
+        // All corners show again.
         _line.Count = -1;
         _line.Sheet = new(Columns, Rows);
         _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;

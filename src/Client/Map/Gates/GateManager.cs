@@ -8,13 +8,15 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
     /// <summary>Whether the gate takes everyone who comes near.</summary>
     public bool IsAutomatic => (Flag & 1) != 0;
 
-    internal static GateData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(),
-        packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetUInt8());
+    internal static GateData Read(InPacket packet) => new(
+        Id: packet.GetUInt16(), Name: packet.GetString(), Type: packet.GetUInt8(), Flag: packet.GetUInt8(),
+        X: packet.GetFloat(), Y: packet.GetFloat(), Direction: packet.GetFloat(), Distance: packet.GetUInt8());
 }
 
 /// <summary>The gates of the map. The server says where they are and moves whoever uses one.</summary>
 public static class GateManager
 {
+    // Why the server does not let the character through a gate
     const byte REFUSED = 1, NOT_NOW = 2, LOW_LEVEL = 3, NEEDS_QUEST = 4;
 
     static readonly SortedList<ushort, GateData> s_gateData = [];

@@ -4,14 +4,14 @@ namespace Talveria.Client.Map;
 
 /// <summary>A sign on the world map.</summary>
 /// <param name="Y">Runs along the world's z.</param>
-/// <param name="Type">Chooses its picture.</param>
-/// <param name="Name">Its tooltip.</param>
+/// <param name="Type">One of the constants below, which chooses the picture.</param>
+/// <param name="Name">The tooltip of the sign.</param>
 public readonly record struct MiniMapData(float X, float Y, byte Type, string Name)
 {
     public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, HUNTING = 7,
         OBELISK = 12, PEDESTAL = 13, STATUE = 14, LEVER = 15, GATE = 16;
 
-    public static MiniMapData Read(InPacket packet) => new(packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetString());
+    public static MiniMapData Read(InPacket packet) => new(X: packet.GetFloat(), Y: packet.GetFloat(), Type: packet.GetUInt8(), Name: packet.GetString());
 }
 
 /// <summary>A mining area as the maps know it. The mining itself derives a record from this one that knows more.</summary>

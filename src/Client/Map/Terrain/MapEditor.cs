@@ -6,7 +6,12 @@ namespace Talveria.Client.Map;
 public sealed partial class MapEditor : Component
 {
     public const int MAP_SIZE = 256;
-    const int HEADER = 3, FAR_EDGE = 253;
+
+    /// <summary>The bytes before the first cell of a file.</summary>
+    const int HEADER = 3;
+
+    /// <summary>The first cell of the far edges in x and z.</summary>
+    const int FAR_EDGE = 253;
 
     readonly byte[] _attributes = new byte[MAP_SIZE * MAP_SIZE];
     List<Floor> _floors = [];

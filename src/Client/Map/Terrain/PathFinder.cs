@@ -8,6 +8,7 @@ namespace Talveria.Client.Map;
 /// </summary>
 public static class PathFinder
 {
+    // What a step costs
     const int STRAIGHT = 10, DIAGONAL = 18;
 
     // A closed rim around the map spares the search every test for its edge.
@@ -17,6 +18,7 @@ public static class PathFinder
     // The buckets form a ring, with one for every second cost: all costs are even, and those that wait at one time span less than 2 * RING.
     const int RING = 1024;
 
+    // These stand for the cost of a cell that no way has reached yet, and of one that is closed or done with.
     const int FREE = int.MaxValue, CLOSED = -1;
 
     /// <summary>A way from a cell to a neighbour.</summary>

@@ -6,15 +6,21 @@ namespace Talveria.Client.Map;
 /// <summary>Kinds of maps, and distances on the ground that leave heights aside.</summary>
 public static class WorldData
 {
-    /// <summary>The map to load for a number, and the element in whose colours it shows: some maps are variants of another one.</summary>
+    /// <summary>The first of the maps that are one map in the colours of five elements.</summary>
+    const ushort FIRST_VARIANT = 123;
+
+    /// <summary>The map to load for a number, and the element in whose colours it shows; 0 for none.</summary>
     public static (ushort World, byte Variant) GetRealMapID(ushort mapId)
     {
-        if (mapId is >= 123 and <= 127) return (123, (byte)(mapId - 122));
+        if (mapId is >= FIRST_VARIANT and < FIRST_VARIANT + 5) return (FIRST_VARIANT, (byte)(mapId - FIRST_VARIANT + 1));
         return (mapId, 0);
     }
 
+    /// <summary>The maps on which steps sound as in snow.</summary>
     public static bool IsSnowFloor() => WorldManager.World is 2 or 57 or 58 or 113;
+    /// <summary>The maps that lie under water.</summary>
     public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
+    /// <summary>The maps that hang in the air.</summary>
     public static bool IsFlyZone() => WorldManager.World is 10 or 132;
 
     /// <summary>The grounds of events on which weapons stay drawn even in a safe zone.</summary>

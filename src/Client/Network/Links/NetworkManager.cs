@@ -123,6 +123,7 @@ public static class NetworkManager
     {
         CurrentConnectionType = type;
         CloseConnection();
+        // A server that names no host means the one where we are.
         if (host != "") s_ipAddress = host;
         s_port = port;
         StartConnection(init: true);
@@ -187,6 +188,7 @@ public static class NetworkManager
             return;
         }
         OnConnectTimeOut.Invoke();
+        // The last server has let the player go, so there is no way back to it.
         if (SceneLoader.IsGameplay && CurrentConnectionType == ConnectionType.ChangeChannel) SceneLoader.LoadLogin();
     }
 

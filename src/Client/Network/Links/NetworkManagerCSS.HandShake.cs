@@ -41,6 +41,7 @@ partial class NetworkManagerCSS
             .AddString(tenant.PlatformVersion)
             .AddInt32(tenant.PlatformVersionCode)
             .AddString(SelectedTenant)
+            // The platform, how the program is shut off from others, and from where it was installed: all as on a phone.
             .AddString("Android")
             .AddString("NotSandboxed")
             .AddString("Store")

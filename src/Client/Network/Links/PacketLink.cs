@@ -8,7 +8,11 @@ namespace Talveria.Client.Network;
 /// </summary>
 public sealed class PacketLink(Action<InPacket> receive)
 {
-    const double HEAVY_A_SECOND = 480, SHORTEST_FRAME = 1 / 60.0;
+    /// <summary>How many heavy packets a second has room for. Each frame takes its share.</summary>
+    const double HEAVY_A_SECOND = 480;
+
+    /// <summary>Frames that are shorter than so many seconds take the share of this one.</summary>
+    const double SHORTEST_FRAME = 1 / 60.0;
 
     readonly PacketEncode _encode = new();
 

@@ -37,7 +37,7 @@ public sealed class Request
     /// <summary>Sends a packet of the game link and waits for one of the answers; without any, for one of the same code.</summary>
     public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double patience = TIMEOUT, params ReadOnlySpan<ushort> answers)
     {
-        if (NetworkManager.IsConnected) Open(owner, showWaiting, false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
+        if (NetworkManager.IsConnected) Open(owner, showWaiting, connectServer: false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
         else OnLost.Invoke(owner);
         packet.Send();
     }
@@ -49,12 +49,12 @@ public sealed class Request
     /// <summary>Sends a packet of the connect link, which opens by itself, and waits for one of the answers.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
     {
-        Open(owner, showWaiting, true, answers.IsEmpty ? [packet.Code] : answers.ToArray());
+        Open(owner, showWaiting, connectServer: true, answers.IsEmpty ? [packet.Code] : answers.ToArray());
         packet.SendCSS();
     }
 
     /// <summary>Waits for a packet of the game link that somebody else has asked for.</summary>
-    public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, false, [answer]);
+    public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, connectServer: false, [answer]);
 
     /// <summary>The game server will not answer any more: the time is up, or its link has broken, or was broken already.</summary>
     public static Signal<Component> OnLost { get; } = new();

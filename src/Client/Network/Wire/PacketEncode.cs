@@ -15,6 +15,7 @@ public sealed class PacketEncode(FrameKey? key = null)
     /// <summary>No honest packet comes near it; a damaged length must not claim memory.</summary>
     public const int MAX_BODY_SIZE = 16 << 20;
 
+    // Where the fields of the header begin
     const int SERIAL = 2;
     const int CODE = 6;
     const int LENGTH = 8;

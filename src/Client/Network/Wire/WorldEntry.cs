@@ -5,5 +5,5 @@ namespace Talveria.Client.Network;
 public readonly record struct WorldEntry(ushort World, float X, float Y, float Direction, long Stamp)
 {
     public static WorldEntry Read(InPacket packet) =>
-        new(packet.GetUInt16(), packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt64());
+        new(World: packet.GetUInt16(), X: packet.GetFloat(), Y: packet.GetFloat(), Direction: packet.GetFloat(), Stamp: packet.GetInt64());
 }

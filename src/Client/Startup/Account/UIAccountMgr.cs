@@ -26,6 +26,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         return visitor.Open<UIAccountMgr>();
     }
 
+    // What has come of linking a login of another provider
     const byte LINKED = 0, NOT_LINKED = 1, NOT_LOGGED_IN = 2;
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];

@@ -81,6 +81,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void HandleWindowState(bool isOpen)
     {
         ShowPage(_channelPage);
+        // In the world each opening asks for the list anew.
         if (SceneLoader.IsGameplay) Clear();
         if (isOpen) _channels.Reveal(Channel);
         else Channels.CloseChannelWindow.Invoke();
@@ -150,6 +151,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         if (Zone is not { } zone) return;
         if (_selectedGroupId == NONE) _selectedGroupId = zone.Groups.Keys.First();
         _channels.Clear();
+        // A group that was chosen in another zone may be missing here. Then the player needs even a single tab, to choose it.
         FillTabs(_groupTabs, _groupList, zone.Groups.Count > 1 || Group is null,
             zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
         Choose(_groupTabs, _selectedGroupId);

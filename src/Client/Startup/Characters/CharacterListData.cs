@@ -17,6 +17,7 @@ public sealed class CharacterListData(InPacket packet)
 
     /// <summary>Seconds that are left of the state.</summary>
     public int StateTime { get; set; } = packet.GetInt32();
+    /// <summary>The values by their place in <see cref="CharacterStats"/>.</summary>
     public int[] Stats { get; } = [packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()];
     public string MapName { get; } = packet.GetString();
     public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));

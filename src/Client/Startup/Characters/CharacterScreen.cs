@@ -13,7 +13,7 @@ public abstract class CharacterScreen : Panel
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        // The server closes the connection after this, which is no loss to report.
+        // After a logout the server closes the connection, which is no loss to report.
         On(PacketCode.LOGOUT, _ => _isLoggingOut = true);
         // The connection may have broken while the scenes changed.
         if (!NetworkManager.IsConnected) HandleDisconnect();

@@ -7,6 +7,8 @@ namespace Talveria.Client.Startup;
 public sealed class CharacterCreateData(InPacket packet)
 {
     public CharacterClassData ClassData { get; } = CharacterClassData.Read(packet);
+
+    /// <summary>The values by their place in <see cref="CharacterStats"/>.</summary>
     public int[] Stats { get; } = [packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()];
     public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
 

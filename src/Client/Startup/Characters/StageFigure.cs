@@ -5,8 +5,15 @@ namespace Talveria.Client.Startup;
 /// <summary>The figure on the stage of the character screens. Figures that were shown once are kept for the next time.</summary>
 public sealed class StageFigure : Component
 {
-    const float TURN = 45, AWAY = 0.5f;
-    const double ARRIVAL = 0.35, PATIENCE = 3;
+    /// <summary>The degrees of one step of a turn.</summary>
+    const float TURN = 45;
+
+    /// <summary>How far behind its place a figure begins to step forward, and the seconds until it stands there.</summary>
+    const float AWAY = 0.5f;
+    const double ARRIVAL = 0.35;
+
+    /// <summary>Seconds that the next figure has to load while the last one stays.</summary>
+    const double PATIENCE = 3;
 
     readonly Dictionary<object, WorldPlayer> _figures = [];
     WorldPlayer? _shown;

@@ -25,7 +25,7 @@ public sealed class DeepLinks : GameComponent
         OnCSS(PacketCodeCSS.TRELO_SDK_DATA, ExternalSDKWrapper.Handle);
     }
 
-    static void ReadResult(InPacket packet) => MetricResult = new(packet.GetBool(), packet.GetBool(), packet.GetString());
+    static void ReadResult(InPacket packet) => MetricResult = new(Status: packet.GetBool(), OpenShop: packet.GetBool(), Coupon: packet.GetString());
 
     static void Handle(string link)
     {
@@ -47,13 +47,13 @@ public sealed class DeepLinks : GameComponent
         var callback = query["callback"];
         var status = query["status"];
         var provider = query["provider"];
-        var manager = query["accMgr"] != "False";
+        var isForAccountManager = query["accMgr"] != "False";
         // Nothing is made of the error, but the login page always sends one.
         if (!query.ContainsKey("error")) throw new KeyNotFoundException();
         if (status != "1") return;
         using var json = JsonDocument.Parse(DecodeBase(callback));
         string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
-        if (FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), manager)) LoginData.SocialMetadata = Text("meta");
+        if (FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), isForAccountManager)) LoginData.SocialMetadata = Text("meta");
     }
 
     static Dictionary<string, string> ReadQuery(string link)

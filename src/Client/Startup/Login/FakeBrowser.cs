@@ -61,7 +61,7 @@ public static class FakeBrowser
     /// <returns>Whether it counted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
-        // In a review the page was opened without a provider, and the player chose one there.
+        // For the testers of a store the page opens without a provider, and they choose one there.
         var begun = s_pending.FindAll(login =>
             login.AccountManager == accountManager && (login.Provider == provider || LoginData.IsAppleTest));
         s_pending.RemoveAll(begun.Contains);

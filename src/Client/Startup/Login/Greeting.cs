@@ -6,6 +6,7 @@ static class Greeting
     /// <summary>The server first says hello, and then what it makes of our answer.</summary>
     public const byte HELLO = 0, WELCOME = 1, REFUSED = 2, SENT_AWAY = 3;
 
+    // What has come of the move to another server
     const byte MOVED = 0, NOT_MOVED = 1;
 
     [Wakes]

@@ -30,7 +30,7 @@ partial class LoginHandler
     /// <summary>Whether the player is offered the channel of the last visit.</summary>
     public bool IsStoredChannelShown { get; private set; }
 
-    /// <summary>The name of that channel, with its group and zone.</summary>
+    /// <summary>The name of the channel of the last visit, with its group and zone.</summary>
     public string StoredChannelText { get; private set; } = "";
 
     void CreateChannels()
@@ -120,6 +120,7 @@ partial class LoginHandler
             zone?.Id ?? ChannelList.NONE, group?.Id ?? ChannelList.NONE, channel?.Id ?? ChannelList.NONE, mirror?.Id ?? ChannelList.NONE));
     }
 
+    /// <summary>Finds the channel of the last visit in a list, and notes in <see cref="Stored"/> what the list says of it.</summary>
     static (ChannelZoneData?, ChannelGroupData?, ChannelData?, ChannelMirrorData?) FindStoredChannel(OrderedDictionary<uint, ChannelZoneData> zones)
     {
         Stored.Ip = "";

@@ -46,7 +46,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         // Captcha and channels belong to their steps and close with them, however the player has left.
         if (state != State.REGISTER) captcha.Hide();
         if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
-        // Most answers come at once, and a form that turns grey for a moment would flicker.
+        // While the player waits, the forms only let clicks pass. To turn grey would make them flicker, for most answers come at once.
         _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER);
         if (!_forms.BlocksPointer)
         {
@@ -97,6 +97,7 @@ public sealed class FormField : TextField
         {
             LoginField.Account => GameDefines.AccountLenghtMax,
             LoginField.Email => GameDefines.EmailLenghtMax,
+            // As many digits as the highest number of an account has
             LoginField.Referrer => 10,
             _ => GameDefines.PasswordLenghtMax,
         };

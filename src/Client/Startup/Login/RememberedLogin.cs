@@ -11,7 +11,10 @@ public static class RememberedLogin
 {
     const string ACCOUNT = "MKQ";
     const string PASSWORD = "HKQ";
+
+    /// <summary>Begins every encrypted value. Those without it come from older versions.</summary>
     const string MARK = "v1:";
+
     const string KEY_FILE = "login.key";
 
     // Lengths in bytes. A stored value is nonce, tag and text.
@@ -59,7 +62,7 @@ public static class RememberedLogin
         try
         {
             if (stored.StartsWith(MARK, StringComparison.Ordinal)) return Decrypt(stored[MARK.Length..]);
-            var value = MyUtil.FromBase64(stored, 5);
+            var value = MyUtil.FromBase64(stored, loop: 5);
             if (value == empty) value = "";
             WriteSlot(slot, value);
             Prefs.Save();

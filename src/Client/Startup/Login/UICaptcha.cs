@@ -20,7 +20,12 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         return visitor.Look<UICaptcha>();
     }
 
-    const int DIGITS = 4, WIDTH = 17, HEIGHT = 7;
+    const int DIGITS = 4;
+
+    // The size of the picture in dots: each digit has 3 by 5, with one free dot on every side.
+    const int WIDTH = 17, HEIGHT = 7;
+
+    // What the server makes of the typed digits
     const byte RIGHT = 0, WRONG = 1, TOO_OFTEN = 2;
 
     Picture _image = null!;
@@ -143,7 +148,9 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void HandleCaptcha(InPacket packet)
     {
-        if (packet.GetBool()) SetTexture(packet);
+        var hasPicture = packet.GetBool();
+        if (hasPicture) SetTexture(packet);
+        // Without a picture the server says whether the player has passed already.
         else if (packet.GetBool()) End(_accept);
         else Refuse();
     }

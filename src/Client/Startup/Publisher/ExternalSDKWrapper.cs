@@ -6,6 +6,7 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public static class ExternalSDKWrapper
 {
+    // What a server wants the publisher to know of a character, which publishers call a role
     const byte NEW_ROLE = 0, ENTERED = 1, ROLE_CHANGED = 2;
 
     [Wakes]

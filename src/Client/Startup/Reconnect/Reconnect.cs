@@ -31,8 +31,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     Routine? _next;
 
     /// <summary>
-    /// The player is being brought back or moved, and has not come to a step yet. Otherwise an answer is late, and was for a screen that is gone,
-    /// or it has come twice.
+    /// Whether the player is being brought back or moved, and has yet to come to a step. If not, the answer that leads there has come twice, or so
+    /// late that it was meant for a screen that is gone.
     /// </summary>
     bool IsOnTheWayTo(ReconnectState step) => _state != ReconnectState.None && _state < step;
 

@@ -52,7 +52,7 @@ public sealed class UILogout : UIWindow
         base.OnCreate();
         Listen(_logout.OnAsk, CloseAll);
         Listen(Game.OnFarewell, CloseAll);
-        Listen(_logout.OnCountdown, Count);
+        Listen(_logout.OnCountdown, ShowCountdown);
         Listen(OnStateChangeEvent, isOpen =>
         {
             if (isOpen)
@@ -69,7 +69,7 @@ public sealed class UILogout : UIWindow
         void CloseAll() => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp);
     }
 
-    void Count(Caption title, bool isClosable)
+    void ShowCountdown(Caption title, bool isClosable)
     {
         Title = title;
         IsCloseOnEscape = _cancelButton.Visible = isClosable;

@@ -69,14 +69,15 @@ public sealed class UICheckUpdate : GameComponent
         if (kind == NOT_READY) return;
         if (kind == TOO_OLD)
         {
+            // The first text is not shown.
             packet.GetString();
-            Required = new Demand(packet.GetString(), packet.GetString(), packet.GetString());
+            Required = new Demand(Message: packet.GetString(), Button: packet.GetString(), Url: packet.GetString());
             OnChange.Invoke();
             return;
         }
 
         var url = packet.GetString();
-        foreach (var bundle in packet.List(packet.GetInt32(), static p => new BundleData(p.GetString(), p.GetUInt32(), p.GetString())))
+        foreach (var bundle in packet.List(packet.GetInt32(), static p => new BundleData(p.GetString(), Size: p.GetUInt32(), Hash: p.GetString())))
             if (bundle.Name != "") AssetBundleManager.AddData(url, bundle);
         LoginData.IsAppleTest = packet.GetBool();
         LoginData.ReadTenantData(packet);

@@ -12,7 +12,10 @@ public sealed record InventoryShopItem(uint Id, Item Item)
 /// <summary>The bought items, which wait at the server, page by page, until the player takes them. Ticks last from page to page.</summary>
 public sealed partial class UIShopInventory(UIWindow window) : Panel
 {
+    // What has become of a thing that the player wanted to take
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
+
+    // Which things the player takes at once
     const byte ALL = 0, SELECTED = 1;
 
     static readonly Caption s_title = T(2701, "Bought items");
@@ -49,7 +52,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleInventoryShopData(InPacket packet)
     {
-        _pager.SetPages(packet.GetInt32(), packet.GetInt32());
+        _pager.SetPages(page: packet.GetInt32(), pages: packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
         _entries.Visible = true;
@@ -112,6 +115,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     void HandleInventoryShopMultiUse(InPacket packet)
     {
         var result = packet.GetUInt8();
+        // What was asked for: ALL or SELECTED
         packet.Skip(sizeof(byte));
         var taken = packet.List(packet.GetInt32(), static packet => packet.GetUInt32());
         taken.ForEach(Remove);

@@ -6,6 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The cart, which the server keeps. Its prices may change while it waits, and then the player is asked.</summary>
 public sealed partial class UIShopCart(UIWindow window) : Panel
 {
+    // How a checkout ends
     const byte SETTLED = 0, CANNOT_PAY = 1, FAILED = 2;
 
     /// <summary>Sums from here on need a wider window.</summary>
@@ -145,6 +146,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     {
         switch (packet.GetUInt8())
         {
+            // Either the cart is bought, or the server first wants the player to accept what has changed.
             case SETTLED when packet.GetBool():
                 window.Hide();
                 break;
@@ -167,6 +169,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 /// <summary>A line of the cart. Its prices are those of one package.</summary>
 public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
 {
+    /// <summary>What has become of the package since the player chose it.</summary>
     public const byte AS_CHOSEN = 0, GONE = 1, NEW_PRICE = 2, AT_LIMIT = 3;
 
     public byte PackageState { get; init; }

@@ -9,7 +9,8 @@ public static class InGameShopClientFlag
     public const ushort EXCHANGE = 1, DISCOUNT = 2, LIMITED = 4, AMOUNT = 8, RIBBON = 16, FAVOURITE = 32, WISH_LIST = 64;
 }
 
-/// <param name="Duration">Seconds that it lasts; 0 or less for ever.</param>
+/// <summary>One of the things in a package.</summary>
+/// <param name="Duration">Seconds that the thing lasts; 0 or less for ever.</param>
 public sealed record InGameShopProductData(Item Item, int Duration);
 
 /// <summary>Things that the shop sells together.</summary>
