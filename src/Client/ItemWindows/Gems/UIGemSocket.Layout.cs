@@ -43,7 +43,9 @@ partial class UIGemSocket
 
     static Sight Visit(Visitor visitor, SectionType type)
     {
-        visitor.Command("hero").TalkTo(308);
+        const ushort PEARL_CUTTER = 308;
+
+        visitor.Command("hero").TalkTo(PEARL_CUTTER);
         var sections = UIWindow.Find<UIGemSocket>()!._sections;
         visitor.Click(sections.RowAt(sections.Models.ToList().FindIndex(section => section.Type == type)));
         return visitor.Look<UIGemSocket>();

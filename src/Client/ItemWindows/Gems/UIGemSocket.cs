@@ -155,12 +155,16 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (!s_selectTexts.Succeeded(packet, Node.Id)) return;
         var gem = packet.GetItem();
         _gemSlot.Assign(asked with { Item = gem }, default);
-        ShowUpgrade(gem, packet.GetBool() ? new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool()) : null);
+        var canBeRaised = packet.GetBool();
+        ShowUpgrade(gem, canBeRaised ? NextGrade.Read(packet) : null);
     }
 
     /// <summary>What a gem becomes when it is raised, and what that takes.</summary>
     /// <param name="IsEnough">Whether the player has enough of the material, as the server says.</param>
-    sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
+    sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough)
+    {
+        public static NextGrade Read(InPacket packet) => new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool());
+    }
 
     static long Held(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
 

@@ -7,6 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Shows what an item would yield when it is taken apart, and has it done.</summary>
 public sealed class UIDisassemble(UIWindow window) : Panel
 {
+    /// <summary>What a request asks for, and what its answer is about.</summary>
     const byte PREVIEW = 0, DISASSEMBLE = 1;
     const byte DONE = 0;
 
@@ -84,6 +85,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _subject.Show(held.Item!);
         _materials.Fill([]);
         _materialName.Text = "";
+        // A blank keeps the height of the line until its text comes.
         _information.Text = " ";
         _successRate.Alpha = 0;
         _acceptButton.Interactable = false;
@@ -115,11 +117,13 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         switch (s_texts.Show(packet))
         {
             case DONE when mode == PREVIEW:
-                ShowYield(packet.GetUInt8(), packet.Rest(static p => new Material(p.GetItem(), p.GetInt32(), p.GetInt32())));
+                var rate = packet.GetUInt8();
+                ShowYield(rate, packet.Rest(static p => new Material(p.GetItem(), Minimum: p.GetInt32(), Maximum: p.GetInt32())));
                 break;
             case DONE when mode == DISASSEMBLE:
                 if (isPreviewed) window.Hide();
-                AudioManager.PlayClip(packet.GetBool() ? "MixSuccess" : "MixFail02");
+                var areSaved = packet.GetBool();
+                AudioManager.PlayClip(areSaved ? "MixSuccess" : "MixFail02");
                 break;
         }
     }

@@ -104,7 +104,7 @@ public sealed class UIDurabilityState : Panel
 
         void Repair()
         {
-            if (held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
+            if (held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, amount: 0, isManual: true);
         }
     }
 }

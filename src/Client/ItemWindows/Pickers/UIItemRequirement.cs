@@ -69,9 +69,12 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (result == UNKNOWN) PopUp.Show("", s_unknown);
         if (result != DONE) return;
         ShowList(
-            packet.List(packet.GetInt32(), static p => Describe(p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetInt32(), p.GetUInt8())),
+            packet.List(packet.GetInt32(), ReadRequirement),
             [.. packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot).Select(ChoiceSlot.Pin)]);
     }
+
+    static string ReadRequirement(InPacket packet) => Describe(
+        groupType: packet.GetUInt8(), id: packet.GetUInt16(), level: packet.GetUInt8(), amount: packet.GetInt32(), options: packet.GetUInt8());
 
     static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
     {

@@ -79,7 +79,7 @@ partial class UIItemUpgrade
         return _selectedSeedSphere is null ? request : request.Add(_selectedSeedSphere);
     }
 
-    /// <summary>Whether the chosen sphere still lies in its slot. If another one did by now, the server would use that up.</summary>
+    /// <summary>Whether the chosen sphere still lies in its slot. If another one lies there by now, the server would use that one up.</summary>
     bool VerifySphere()
     {
         if (_selectedSeedSphere is not { } sphere) return true;
@@ -128,6 +128,7 @@ partial class UIItemUpgrade
     void HandleErrtelResult(InPacket packet)
     {
         var isOwn = EndRequest(packet.GetSlot());
+        // The rank that was improved. The item shows it anyway.
         packet.Skip(1);
         if (UpgradeTexts.Errtel.Succeeded(packet)) Conclude(isOwn, packet.GetBool());
     }

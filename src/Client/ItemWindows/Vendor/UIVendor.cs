@@ -7,6 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A merchant beside the own bag: sells, buys, sells back what was bought, and repairs.</summary>
 public sealed partial class UIVendor(UIWindow window) : Panel
 {
+    /// <summary>The number by which the server opens and closes this window.</summary>
     const ushort NPC_WINDOW = 1;
     const int ITEMS = 0, BUYBACK = 1;
 
@@ -108,7 +109,12 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
     }
 
-    static void HandleClickRepairAll() => Sender.SendItemRepair(StorageType.Inventory, byte.MaxValue, 0, isManual: true);
+    static void HandleClickRepairAll()
+    {
+        const int ALL_SLOTS = byte.MaxValue;
+
+        Sender.SendItemRepair(StorageType.Inventory, ALL_SLOTS, amount: 0, isManual: true);
+    }
 
     // Buying
 
@@ -116,7 +122,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (!window.IsOpen || Request.IsWaiting(_items)) return;
         _bought = ware;
-        Request.Send(_items, static _ => { }, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1));
+        const int AMOUNT = 1;
+        Request.Send(_items, static _ => { }, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(AMOUNT));
     }
 
     void HandleNpcItemBuy(InPacket packet)
@@ -130,7 +137,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     void HandleItemSell(StorageItem held)
     {
-        if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
+        if (held is not { StorageId: StorageType.Wardrobe or StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE))
         {
             Sell();
