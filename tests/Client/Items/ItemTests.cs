@@ -262,7 +262,7 @@ public sealed class ItemTests : CleanStart
 
         var coins = Read(8200, 3, p => p.AddString("Coins").AddUInt8(9).AddInt32(3).AddInt32(9), NAME, LEVEL, STACK);
         Assert.Equal("Coins x3", Item.GetName(coins, additional: false, loot: true));
-        Assert.Equal("", Item.GetName(null, true, true));
+        Assert.Equal("", Item.GetName(null, additional: true, loot: true));
     }
 
     [Theory]

@@ -263,7 +263,7 @@ public sealed class ToolTipTests : IDisposable
         Assert.All(items, static item =>
         {
             var card = Game.Root.Add(new ToolTipCard()
-                .Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
+                .Show(Item.GetName(item, additional: false, loot: false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
             // These items are not for sale, so nothing about them is left to chance.

@@ -42,7 +42,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     Chance _successRate = null!;
     Button _acceptButton = null!;
     Spinner _spinner = null!;
-    StorageItem? _previewed;
+    StorageItem? _previewedItem;
 
     protected override Element Layout() => new Column
     {
@@ -81,7 +81,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     public void Preview(StorageItem held)
     {
-        _previewed = held;
+        _previewedItem = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);
         _materialName.Text = "";
@@ -94,7 +94,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     void Accept()
     {
-        var held = _previewed!;
+        var held = _previewedItem!;
         var question = About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!));
         Confirm(question, Disassemble, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
 
@@ -111,7 +111,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     {
         var named = packet.GetSlot();
         var mode = packet.GetUInt8();
-        var isPreviewed = named.IsAt(_previewed);
+        var isPreviewed = named.IsAt(_previewedItem);
         if (mode == PREVIEW && !isPreviewed) return;
         if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
         switch (s_texts.Show(packet))
@@ -122,8 +122,8 @@ public sealed class UIDisassemble(UIWindow window) : Panel
                 break;
             case DONE when mode == DISASSEMBLE:
                 if (isPreviewed) window.Hide();
-                var areSaved = packet.GetBool();
-                AudioManager.PlayClip(areSaved ? "MixSuccess" : "MixFail02");
+                var isSaved = packet.GetBool();
+                AudioManager.PlayClip(isSaved ? "MixSuccess" : "MixFail02");
                 break;
         }
     }

@@ -62,7 +62,7 @@ partial class UIItemRequirement
             _candidate = candidate;
             Show(candidate.Item!);
             Line = candidate.StorageId == StorageType.Wardrobe ? T(2756, "Equipped") : default;
-            SetSilently(candidate == _picker._ticked);
+            SetSilently(candidate == _picker._tickedItem);
         }
     }
 }

@@ -215,7 +215,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         var state = packet.GetUInt8();
         if (state is OWN_CLEARED or BOTH_CLEARED) SetAccepted(false);
         if (state is OTHER_CLEARED or BOTH_CLEARED or OTHER_ACCEPTED) _theirs.IsAccepted = state == OTHER_ACCEPTED;
-        // The player may have taken it back since, so only the sight changes, and the next click still means what the player last chose.
+        // What the player wants was noted at the click, and may have changed since. So only what shows follows the answer.
         if (state is OWN_ACCEPTED) ShowAccepted(true);
     }
 }

@@ -48,7 +48,7 @@ partial class UIItemUpgrade
     {
         UIOwnItemPicker.Of(this)?.Close();
         var option = ItemToolTipManager.BuildSeedSphere(sphere.Item!).SetColorID(ItemColorType.OPTION);
-        Select(socket, sphere, $"{Item.GetName(sphere.Item, false, false)}\n{option}");
+        Select(socket, sphere, $"{Item.GetName(sphere.Item, additional: false, loot: false)}\n{option}");
     }
 
     void Select(int socket, StorageItem? sphere, string description)
@@ -94,7 +94,7 @@ partial class UIItemUpgrade
 
     void HandleErrtelRequirements(InPacket packet)
     {
-        _offers.Take();
+        _awaitedOffers.Take();
         if (Tab == ERRTEL) _errtelUpgradeData = packet.Rest(ErrtelUpgradeData.Read);
     }
 

@@ -25,23 +25,23 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     UpgradeOffer? _offer;
 
     /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
-    readonly AwaitedAnswers _offers = new();
+    readonly AwaitedAnswers _awaitedOffers = new();
 
     /// <summary>Takes an earlier offer after all, if the last one stays away.</summary>
-    Routine? _overtaken;
+    Routine? _fallback;
 
     /// <summary>The item whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
-    StorageItem? _sent;
+    StorageItem? _sentItem;
 
     /// <summary>The item about whose upgrade the player is being asked.</summary>
-    StorageItem? _questioned;
+    StorageItem? _questionedItem;
 
     /// <summary>What the item was when its last upgrade was asked for.</summary>
     Item? _before;
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
-    bool IsFree => _held is { IsBusy: false } && _sent is null;
+    bool IsFree => _held is { IsBusy: false } && _sentItem is null;
 
     protected override void OnCreate()
     {
@@ -72,7 +72,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _tabs.Select(null);
         if (!UpdateSlot()) return;
         // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
-        _watch.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
+        _watch.Follow(held, _ => { if (UpdateSlot() && _sentItem is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
         if (_kind is null) RequestRequirements();
     }
@@ -81,7 +81,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         EndQuestion();
         _watch.Stop();
-        _overtaken?.Stop();
+        _fallback?.Stop();
         _held = null;
         _kind = null;
         _offer = null;
@@ -154,13 +154,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void RequestRequirements()
     {
         _offer = null;
-        _overtaken?.Stop();
+        _fallback?.Stop();
         var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
         _bench.Hint = isAsked ? default : T("This item cannot be improved in this way for now.");
         Request.GiveUp(_informationSpinner);
         ShowOffer();
         if (!isAsked) return;
-        _offers.Add();
+        _awaitedOffers.Add();
         var request = Begin(_kind!.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
         Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
@@ -185,13 +185,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void HandleRequirements(InPacket packet)
     {
-        _offers.Take();
+        _awaitedOffers.Take();
         // An offer for a tab or a socket that the player has left since must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
         var offer = UpgradeOffer.Read(packet, _kind.Offer);
-        _overtaken?.Stop();
+        _fallback?.Stop();
         // This may be the answer to an earlier question: both harmony tabs ask by the same code. It counts only if no later one comes.
-        if (_offers.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
+        if (_awaitedOffers.Count > 0) _fallback = Later(PATIENCE, () => TakeOffer(offer));
         else TakeOffer(offer);
     }
 
