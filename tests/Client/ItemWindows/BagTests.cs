@@ -13,6 +13,7 @@ namespace Talveria.Tests.Client;
 /// <summary>A new knight with the character window open.</summary>
 public sealed class BagTests : IDisposable
 {
+    /// <summary>The slot in which the tests lay things.</summary>
     const byte PLACE = 25;
     const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, LANTERN_MOTH = 6656, POCKET_CRAB = 6657, BRAWLERS_WRAPS = 5138;
     const ushort ERRTEL = 6365, WINGS = 6144, RIGHT_EARRING = 6716, LEFT_EARRING = 6717;
@@ -30,6 +31,7 @@ public sealed class BagTests : IDisposable
     static Thing Sword => WeaponOf(CharacterClass.DarkKnight);
     static Thing WeaponOf(byte classId) => new(ItemList.Outfit(classId, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
 
+    /// <summary>Lays a thing into the bag.</summary>
     UIItemSlot Put(Thing thing)
     {
         Assert.True(_game.Player.Bags.Change(s_spot, thing));
@@ -37,6 +39,7 @@ public sealed class BagTests : IDisposable
         return _game.Slot(StorageType.Inventory, PLACE);
     }
 
+    /// <summary>Lays a thing into the bag, and opens its card.</summary>
     Sight Card(Thing thing)
     {
         _game.Click(Put(thing));
@@ -251,7 +254,7 @@ public sealed class BagTests : IDisposable
     {
         var hand = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         var held = hand.GetItem();
-        foreach (var thing in (Thing[])[new(POTION), Sword with { RequiredLevel = 99 }, Sword with { Broken = 600 }, Sword with { RequiredStat = [(0, 9999)] }])
+        foreach (var thing in (Thing[])[new(POTION), Sword with { RequiredLevel = 99 }, Sword with { Broken = 600 }, Sword with { RequiredStat = [(CharacterStats.Strength, 9999)] }])
         {
             var slot = Put(thing);
             _game.Drag(slot, hand);

@@ -9,7 +9,9 @@ namespace Talveria.Tests.Client;
 public sealed class GemTests : CraftTests
 {
     const ushort CUTTER = 308, RED = 6160, HEART = 6162, BLUE = 6159, SALT = 6165, SHARDS = 6164, EMBER = 8717, TALISMAN = 7264;
+    /// <summary>The places of the sections in the list.</summary>
     const int REDS = 0, RAISE = 4, SET = 5, GRIND = 6;
+    /// <summary>The result of a move that has exchanged two things.</summary>
     const byte SWAPPED = 2;
 
     static readonly Thing s_sword = new(1) { GemSockets = [new(0), new(1), new(2)] };
@@ -52,7 +54,7 @@ public sealed class GemTests : CraftTests
     {
         var cutter = At(REDS, new(SALT, 36), new(EMBER, 3));
         TermsOf(cutter).Amount.Value = 3;
-        Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
+        Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
         Assert.Contains("2 of 3 succeeded", TakeResult());
     }
 

@@ -18,7 +18,11 @@ public sealed class LedgerTests : IDisposable
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
     readonly Random _random = new(12);
+
+    /// <summary>The outcomes that chance has brought so far. At the end all that matter must be among them.</summary>
     readonly HashSet<string> _seen = [];
+
+    /// <summary>How many of each kind the player should own, by these books.</summary>
     Dictionary<(ushort Id, int Level), long> _books = [];
 
     public void Dispose() => _game.Dispose();
@@ -85,6 +89,7 @@ public sealed class LedgerTests : IDisposable
     }
 
     /// <summary>Acts, and returns the result byte of the answer; -1 if none comes.</summary>
+    /// <param name="skip">How many bytes of the answer stand before the result.</param>
     int ResultOf(string name, ushort code, Action act, int skip = 0)
     {
         var result = -1;
@@ -122,7 +127,7 @@ public sealed class LedgerTests : IDisposable
         var result = ResultOf("Sell", PacketCode.NPC_ITEM_SELL, skip: 2, act: () =>
         {
             Channels.ItemSell.Invoke(held);
-            if (held.StorageId <= StorageType.Inventory && item.HasChainedId(ItemChainedFlag.EXPENSIVE)) _game.Accept();
+            if (held.StorageId is StorageType.Wardrobe or StorageType.Inventory && item.HasChainedId(ItemChainedFlag.EXPENSIVE)) _game.Accept();
         });
         if (result != 0) return;
         Book(item, -1);

@@ -9,7 +9,8 @@ namespace Talveria.Tests.Client;
 /// <summary>A newcomer visits the smith, the apothecary, the keeper and the old fisher.</summary>
 public sealed class MerchantTests : IDisposable
 {
-    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664, BURRLING = 6706;
+    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, SALT_BOILER = 340;
+    const ushort POTION = 7169, BOLD_PEARL = 7182, RING = 6664, BURRLING = 6706;
     const byte PLACE = 25;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -19,6 +20,7 @@ public sealed class MerchantTests : IDisposable
 
     long Coins => _bag.Coins;
 
+    /// <summary>Lays a thing into the bag.</summary>
     UIItemSlot Put(Thing thing)
     {
         Assert.True(_game.Player.Bags.Change(Spot.InBag(PLACE), thing));
@@ -26,6 +28,7 @@ public sealed class MerchantTests : IDisposable
         return _game.Slot(StorageType.Inventory, PLACE);
     }
 
+    /// <summary>Opens the card of a ware, and makes the deal that it offers.</summary>
     void Deal<TCard>(StorageType list, int slot) where TCard : UIWareInfo
     {
         _game.Step(0.3);
@@ -42,7 +45,7 @@ public sealed class MerchantTests : IDisposable
     {
         _game.TalkTo(npc);
         Assert.True(UIWindow.IsWindowOpen(window));
-        _game.TalkTo(340);
+        _game.TalkTo(SALT_BOILER);
         Assert.False(UIWindow.IsWindowOpen(window));
         Assert.True(_game.Player.IsAt("SaltBoiler"));
         Assert.Equal(1, _game.CountSent(PacketCode.CLOSE_INTERFACE));
@@ -204,8 +207,11 @@ public sealed class MerchantTests : IDisposable
     public void A_locked_sale_frees_the_slot_and_tells_how_long()
     {
         _bag.SetBusy(0, true);
-        _game.Receive(PacketCode.NPC_ITEM_SELL, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(3).AddInt64(90_061));
-        Assert.Contains(MyUtil.SecToString(90_061, true), _game.PopUp.Text);
+        const byte LOCKED = 3;
+        const long SECONDS = 90_061;
+
+        _game.Receive(PacketCode.NPC_ITEM_SELL, static packet => packet.AddSpot(Spot.InBag(0)).AddUInt8(LOCKED).AddInt64(SECONDS));
+        Assert.Contains(MyUtil.SecToString(SECONDS, true), _game.PopUp.Text);
         Assert.False(_bag.IsBusy(0));
     }
 

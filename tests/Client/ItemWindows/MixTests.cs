@@ -41,11 +41,11 @@ public sealed class MixTests : CraftTests
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
 
         // Some servers do not list the pieces.
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(0).AddBool(false));
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(0).AddBool(false));
         Assert.DoesNotContain("succeeded", TakeResult());
     }
 
@@ -132,7 +132,9 @@ public sealed class MixTests : CraftTests
     public void A_talk_with_somebody_else_clears_the_bench_away_and_is_not_ended_by_that()
     {
         var mix = Visit<UIMix>(BOILER);
-        Town.TalkTo(341);
+        const ushort SEED_MASTER = 341;
+
+        Town.TalkTo(SEED_MASTER);
         Assert.False(mix.IsShown);
         Assert.True(Town.Player.IsAt("SeedMaster"));
     }
@@ -160,6 +162,7 @@ public sealed class MixTests : CraftTests
         var result = Verdict.Success;
         using var hearing = PacketReceiver.Listen(PacketCode.MIX, packet =>
         {
+            // The id of the recipe.
             packet.Skip(sizeof(ushort));
             result = (Verdict)packet.GetUInt8();
         });
@@ -203,6 +206,7 @@ public sealed class MixTests : CraftTests
         Offer(rate: 60, most: 2);
         Assert.Equal(2, TermsOf(mix).Amount.Value);
 
+        // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and one result.
         void Offer(byte rate, byte most) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
             .AddUInt16(7).AddUInt8(0).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(most).AddInt32(0)
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
@@ -211,15 +215,16 @@ public sealed class MixTests : CraftTests
     [Fact]
     public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()
     {
+        // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and one result.
         Town.Receive(PacketCode.MIX_OPEN, static packet => packet
-            .AddUInt16(7).AddUInt8(6).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
+            .AddUInt16(7).AddUInt8(MixInformation.TALISMAN | MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = Town.Look<UIMix>();
         Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
         Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, Reads(mix)));
         Assert.True(CanPress(mix));
 
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(0).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
         TakeResult();
         Assert.Contains("No more reward points", mix.Texts);
         Town.Step(3);

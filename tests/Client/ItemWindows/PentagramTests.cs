@@ -14,6 +14,7 @@ public sealed class PentagramTests : CraftTests
 
     static Item Pentagram => InventoryManager.Instance.GetItem(0)!;
 
+    /// <summary>Opens the window of a new pentagram with these sockets unlocked, and with things in the bag behind it.</summary>
     Sight Lay(byte[] open, params Thing[] things)
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);

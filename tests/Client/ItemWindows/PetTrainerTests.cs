@@ -8,6 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class PetTrainerTests : CraftTests
 {
     const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
+    /// <summary>The places of the services in the list.</summary>
     const int TO_MANTA = 4, CHANGE = 5, REMOVE = 6;
 
     static readonly Recipe s_lucky = new(1, "Moth", 1, 50, 0, 1, true, [], [new(MOTH)]);
@@ -85,9 +86,12 @@ public sealed class PetTrainerTests : CraftTests
         Town.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
         Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
         var section = Town.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
+        // What the item is for, and its slot.
         section.Skip(3);
         var id = section.GetUInt32();
-        Town.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(8).AddThing(new(STRIDER)).AddUInt8(0).AddUInt32(id));
+        var worn = Spot.Worn(Talveria.Client.World.EquipmentType.PET);
+        Town.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(MixResult.SUCCESS)
+            .AddUInt8(ItemRequirementRequest.PET_TRAINER_UPGRADE).AddSpot(worn).AddThing(new(STRIDER)).AddUInt8(0).AddUInt32(id));
         Assert.Equal("Take it off first.", Town.PopUp.Text);
     }
 

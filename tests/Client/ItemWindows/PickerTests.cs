@@ -72,16 +72,25 @@ public sealed class PickerTests : IDisposable
     [Fact]
     public void A_picked_item_comes_back_with_the_rest_of_the_answer()
     {
-        (StorageType, byte, byte, ushort)? picked = null;
-        InventoryManager.Instance.AddItem(7, new(BOLD_PEARL));
+        const ushort RECIPE = 0x0102;
+        const byte SLOT = 7, MATERIAL = 3, RATE = 55;
+
+        ItemRequirementSelectedData? picked = null;
+        var rest = 0;
+        InventoryManager.Instance.AddItem(SLOT, new(BOLD_PEARL));
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_LIST);
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
-        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(0x0102, 3, data =>
-            picked = (data.Storage, data.SlotId, data.SuccessRate, data.Packet.GetUInt16())));
+        Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(RECIPE, MATERIAL, data =>
+        {
+            picked = data;
+            rest = data.Packet.GetUInt16();
+        }));
         _game.Step(0.5);
         _game.Receive(PacketCode.ITEM_REQUIREMENT_LIST, static packet => packet.AddUInt8(0)
+            // Two requirements, each with group, id, level, amount and options. The group of the first is unknown.
             .AddInt32(2).AddUInt8(9).AddUInt16(1).AddUInt8(0).AddInt32(1).AddUInt8(0).AddUInt8(0).AddUInt16(BOLD_PEARL).AddUInt8(0).AddInt32(4).AddUInt8(0)
-            .AddInt32(1).AddUInt8(1).AddUInt8(7).AddThing(new(BOLD_PEARL, 4)));
+            // One item that fits, with its slot.
+            .AddInt32(1).AddSpot(Spot.InBag(SLOT)).AddThing(new(BOLD_PEARL, 4)));
         _game.Step(0.5);
         var picker = _game.Look<UIItemRequirement>();
         Assert.Contains("* Bold Pearl (x4)", picker.Text("_requirementsText"));
@@ -89,10 +98,17 @@ public sealed class PickerTests : IDisposable
 
         picker.Click("UIItemRequirementElement").Click("_buttonSelect");
         var sent = _game.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
-        Assert.Equal((0, 1, 7, 0x0102, 3), (sent.GetUInt8(), sent.GetUInt8(), sent.GetUInt8(), sent.GetUInt16(), sent.GetUInt8()));
+        Assert.Equal(ItemRequirementRequest.MIX_MATERIAL, sent.GetUInt8());
+        Assert.Equal((byte)StorageType.Inventory, sent.GetUInt8());
+        Assert.Equal(SLOT, sent.GetUInt8());
+        Assert.Equal(RECIPE, sent.GetUInt16());
+        Assert.Equal(MATERIAL, sent.GetUInt8());
         _game.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, static packet =>
-            packet.AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(7).AddThing(new(BOLD_PEARL, 4)).AddUInt8(55).AddUInt16(9));
-        Assert.Equal((StorageType.Inventory, (byte)7, (byte)55, (ushort)9), picked);
+            packet.AddUInt8(0).AddUInt8(ItemRequirementRequest.MIX_MATERIAL).AddSpot(Spot.InBag(SLOT)).AddThing(new(BOLD_PEARL, 4)).AddUInt8(RATE).AddUInt16(9));
+        Assert.Equal(StorageType.Inventory, picked!.Storage);
+        Assert.Equal(SLOT, picked.SlotId);
+        Assert.Equal(RATE, picked.SuccessRate);
+        Assert.Equal(9, rest);
         Assert.False(UIWindow.GetWindow<UIItemRequirement>()!.IsOpen);
     }
 }

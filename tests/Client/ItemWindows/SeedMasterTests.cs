@@ -43,7 +43,7 @@ public sealed class SeedMasterTests : CraftTests
         Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
 
         TermsOf(master).Amount.Value = 3;
-        Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
+        Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
     }
 
@@ -85,7 +85,8 @@ public sealed class SeedMasterTests : CraftTests
         Press(master);
         Assert.True(IsAnyBusy);
         UIWindow.GetWindow<UISeedMaster>()!.Hide();
-        Town.Receive(PacketCode.SEED_MASTER_UPGRADE, static packet => packet.AddUInt8(1).AddInt32(0).AddUInt8(1).AddInt32(1).AddUInt8(6));
+        const byte BAG = (byte)StorageType.Inventory, NO_COINS = 6;
+        Town.Receive(PacketCode.SEED_MASTER_UPGRADE, static packet => packet.AddUInt8(BAG).AddInt32(0).AddUInt8(BAG).AddInt32(1).AddUInt8(NO_COINS));
         Assert.Equal("You do not have enough coins.", Town.PopUp.Text);
         Assert.False(IsAnyBusy);
     }

@@ -77,9 +77,9 @@ public sealed class TesseractTests : CraftTests
     {
         var folder = Visit<UITesseract>(FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
         TermsOf(folder).Amount.Value = 3;
-        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(new(TESSERACT, 2)));
+        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(TESSERACT, 2)));
         Assert.Contains("2 of 3 succeeded", TakeResult());
-        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(1));
+        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.FAILURE));
         Assert.Contains("The materials are used up.", TakeResult());
     }
 

@@ -13,6 +13,7 @@ namespace Talveria.Tests.Client;
 public sealed class TovraTests : IDisposable
 {
     const ushort BURRLING = 6706, JELLYLING = 6707, PUP = 6740, SCALE = 8711, WISP = 8722;
+    /// <summary>The slot of the fighter that is out, and the first slot of those that wait.</summary>
     const int FIGHTER = 0, STORED = 3;
 
     readonly TestGame _game = TestGame.InTown();
@@ -22,6 +23,7 @@ public sealed class TovraTests : IDisposable
 
     UIItemSlot Slot(int place) => _game.Slot(StorageType.Tovra, place);
 
+    /// <summary>Gives the player things, and opens the page of the tovras.</summary>
     void Own(params Thing[] things)
     {
         Assert.True(_game.Player.Bags.Give(things));
@@ -36,6 +38,7 @@ public sealed class TovraTests : IDisposable
         return _game.Look<UITovraInfo>();
     }
 
+    /// <summary>Presses a button of the card, and accepts the question.</summary>
     void Do(Sight card, string button)
     {
         card.Click(button);

@@ -25,8 +25,10 @@ public sealed class TradeTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
+    /// <summary>What the player has told the server about the trade: 01 accepts it, 02 takes that back.</summary>
     string Steps => string.Join(" ", _game.AllSent(PacketCode.TRADE_PROCESS).Select(static packet => packet.ToLog()));
 
+    /// <summary>Offers the potions and so many coins.</summary>
     void Offer(string coins)
     {
         _game.RightClick(_game.Slot(StorageType.Inventory, _bag.SearchItem(POTION)));

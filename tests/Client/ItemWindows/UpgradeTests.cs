@@ -25,12 +25,17 @@ public sealed class UpgradeTests : CraftTests
         new(ItemId.CONCORD_PEARL, 50), new(ItemId.IRON_BAR, 50), new(EMBER, 50), new(LUCK, 50), new(ASSEMBLY, 50),
     ];
 
+    /// <summary>A kind of upgrade as the wire has it.</summary>
+    /// <param name="TermsCode">The code by which the game asks what the step takes.</param>
     /// <param name="Offer">
     /// The fields of the answer: a available, s stars, i item, k most sockets, p price, c chance, r reward, w warning, m materials. They are
     /// written out here, because game and realm both go by the same table, and would share its mistakes.
     /// </param>
+    /// <param name="StepCode">The code by which the game has the step done.</param>
+    /// <param name="Request">The body of that request.</param>
     /// <param name="Head">The beginning of the result: r the result, s storage and slot, S with the slot in four bytes.</param>
-    sealed record Case(Thing Thing, ushort Asked, string Offer, ushort Done, string Request, string Head, int Questions, Func<Item, bool> HasTaken);
+    /// <param name="Questions">How many questions the player is asked first.</param>
+    sealed record Case(Thing Thing, ushort TermsCode, string Offer, ushort StepCode, string Request, string Head, int Questions, Func<Item, bool> HasTaken);
 
     static readonly Dictionary<UIItemUpgradeTab, Case> s_cases = new()
     {
@@ -62,6 +67,7 @@ public sealed class UpgradeTests : CraftTests
     static bool IsBusy => InventoryManager.Instance.IsBusy(0);
     static UIWindow Window => UIWindow.GetWindow<UIItemUpgrade>()!;
 
+    /// <summary>Lays a thing on the bench, with all that upgrades take in the bag.</summary>
     Sight Lay(Thing thing, UIItemUpgradeTab? tab = null)
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
@@ -86,7 +92,7 @@ public sealed class UpgradeTests : CraftTests
         var sample = s_cases[tab];
         var bench = Lay(sample.Thing, tab);
         var before = ItemToolTipManager.Build(new(Held));
-        Assert.NotEqual(0, Town.CountSent(sample.Asked));
+        Assert.NotEqual(0, Town.CountSent(sample.TermsCode));
 
         var (price, materials) = tab == ERRTEL ? (10_000, [(ItemId.MAKERS_PEARL, 2)])
             : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
@@ -94,7 +100,7 @@ public sealed class UpgradeTests : CraftTests
         else Press(bench);
         for (var i = 0; i < sample.Questions; i++) Town.Agree();
 
-        Assert.Equal(sample.Request, Town.LastSent(sample.Done).ToLog());
+        Assert.Equal(sample.Request, Town.LastSent(sample.StepCode).ToLog());
         Assert.Equal(sample.Questions, Town.PopUps.Count);
         Assert.StartsWith("Success", TakeResult());
         Assert.True(sample.HasTaken(Held));
@@ -111,11 +117,11 @@ public sealed class UpgradeTests : CraftTests
     public void Each_kind_reads_its_answers_in_its_own_order(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
-        Town.Unanswered.Add(sample.Asked);
+        Town.Unanswered.Add(sample.TermsCode);
         var bench = Lay(sample.Thing, tab);
         Assert.False(CanPress(bench));
 
-        Town.Receive(sample.Asked, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
+        Town.Receive(sample.TermsCode, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
         {
             'a' => packet.AddBool(true),
             's' => packet.AddUInt8(9).AddUInt8(4),
@@ -138,7 +144,7 @@ public sealed class UpgradeTests : CraftTests
         foreach (var result in (byte[])[2, 1])
         {
             InventoryManager.Instance.SetBusy(0, true);
-            Town.Receive(sample.Done, packet => Array.ForEach([.. sample.Head], field => _ = field switch
+            Town.Receive(sample.StepCode, packet => Array.ForEach([.. sample.Head], field => _ = field switch
             {
                 'r' => packet.AddUInt8(result),
                 's' => packet.AddUInt8(1).AddUInt8(0),
@@ -367,10 +373,10 @@ public sealed class UpgradeTests : CraftTests
     public void An_offer_that_comes_to_the_empty_bench_is_not_kept_for_the_next_item(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
-        Town.Unanswered.Add(sample.Asked);
+        Town.Unanswered.Add(sample.TermsCode);
         Lay(sample.Thing, tab);
         Window.Hide();
-        Town.Receive(sample.Asked, static packet => packet.AddThing(new(RING)).AddUInt8(100));
+        Town.Receive(sample.TermsCode, static packet => packet.AddThing(new(RING)).AddUInt8(100));
         var bench = Lay(sample.Thing, tab);
         Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned);
         Assert.False(CanPress(bench));
@@ -438,7 +444,7 @@ public sealed class UpgradeTests : CraftTests
         Press(bench);
         Town.Agree();
         Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
-        Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(0).AddBool(false));
+        Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddSpot(s_spot).AddUInt8(UpgradeKind.SUCCESS).AddBool(false));
         Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", TakeResult());
     }
 
@@ -449,7 +455,7 @@ public sealed class UpgradeTests : CraftTests
         var bench = Lay(s_cases[PVP].Thing, PVP);
         var gain = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
         Press(bench);
-        Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(0).AddBool(false));
+        Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(UpgradeKind.SUCCESS).AddSpot(s_spot).AddBool(false));
         Bags.Change(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
         Assert.Contains(gain, TakeResult());
     }
@@ -472,6 +478,7 @@ public sealed class UpgradeTests : CraftTests
     {
         Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_REQUIREMENTS);
         var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY).Click("HARMONY_BONUS");
+        // An item, its stars, the chance, reward points, the price and no materials.
         void Offer(long price) => Town.Receive(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, packet =>
             packet.AddThing(new(SWORD)).AddUInt8(5).AddUInt8(0).AddUInt8(50).AddInt32(0).AddBool(false).AddInt64(price).AddUInt8(0));
         Offer(11);

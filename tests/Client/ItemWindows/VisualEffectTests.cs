@@ -11,10 +11,14 @@ public sealed class VisualEffectTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
+    /// <summary>The button that shows for the chosen effect, if any.</summary>
     static Button? Action(Sight window) =>
         Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
+
+    /// <summary>The effects on the figure in the window.</summary>
     static List<PlayerVisualEffect> Tried(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
 
+    /// <summary>Chooses an effect, and buys it, puts it on or takes it off, whichever is offered.</summary>
     void Act(Sight window, int row)
     {
         _game.Click(window.Shown<UIVisualEffectItem>()[row]);
@@ -68,7 +72,8 @@ public sealed class VisualEffectTests : IDisposable
     public void An_effect_for_credits_that_the_server_counts_apart_can_be_bought()
     {
         const ushort CREDITS = 7189;
-        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(new(CREDITS)).AddInt32(5).AddUInt8(0));
+        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet =>
+            packet.AddUInt8(PlayerVisualEffect.ON_BODY).AddUInt16(1).AddThing(new(CREDITS)).AddInt32(5).AddUInt8(VisualEffectData.LOCKED));
         Act(_game.Open<UIVisualEffect>(), 0);
         Assert.Equal([0, 1, 0], _game.LastBody(PacketCode.VISUAL_EFFECT_PURCHASE));
     }
@@ -76,7 +81,8 @@ public sealed class VisualEffectTests : IDisposable
     [Fact]
     public void A_type_without_effects_has_no_button_and_no_preview()
     {
-        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(Thing.Coins(0)).AddInt32(5).AddUInt8(1));
+        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet =>
+            packet.AddUInt8(PlayerVisualEffect.ON_BODY).AddUInt16(1).AddThing(Thing.Coins(0)).AddInt32(5).AddUInt8(VisualEffectData.OWNED));
         var window = _game.Open<UIVisualEffect>().Tab(1);
         Assert.Null(Action(window));
         Assert.Empty(Tried(window));
@@ -106,6 +112,7 @@ public sealed class VisualEffectTests : IDisposable
         Assert.Equal(forSale.Order(), all.Select(static one => one.Name).Order());
         Assert.Equal(new(10, "Lantern Night", true, null), Assert.Single(all, static one => one.Price is null));
 
+        // A list for a section that does not show is left alone.
         _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));
         Assert.NotEqual(0, tiles.Count);
 

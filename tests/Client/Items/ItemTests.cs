@@ -6,7 +6,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class ItemTests : CleanStart
 {
-    /// <summary>What comes with every item, announced or not, of an item without options.</summary>
+    /// <summary>The fields that come with every item, whether or not a flag announces them, of an item without options.</summary>
     static readonly byte[] s_noOptions = new byte[7];
 
     static OutPacket Begin(ushort id, int durability, params uint[] flags)
@@ -24,6 +24,7 @@ public sealed class ItemTests : CleanStart
         return packet.AddArray(s_noOptions).AsReceived().GetItem();
     }
 
+    /// <summary>Writes an item without any flag.</summary>
     static OutPacket Plain(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(s_noOptions);
 
     /// <summary>An item with every field that there is, in the order in which <see cref="Item"/> reads them. Nested items are numbered from 100 on.</summary>
@@ -96,38 +97,86 @@ public sealed class ItemTests : CleanStart
         var item = packet.GetItem();
         Assert.Equal(0xC0FFEEu, packet.GetUInt32());
 
-        Assert.Equal((41, 42, 8, 3, "Pick"), (item.Id, item.IconId, item.SlotId, item.Durability, item.Name));
-        Assert.Equal((1, 43, 3, 9, 1, 4, 63), (item.Kind1, item.Kind2, item.Kind3, item.Level, item.Luck, item.Option, item.Excellent));
+        Assert.Equal(41, item.Id);
+        Assert.Equal(42, item.IconId);
+        Assert.Equal(8, item.SlotId);
+        Assert.Equal(3, item.Durability);
+        Assert.Equal("Pick", item.Name);
+        Assert.Equal(1, item.Kind1);
+        Assert.Equal(43, item.Kind2);
+        Assert.Equal(3, item.Kind3);
+        Assert.Equal(9, item.Level);
+        Assert.Equal(1, item.Luck);
+        Assert.Equal(4, item.Option);
+        Assert.Equal(63, item.Excellent);
         Assert.Equal([7, 8], item.OptionMap.Keys.Select(key => (int)key));
-        Assert.Equal((500, 42, 0), (item.SetOptionId, item.GetSetOptionValue(5), item.GetSetOptionValue(6)));
+        Assert.Equal(500, item.SetOptionId);
+        Assert.Equal(42, item.GetSetOptionValue(5));
+        Assert.Equal(0, item.GetSetOptionValue(6));
         Assert.Equal([100, 101, 102, 103, 104, 105, 106, 107, 108], new[]
         {
             item.SetItems[0], item.RepairItem, item.GetPentagramErrtel(1)?.Item, item.GetSocketOption(1)?.SeedItem, item.GemSockets[1].GemItem,
             item.AppendItem, item.TovraUpgradeItem, item.TovraEvolveItem, item.SellCurrency,
         }.Select(nested => (int)nested!.Id));
-        Assert.Equal((3, 4, true, 3), (item.HarmonyId, item.HarmonyLevel, item.HarmonyValid, item.HarmonyBonus));
-        Assert.Equal((33, 0, 150, 90), (item.GetResistanceValue(2), item.GetResistanceValue(1), item.RequiredLevel, item.GetRequiredStat(1)));
-        Assert.Equal((10, 20, 30, 40), (item.DamageMin, item.DamageMax, item.ElementalDamageMin, item.ElementalDamageMax));
+        Assert.Equal(3, item.HarmonyId);
+        Assert.Equal(4, item.HarmonyLevel);
+        Assert.True(item.HarmonyValid);
+        Assert.Equal(3, item.HarmonyBonus);
+        Assert.Equal(33, item.GetResistanceValue(2));
+        Assert.Equal(0, item.GetResistanceValue(1));
+        Assert.Equal(150, item.RequiredLevel);
+        Assert.Equal(90, item.GetRequiredStat(1));
+        Assert.Equal(10, item.DamageMin);
+        Assert.Equal(20, item.DamageMax);
+        Assert.Equal(30, item.ElementalDamageMin);
+        Assert.Equal(40, item.ElementalDamageMax);
 
         foreach (var flag in (uint[])[57, 58, 59, 60, 61, 62, 66, 67, 71, 72, 73, 74, 75, 94, 99, 100, 101, 104, 109, 110, 112])
             Assert.Equal((int)flag, item.GetChainedFlagValue(flag));
-        Assert.Equal((200, 0.5f, 0.25f, 90), (item.MaxDurability, item.DurabilityPercent, item.DurabilityPercentBase, item.ItemLevel));
-        Assert.Equal((31, 32L, 34L, 7000L, 9000L), (item.BuffDuration, item.Experience, item.Amount, item.RepairPrice, item.SellPrice));
-        Assert.Equal((4, 6, 9, 3), (item.Quality, item.QualityMaxLevel, item.UpgradeQualityAttributes[0].ColorId, item.UpgradeQualityAttributesColorId));
-        Assert.Equal((7, 11L, new Color(1, 2, 3)), (item.ItemsBagData[0].ItemId, item.ItemsBagData[0].ExpirationTime, item.ItemsBagData[0].Color));
-        Assert.Equal((900, 700, 800), (item.GetTimer(ItemTimer.ID.EXPIRE), item.GetTimer(ItemTimer.ID.BROKEN), item.GetTimer(ItemTimer.ID.TOVRA_BONUS)));
+        Assert.Equal(200, item.MaxDurability);
+        Assert.Equal(0.5f, item.DurabilityPercent);
+        Assert.Equal(0.25f, item.DurabilityPercentBase);
+        Assert.Equal(90, item.ItemLevel);
+        Assert.Equal(31, item.BuffDuration);
+        Assert.Equal(32L, item.Experience);
+        Assert.Equal(34L, item.Amount);
+        Assert.Equal(7000L, item.RepairPrice);
+        Assert.Equal(9000L, item.SellPrice);
+        Assert.Equal(4, item.Quality);
+        Assert.Equal(6, item.QualityMaxLevel);
+        Assert.Equal(9, item.UpgradeQualityAttributes[0].ColorId);
+        Assert.Equal(3, item.UpgradeQualityAttributesColorId);
+        Assert.Equal(7, item.ItemsBagData[0].ItemId);
+        Assert.Equal(11L, item.ItemsBagData[0].ExpirationTime);
+        Assert.Equal(new Color(1, 2, 3), item.ItemsBagData[0].Color);
+        Assert.Equal(900, item.GetTimer(ItemTimer.ID.EXPIRE));
+        Assert.Equal(700, item.GetTimer(ItemTimer.ID.BROKEN));
+        Assert.Equal(800, item.GetTimer(ItemTimer.ID.TOVRA_BONUS));
         Assert.True(item.FindTimer(ItemTimer.ID.EXPIRE)!.IsStatic);
-        Assert.Equal((3, 2, 1, 6, 255),
-            (item.PetLevel, item.GuardianMountOptionChangeCountMax, item.GetErrtelRank(1), item.GetErrtelDataLevel(1, 0), item.GetErrtelRank(2)));
-        Assert.Equal((7, 8, 11, 4), (item.WingsElementalLevel, item.MasteryBonus, item.GuardianMountEliteOption, item.ElementalAttribute));
+        Assert.Equal(3, item.PetLevel);
+        Assert.Equal(2, item.GuardianMountOptionChangeCountMax);
+        Assert.Equal(1, item.GetErrtelRank(1));
+        Assert.Equal(6, item.GetErrtelDataLevel(1, 0));
+        Assert.Equal(255, item.GetErrtelRank(2));
+        Assert.Equal(7, item.WingsElementalLevel);
+        Assert.Equal(8, item.MasteryBonus);
+        Assert.Equal(11, item.GuardianMountEliteOption);
+        Assert.Equal(4, item.ElementalAttribute);
         Assert.True(item.HasWingsGradedOption(3) && item.HasEarringOption(9) && item.HasGuardianMountOption(10) && item.HasHarmonyOption(1));
         Assert.Equal((13, null), (item.GetErrtelOption(0)?.Grade, item.GetErrtelOption(1)));
         Assert.Equal(["Reach", "Shore"], item.PandoraPickaxeMaps);
         Assert.Equal((false, true), (item.HasAttributes(1), item.HasAttributes(3)));
-        Assert.Equal((1, 2, 2, 0, 3), (item.StatAttributes[0].Value, item.RandomAttributes[0].Value,
-            item.RandomGemAttributes.Count, item.GemAttributes.Count, item.UpgradeType));
-        Assert.Equal((1060, -2, -4), (item.GetChainedFlagValue(BUFF), item.TovraAttributeValue, item.TovraSpecialAttributeValue));
-        Assert.Equal((new Color(70, 0, 0), new Color(80, 0, 0), "41"), (item.NameColor, item.FrameColor, item.EquipmentData?.ModelName));
+        Assert.Equal(1, item.StatAttributes[0].Value);
+        Assert.Equal(2, item.RandomAttributes[0].Value);
+        Assert.Equal(2, item.RandomGemAttributes.Count);
+        Assert.Empty(item.GemAttributes);
+        Assert.Equal(3, item.UpgradeType);
+        Assert.Equal(1060, item.GetChainedFlagValue(BUFF));
+        Assert.Equal(-2, item.TovraAttributeValue);
+        Assert.Equal(-4, item.TovraSpecialAttributeValue);
+        Assert.Equal(new Color(70, 0, 0), item.NameColor);
+        Assert.Equal(new Color(80, 0, 0), item.FrameColor);
+        Assert.Equal("41", item.EquipmentData?.ModelName);
     }
 
     [Fact]
@@ -137,8 +186,12 @@ public sealed class ItemTests : CleanStart
         Assert.Equal(12, packet.Left);
         var item = packet.GetItem();
         Assert.True(packet.IsEmpty());
-        Assert.Equal((7, -1, 255, 255, 0, Color.White),
-            (item.IconId, item.SlotId, item.GuardianMountEliteOption, item.SocketBonus, item.Timers.Count, item.NameColor));
+        Assert.Equal(7, item.IconId);
+        Assert.Equal(-1, item.SlotId);
+        Assert.Equal(255, item.GuardianMountEliteOption);
+        Assert.Equal(255, item.SocketBonus);
+        Assert.Empty(item.Timers);
+        Assert.Equal(Color.White, item.NameColor);
     }
 
     [Fact]
@@ -209,7 +262,7 @@ public sealed class ItemTests : CleanStart
 
         var coins = Read(8200, 3, p => p.AddString("Coins").AddUInt8(9).AddInt32(3).AddInt32(9), NAME, LEVEL, STACK);
         Assert.Equal("Coins x3", Item.GetName(coins, additional: false, loot: true));
-        Assert.Equal("", Item.GetName(null, true, true));
+        Assert.Equal("", Item.GetName(null, additional: true, loot: true));
     }
 
     [Theory]
@@ -218,7 +271,7 @@ public sealed class ItemTests : CleanStart
     [InlineData(3, 1, 0, false, "")]
     [InlineData(3, 1, 0, true, "1")]
     [InlineData(3, 2, 0, false, "2")]
-    [InlineData(6661, 40, 0, true, "")]
+    [InlineData(Item.Raven, 40, 0, true, "")]
     public void A_slot_counts_what_is_in_it(ushort id, int durability, long amount, bool single, string text)
     {
         var item = Read(id, durability, p => p.AddInt64(amount).AddInt32(1).AddInt32(9), CURRENCY_AMOUNT, STACK);

@@ -11,6 +11,7 @@ namespace Talveria.Tests.Client;
 /// <summary>What lies on the ground, against the practice realm.</summary>
 public sealed class LootTests
 {
+    /// <summary>Lays a thing on the ground, so many cells away from the player.</summary>
     static LootData Lay(TestGame game, Thing thing, float away = 0, float degrees = 90)
     {
         var person = game.Player.Person!;

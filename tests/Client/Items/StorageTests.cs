@@ -19,6 +19,7 @@ public sealed class StorageTests : CleanStart
 
     static void Receive(ushort code, params byte[] body) => PacketReceiver.ReceivePacket(new InPacket(code, body));
 
+    /// <summary>Writes down all news of a storage under its name.</summary>
     void Follow(StorageManager storage, string name, List<IDisposable> listening)
     {
         listening.Add(storage.OnItemUpdate.Listen((slot, item) => _news.Add($"{name} {slot} = {item.Id}")));
@@ -42,9 +43,16 @@ public sealed class StorageTests : CleanStart
         Assert.Equal(((0, 90), 12), (_bag.GetSlots(), TradeManager.Instance.GetSlots().Capacity));
         for (var slot = 0; slot < 30; slot++) _bag.AddItem(slot, Make(1));
         _bag.AddItem(60, Make(2));
-        Assert.Equal((30, -1, 61, -1), (_bag.GetFreeSlot(), _bag.GetFreeSlot(0), _bag.GetFreeSlot(2), _bag.GetFreeSlot(3)));
-        Assert.Equal((30, 0, 29), (_bag.GetItemCountInExpansion(0), _bag.GetFreeSlotsInExpansion(0), _bag.GetFreeSlotsInExpansion(2)));
-        Assert.Equal((60, -1, 30), (_bag.SearchItem(2), _bag.SearchItem(3), _bag.GetItemAmount(1)));
+        Assert.Equal(30, _bag.GetFreeSlot());
+        Assert.Equal(-1, _bag.GetFreeSlot(0));
+        Assert.Equal(61, _bag.GetFreeSlot(2));
+        Assert.Equal(-1, _bag.GetFreeSlot(3));
+        Assert.Equal(30, _bag.GetItemCountInExpansion(0));
+        Assert.Equal(0, _bag.GetFreeSlotsInExpansion(0));
+        Assert.Equal(29, _bag.GetFreeSlotsInExpansion(2));
+        Assert.Equal(60, _bag.SearchItem(2));
+        Assert.Equal(-1, _bag.SearchItem(3));
+        Assert.Equal(30, _bag.GetItemAmount(1));
 
         SceneLoader.Enter(SceneID.Login);
         Assert.Equal((0, 30), _bag.GetSlots());

@@ -118,7 +118,9 @@ public sealed class ToolTipTests : IDisposable
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         var master = _game.Player.Person!;
-        Assert.Equal((340, 360, 5.5f), (Might.Peck(master, luck: 0), Might.Peck(master, luck: 1), Might.Raven(master, Gift.RavenCritical)));
+        Assert.Equal(340, Might.Peck(master, luck: 0));
+        Assert.Equal(360, Might.Peck(master, luck: 1));
+        Assert.Equal(5.5f, Might.Raven(master, Gift.RavenCritical));
 
         _game.Command("wear 1027");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
@@ -261,7 +263,7 @@ public sealed class ToolTipTests : IDisposable
         Assert.All(items, static item =>
         {
             var card = Game.Root.Add(new ToolTipCard()
-                .Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
+                .Show(Item.GetName(item, additional: false, loot: false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
             // These items are not for sale, so nothing about them is left to chance.

@@ -11,7 +11,10 @@ public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Curre
     {
         var id = packet.GetUInt32();
         var name = packet.GetString();
-        return packet.GetBool() ? new(id, name, packet.GetBool(), null) : new(id, name, false, (packet.GetItem(), packet.GetInt64()));
+        var isUnlocked = packet.GetBool();
+        return isUnlocked
+            ? new(id, name, IsActive: packet.GetBool(), Price: null)
+            : new(id, name, IsActive: false, Price: (packet.GetItem(), packet.GetInt64()));
     }
 }
 

@@ -6,6 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <param name="Type">Where it shows; see <see cref="World.PlayerVisualEffect"/>.</param>
 public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, int Price, byte State)
 {
+    /// <summary>The states of an effect.</summary>
     public const byte LOCKED = 0, OWNED = 1, ACTIVE = 2;
 
     /// <summary>How many names the file of texts has room for in each type.</summary>
@@ -19,7 +20,7 @@ public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, i
     public string Name => LanguageManager.GetText(LanguageFile.VisualEffectName, Id + Type * NAMES_PER_TYPE);
 
     public static VisualEffectData Read(InPacket packet) =>
-        new(packet.GetUInt8(), packet.GetUInt16(), packet.GetItem(), packet.GetInt32(), packet.GetUInt8());
+        new(Type: packet.GetUInt8(), Id: packet.GetUInt16(), CurrencyItem: packet.GetItem(), Price: packet.GetInt32(), State: packet.GetUInt8());
 
     /// <summary>The skill whose picture stands for an effect, the same in every type.</summary>
     public static int PictureOf(uint id) => s_pictures[id % NAMES_PER_TYPE % s_pictures.Length];

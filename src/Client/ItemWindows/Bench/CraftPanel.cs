@@ -37,6 +37,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        // Closes the window when the talk with the craftsman ends.
         Node.Add(new TalkWindow());
     }
 

@@ -23,6 +23,7 @@ public sealed record MixMaterials(Item? Item, int Amount)
 /// <summary>What a craft takes, costs and may give. Offers that come in another form fill one from their own fields.</summary>
 public sealed record MixInformation
 {
+    /// <summary>Bits of <see cref="Flags"/>: the recipe takes a talisman, or gives only one of its results.</summary>
     public const byte TALISMAN = 2, DISCLAIMER = 4;
 
     public ushort Id { get; init; }

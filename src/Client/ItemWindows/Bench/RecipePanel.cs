@@ -12,6 +12,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
 
+    /// <summary>What the talisman adds to the chance, in percent.</summary>
     public const int TALISMAN_RATE = 10;
 
     /// <summary>Stands on the stage, in place of the recipe's name and results.</summary>
@@ -104,6 +105,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _resultDisclaimerText.Caption = recipe is { HasDisclaimer: true } ? T(2950, "You get one of these.") : "";
         _talisman.Visible = recipe is { TakesTalisman: true };
         if (!_talisman.Visible) _talisman.TurnOff();
+        // Setting the amount once more brings it into the new range.
         _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(_terms.Amount.Value);
         _terms.Amount.Visible = recipe is { MaxAmount: > 1 };

@@ -68,8 +68,10 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         Kind = WindowKind.Dialog, OpenClip = UIClip.None, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Gained(Visitor visitor) => Revealed(visitor, new(true, [new(6147)]));
-    [Gallery] static Sight Lost(Visitor visitor) => Revealed(visitor, new(false, [new(6144), new(7181), new(8711)]));
+    const ushort GULL_WINGS = 6144, STORM_WINGS = 6147, PEARL = 7181, SCALE = 8711;
+
+    [Gallery] static Sight Gained(Visitor visitor) => Revealed(visitor, new(true, [new(STORM_WINGS)]));
+    [Gallery] static Sight Lost(Visitor visitor) => Revealed(visitor, new(false, [new(GULL_WINGS), new(PEARL), new(SCALE)]));
 
     static Sight Revealed(Visitor visitor, MixResult result)
     {

@@ -25,6 +25,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     (Stack Place, Button Action)[] _places = [];
 
     readonly SlotWatch _watch = new();
+
+    /// <summary>The slot that was clicked. It is framed while its card shows.</summary>
     UIItemSlot? _source;
 
     /// <summary>The window of such a card.</summary>

@@ -18,6 +18,7 @@ public class UIItemSlotSimple : UIItemSlot
 /// <summary>A reward that is out of reach, ready or claimed.</summary>
 public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
 {
+    /// <summary>The states of a reward.</summary>
     public const byte LOCKED = 0, READY = 1, CLAIMED = 2;
 
     public void Assign(Item item, byte state)
@@ -42,8 +43,10 @@ public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
         Gap = Theme.Gap,
         Children = [.. new[] { LOCKED, READY, CLAIMED }.Select(static state =>
         {
+            const ushort PEARL = 7181;
+
             var slot = new UIItemSlotSimpleWhitCheck();
-            slot.Assign(new Item(7181, count: 3), state);
+            slot.Assign(new Item(PEARL, count: 3), state);
             return slot;
         })],
     };

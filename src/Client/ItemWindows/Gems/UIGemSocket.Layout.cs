@@ -43,7 +43,9 @@ partial class UIGemSocket
 
     static Sight Visit(Visitor visitor, SectionType type)
     {
-        visitor.Command("hero").TalkTo(308);
+        const ushort PEARL_CUTTER = 308;
+
+        visitor.Command("hero").TalkTo(PEARL_CUTTER);
         var sections = UIWindow.Find<UIGemSocket>()!._sections;
         visitor.Click(sections.RowAt(sections.Models.ToList().FindIndex(section => section.Type == type)));
         return visitor.Look<UIGemSocket>();
@@ -60,7 +62,7 @@ partial class UIGemSocket
     Column _upgrade = null!, _insert = null!, _disassembly = null!;
 
     protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = SectionSelect }),
+        RecipePanel.Scrolled(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = ShowSection }),
         _mix = new RecipePanel(T("Create"), HandleClickCreate) { Visible = false },
         _upgrade = UpgradeBench(),
         _insert = InsertBench(),
@@ -160,7 +162,7 @@ partial class UIGemSocket
                             _insertKind = new Label { Look = Look.Quiet, Lines = 1 },
                             _insertGemListSlot = new(static _ => new GemPlaceRow())
                             {
-                                Gap = 3, Key = static socket => socket.Id, Chosen = GemSocketSlotSelect,
+                                Gap = 3, Key = static socket => socket.Id, Chosen = HandleSocket,
                             },
                             _socketHint = new Label(T("Click a socket to fill or empty it.")) { Look = Look.Quiet },
                         ],

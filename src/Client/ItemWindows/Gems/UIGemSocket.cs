@@ -19,7 +19,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     sealed record Section(SectionType Type, ushort Id, Caption Name);
 
     /// <summary>The section that shows; none while the window is closed.</summary>
-    Section? _section;
+    Section? _shownSection;
 
     /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
     StorageItem? _selectedGemStorage;
@@ -48,10 +48,10 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     protected override void HandleClose()
     {
         base.HandleClose();
-        SectionSelect(null);
+        ShowSection(null);
     }
 
-    bool Shows(SectionType type) => _section?.Type == type;
+    bool Shows(SectionType type) => _shownSection?.Type == type;
 
     void HandleOpen(InPacket packet)
     {
@@ -67,17 +67,17 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
         _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
         if (sections.Count > 0) _sections.SelectFirst();
-        else SectionSelect(null);
+        else ShowSection(null);
     }
 
-    void SectionSelect(Section? section)
+    void ShowSection(Section? section)
     {
-        _section = section;
+        _shownSection = section;
         ClosePicker();
         _mix.Show(null);
-        InitUpgradeContent();
-        InitInsertContent();
-        InitDisassembleContent();
+        ClearUpgrade();
+        ClearInsertion();
+        ClearDisassembly();
         _mix.Visible = Shows(SectionType.Mix);
         _upgrade.Visible = Shows(SectionType.Upgrade);
         _insert.Visible = Shows(SectionType.Insert);
@@ -120,13 +120,13 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     }
 
     void HandleClickCreate() =>
-        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
+        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_shownSection!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
 
     void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts, bench: _mix);
 
     // Better gems
 
-    void InitUpgradeContent()
+    void ClearUpgrade()
     {
         _selectedGemStorage = null;
         _gemSlot.Unassign();
@@ -155,19 +155,23 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (!s_selectTexts.Succeeded(packet, Node.Id)) return;
         var gem = packet.GetItem();
         _gemSlot.Assign(asked with { Item = gem }, default);
-        ShowUpgrade(gem, packet.GetBool() ? new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool()) : null);
+        var canBeRaised = packet.GetBool();
+        ShowUpgrade(gem, canBeRaised ? NextGrade.Read(packet) : null);
     }
 
     /// <summary>What a gem becomes when it is raised, and what that takes.</summary>
     /// <param name="IsEnough">Whether the player has enough of the material, as the server says.</param>
-    sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
+    sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough)
+    {
+        public static NextGrade Read(InPacket packet) => new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool());
+    }
 
-    static long Held(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
+    static long CountHeld(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
 
     /// <summary>The bag has changed. Whether the material suffices is for the server to say, so it is asked again.</summary>
     void CountMaterial()
     {
-        if (_nextGrade is { } next && _selectedGemStorage is { } gem && Held(next.Material) != _materialHeld) AskAbout(gem);
+        if (_nextGrade is { } next && _selectedGemStorage is { } gem && CountHeld(next.Material) != _materialHeld) AskAbout(gem);
     }
 
     void ShowUpgrade(Item? gem, NextGrade? next)
@@ -186,7 +190,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _nextGrade = next;
         _upgradeButton.Interactable = next is { IsEnough: true };
         if (next is null) return;
-        _materialHeld = Held(next.Material);
+        _materialHeld = CountHeld(next.Material);
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(_materialHeld));
         _materialAmount.Text = CurrencyConverter.ConvertToString(next.Amount);

@@ -7,6 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Shows what an item would yield when it is taken apart, and has it done.</summary>
 public sealed class UIDisassemble(UIWindow window) : Panel
 {
+    /// <summary>What a request asks for, and what its answer is about.</summary>
     const byte PREVIEW = 0, DISASSEMBLE = 1;
     const byte DONE = 0;
 
@@ -41,7 +42,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     Chance _successRate = null!;
     Button _acceptButton = null!;
     Spinner _spinner = null!;
-    StorageItem? _previewed;
+    StorageItem? _previewedItem;
 
     protected override Element Layout() => new Column
     {
@@ -80,10 +81,11 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     public void Preview(StorageItem held)
     {
-        _previewed = held;
+        _previewedItem = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);
         _materialName.Text = "";
+        // A blank keeps the height of the line until its text comes.
         _information.Text = " ";
         _successRate.Alpha = 0;
         _acceptButton.Interactable = false;
@@ -92,7 +94,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     void Accept()
     {
-        var held = _previewed!;
+        var held = _previewedItem!;
         var question = About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!));
         Confirm(question, Disassemble, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
 
@@ -109,17 +111,19 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     {
         var named = packet.GetSlot();
         var mode = packet.GetUInt8();
-        var isPreviewed = named.IsAt(_previewed);
+        var isPreviewed = named.IsAt(_previewedItem);
         if (mode == PREVIEW && !isPreviewed) return;
         if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
         switch (s_texts.Show(packet))
         {
             case DONE when mode == PREVIEW:
-                ShowYield(packet.GetUInt8(), packet.Rest(static p => new Material(p.GetItem(), p.GetInt32(), p.GetInt32())));
+                var rate = packet.GetUInt8();
+                ShowYield(rate, packet.Rest(static p => new Material(p.GetItem(), Minimum: p.GetInt32(), Maximum: p.GetInt32())));
                 break;
             case DONE when mode == DISASSEMBLE:
                 if (isPreviewed) window.Hide();
-                AudioManager.PlayClip(packet.GetBool() ? "MixSuccess" : "MixFail02");
+                var isSaved = packet.GetBool();
+                AudioManager.PlayClip(isSaved ? "MixSuccess" : "MixFail02");
                 break;
         }
     }

@@ -108,7 +108,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     {
         if (Held.Item is not { RepairItem: not null } item) return;
         if (item.IsRepairedByAmount) AskAbout(s_repair);
-        else Sender.SendItemRepair(Held.StorageId, Held.SlotId, 0, isManual: true);
+        else Sender.SendItemRepair(Held.StorageId, Held.SlotId, amount: 0, isManual: true);
     }
 
     void AskAbout(ItemQuestion question) => UIWindow.Find<UIItemQuestion>()?.Open(question, Held, this);

@@ -24,7 +24,9 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        UIItemInfo.ShowCarried(visitor, InventoryManager.Instance.SearchItem(7169)).Click("_split");
+        const ushort POTION = 7169;
+
+        UIItemInfo.ShowCarried(visitor, InventoryManager.Instance.SearchItem(POTION)).Click("_split");
         return visitor.Look<UIItemQuestion>();
     }
 
@@ -75,6 +77,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         }
         _subject.Show(item);
         _subject.Line = _asked.Question.Line(item);
+        // Setting the amount once more brings it into the new range.
         _amount.SetRange(1, most);
         _amount.SetSilently(_amount.Value);
     }

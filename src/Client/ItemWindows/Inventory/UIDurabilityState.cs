@@ -104,7 +104,7 @@ public sealed class UIDurabilityState : Panel
 
         void Repair()
         {
-            if (held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
+            if (held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, amount: 0, isManual: true);
         }
     }
 }
@@ -128,7 +128,7 @@ public sealed class UIDurabilityStateIcon : Button
         _left = item.DurabilityPercentBase;
         Node.Name = GetType().Name;
         var durability = T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability);
-        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{durability}\n{price}"));
+        Node.Add(new UIToolTip($"{Item.GetNameFull(item, loot: false)}\n{durability}\n{price}"));
     }
 
     protected override void DrawOver(Painter painter)

@@ -13,7 +13,9 @@ partial class UIMix
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.Command("hero").Command("materials").TalkTo(340);
+        const ushort SALT_BOILER = 340;
+
+        visitor.Command("hero").Command("materials").TalkTo(SALT_BOILER);
         var mix = visitor.Look<UIMix>();
         visitor.Click(mix.Node.All<UIMixList>().ElementAt(4));
         visitor.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);

@@ -10,12 +10,12 @@ partial class UIPetTrainer
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, 0);
+    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, section: 0);
 
     [Gallery]
     static Sight Upgrade(Visitor visitor)
     {
-        Visit(visitor, 4).Click("_slotCurrent/UIItemSlot");
+        Visit(visitor, section: 4).Click("_slotCurrent/UIItemSlot");
         visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
         return visitor.Look<UIPetTrainer>();
     }
@@ -23,7 +23,7 @@ partial class UIPetTrainer
     [Gallery]
     static Sight Options(Visitor visitor)
     {
-        var trainer = Visit(visitor, 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
+        var trainer = Visit(visitor, section: 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
         visitor.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
         trainer.Click("_guardianMountOptionSlotCurrent/UIItemSlot");
         return visitor.Look();
@@ -31,7 +31,9 @@ partial class UIPetTrainer
 
     static Sight Visit(Visitor visitor, int section)
     {
-        visitor.Command("hero").Command("materials").TalkTo(309);
+        const ushort PET_TRAINER = 309;
+
+        visitor.Command("hero").Command("materials").TalkTo(PET_TRAINER);
         var trainer = visitor.Look<UIPetTrainer>();
         visitor.Click(trainer.Node.All<UIPetTrainerListItem>().ElementAt(section));
         return trainer;

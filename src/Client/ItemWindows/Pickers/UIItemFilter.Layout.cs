@@ -14,8 +14,12 @@ partial class UIItemFilter
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        Channels.ItemFilterDisplay.Invoke(new([.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys], [7181, 7182, 7169, 8704], new(), 30));
-        return visitor.Look<UIItemFilter>().Type("_inputField", Item.NameOf(7181)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        const int BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, POTION = 7169, ORE = 8704;
+
+        Channels.ItemFilterDisplay.Invoke(new(
+            AvailableItems: [.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys],
+            Items: [BRIGHT_PEARL, BOLD_PEARL, POTION, ORE], FinishEvent: new(), Count: 30));
+        return visitor.Look<UIItemFilter>().Type("_inputField", Item.NameOf(BRIGHT_PEARL)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
     }
 
     [Gallery]

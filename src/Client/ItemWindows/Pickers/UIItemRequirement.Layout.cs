@@ -11,12 +11,16 @@ partial class UIItemRequirement
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
+        const ushort SWORD = 1, PEARL = 7181;
+
         var own = from storage in new[] { StorageType.Inventory, StorageType.Wardrobe }
                   from held in StorageManager.HeldIn(storage).Take(5)
                   select held;
-        UIWindow.Open<UIItemRequirement>()!.ShowList([Describe(0, 7181, 0, 3, 0), Describe(0, 1, 4, 1, 2)], [.. own]);
+        UIWindow.Open<UIItemRequirement>()!.ShowList([DescribeOne(PEARL, level: 0, amount: 3, options: 0), DescribeOne(SWORD, level: 4, amount: 1, options: 2)], [.. own]);
         visitor.Step(1);
         return visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement");
+
+        static string DescribeOne(ushort item, byte level, int amount, byte options) => Describe(groupType: 0, item, level, amount, options);
     }
 
     Card _requirements = null!;
@@ -58,7 +62,7 @@ partial class UIItemRequirement
             _candidate = candidate;
             Show(candidate.Item!);
             Line = candidate.StorageId == StorageType.Wardrobe ? T(2756, "Equipped") : default;
-            SetSilently(candidate == _picker._ticked);
+            SetSilently(candidate == _picker._tickedItem);
         }
     }
 }

@@ -33,10 +33,10 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     ItemRequirementRequest? _request;
 
     /// <summary>The item whose row is ticked.</summary>
-    StorageItem? _ticked;
+    StorageItem? _tickedItem;
 
     /// <summary>The request whose choice the server is checking; the answer is for no other.</summary>
-    ItemRequirementRequest? _checked;
+    ItemRequirementRequest? _requestAtServer;
 
     protected override void OnCreate()
     {
@@ -49,7 +49,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     void HandleWindowDisplay(ItemRequirementRequest request)
     {
         _request = request;
-        _checked = null;
+        _requestAtServer = null;
         ShowList([], []);
         _itemsEmptyText.Visible = false;
         _itemsScrollRect.ToTop();
@@ -69,9 +69,12 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (result == UNKNOWN) PopUp.Show("", s_unknown);
         if (result != DONE) return;
         ShowList(
-            packet.List(packet.GetInt32(), static p => Describe(p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetInt32(), p.GetUInt8())),
+            packet.List(packet.GetInt32(), ReadRequirement),
             [.. packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot).Select(ChoiceSlot.Pin)]);
     }
+
+    static string ReadRequirement(InPacket packet) => Describe(
+        groupType: packet.GetUInt8(), id: packet.GetUInt16(), level: packet.GetUInt8(), amount: packet.GetInt32(), options: packet.GetUInt8());
 
     static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
     {
@@ -91,27 +94,27 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         _oneOfThese.Visible = lines.Count > 1;
         _itemsScrollRect.Fill(candidates);
         _itemsEmptyText.Visible = _itemsScrollRect.Count == 0;
-        Tick(_ticked?.IsCurrent() == true ? candidates.Find(_ticked.IsAt) : null);
+        Tick(_tickedItem?.IsCurrent() == true ? candidates.Find(_tickedItem.IsAt) : null);
     }
 
     void Tick(StorageItem? candidate)
     {
-        _ticked = candidate;
+        _tickedItem = candidate;
         _buttonSelect.Interactable = candidate is not null;
         _itemsScrollRect.Refresh();
     }
 
     void HandleClickSelect()
     {
-        if (_request is not { } request || _ticked is not { } ticked || !ticked.IsAtHand()) return;
-        _checked = request;
+        if (_request is not { } request || _tickedItem is not { } ticked || !ticked.IsAtHand()) return;
+        _requestAtServer = request;
         Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet => request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
     }
 
     void HandleSelect(InPacket packet)
     {
-        if (!window.IsOpen || _checked is not { } request) return;
-        _checked = null;
+        if (!window.IsOpen || _requestAtServer is not { } request) return;
+        _requestAtServer = null;
         if (!s_selectTexts.Succeeded(packet)) return;
         var type = packet.GetUInt8();
         var storage = (StorageType)packet.GetUInt8();

@@ -9,8 +9,10 @@ public sealed class UiDropListItem : ItemRow, IRow<Item>
     [Gallery]
     static Rows<Item> Sample()
     {
+        const ushort WINGS = 6144, BLADE = 21, POTION = 7170;
+
         var rows = new Rows<Item>(static _ => new UiDropListItem()) { Width = 324, IsStriped = true };
-        rows.Fill([new(6144, rarity: Theme.Legendary), new(21, rarity: Theme.Excellent, level: 9), new(7170, count: 20)]);
+        rows.Fill([new(WINGS, rarity: Theme.Legendary), new(BLADE, rarity: Theme.Excellent, level: 9), new(POTION, count: 20)]);
         return rows;
     }
 

@@ -15,7 +15,9 @@ partial class UISeedMaster
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.Command("hero").Command("materials").TalkTo(341);
+        const ushort SEED_MASTER = 341;
+
+        visitor.Command("hero").Command("materials").TalkTo(SEED_MASTER);
         return visitor.Look<UISeedMaster>();
     }
 

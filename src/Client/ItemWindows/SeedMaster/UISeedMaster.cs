@@ -9,7 +9,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     enum Section { Create, Upgrade }
 
     /// <summary>The sphere that the server is working on. It leaves the stage when it turns into a better one.</summary>
-    StorageItem? _upgrading;
+    StorageItem? _sphereAtServer;
 
     protected override void OnCreate()
     {
@@ -82,7 +82,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleSeedSelect(InPacket packet)
     {
         if (!packet.Succeeded() || !Window.IsOpen || !_upgrade.Visible) return;
-        _slotCurrent.Assign(packet.GetStorageItem(true), T("Now"));
+        _slotCurrent.Assign(packet.GetStorageItem(isItem: true), T("Now"));
         ShowOffer(packet.GetItem(), MixInformation.ReadTerms(packet));
     }
 
@@ -96,7 +96,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         _upgrade.Show(offer);
 
         static string Gives(Item sphere) =>
-            ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, false, false);
+            ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, additional: false, loot: false);
     }
 
     void HandleClickButtonUpgrade()
@@ -104,7 +104,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         if (!_slotCurrent.Verify() || !_slotSacrifice.Verify()) return;
         var current = _slotCurrent.Held;
         var sacrifice = _slotSacrifice.Held;
-        _upgrading = current;
+        _sphereAtServer = current;
         Request.Send(_upgrade, Hold, OutPacket.Create(PacketCode.SEED_MASTER_UPGRADE).Add(current).Add(sacrifice));
 
         // However the wait ends, by the answer, the link or the time, both slots are free again.
@@ -118,11 +118,11 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
-        var current = packet.GetStorageItem(false);
-        var asked = _upgrading;
-        _upgrading = null;
+        var current = packet.GetStorageItem(isItem: false);
+        var asked = _sphereAtServer;
+        _sphereAtServer = null;
         StorageManager.SetBusy(current, false);
-        StorageManager.SetBusy(packet.GetStorageItem(false), false);
+        StorageManager.SetBusy(packet.GetStorageItem(isItem: false), false);
         var result = UpgradeTexts.Usual.Show(packet, Node.Id);
         if (result > MixResult.FAILURE) return;
 

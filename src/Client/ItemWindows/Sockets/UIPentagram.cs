@@ -20,10 +20,23 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     /// <summary>The errtel that fits each socket, as the server pictures it.</summary>
     readonly Item?[] _emptyErrtels = new Item?[PentagramSocketType.MAX];
 
-    public static ushort ErrtelOf(int socket) => Item.Get(12, (ushort)(221 + 10 * socket));
+    /// <summary>The errtel that fits a socket. Their ids are ten apart.</summary>
+    public static ushort ErrtelOf(int socket)
+    {
+        const byte GROUP = 12;
+        const int FIRST = 221;
+
+        return Item.Get(GROUP, (ushort)(FIRST + 10 * socket));
+    }
 
     /// <summary>The item that unlocks a socket. The first socket needs none.</summary>
-    public static ushort KeyOf(int socket) => Item.Get(14, (ushort)(312 + socket));
+    public static ushort KeyOf(int socket)
+    {
+        const byte GROUP = 14;
+        const int FIRST = 312;
+
+        return Item.Get(GROUP, (ushort)(FIRST + socket));
+    }
 
     protected override void OnCreate()
     {
@@ -94,7 +107,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
             if (!_errtelSlot[socket].IsAssigned) BuildErrtelList(pentagram, socket);
             return;
         }
-        if (socket == 0)
+        var needsKey = socket != 0;
+        if (!needsKey)
         {
             Unlock();
             return;

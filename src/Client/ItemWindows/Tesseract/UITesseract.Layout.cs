@@ -15,7 +15,9 @@ partial class UITesseract
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.Command("hero").Command("materials").TalkTo(342);
+        const ushort GLASS_FOLDER = 342;
+
+        visitor.Command("hero").Command("materials").TalkTo(GLASS_FOLDER);
         return visitor.Look<UITesseract>();
     }
 

@@ -22,13 +22,13 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
 
     /// <summary>The id of the selected section.</summary>
-    uint _selectedId;
+    uint _sectionId;
 
     /// <summary>The group of attributes that the selected tesseract gives.</summary>
     uint _attributeGroup;
 
     /// <summary>The item that takes the tesseract. The server is asked about it again whenever it has sent new terms.</summary>
-    StorageItem? _selected;
+    StorageItem? _selectedItem;
 
     /// <summary>The player has clicked the empty place for the item, so the list that comes opens the picker.</summary>
     bool _opensPicker;
@@ -83,7 +83,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         ClosePicker();
         _slotCurrent.Unassign();
-        _selected = null;
+        _selectedItem = null;
         Bench.Show(null);
     }
 
@@ -104,7 +104,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleSelectListEvent(Section section)
     {
-        _selectedId = section.Id;
+        _sectionId = section.Id;
         Clear();
         RequestRequirements();
     }
@@ -115,7 +115,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         _heldTalisman = HoldsTalisman;
         var code = IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS;
-        Ask(code, packet => packet.AddUInt32(_selectedId));
+        Ask(code, packet => packet.AddUInt32(_sectionId));
     }
 
     MixInformation ReadRequirements(InPacket packet)
@@ -146,7 +146,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var result = packet.GetItem();
         var recipe = ReadRequirements(packet) with
         {
-            Name = Item.GetName(result, false, false),
+            Name = Item.GetName(result, additional: false, loot: false),
             Results = [result],
             MaxAmount = packet.GetInt32(),
         };
@@ -155,7 +155,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickCreate()
     {
-        var id = _selectedId;
+        var id = _sectionId;
         var talisman = _create.UsesTalisman;
         var amount = _create.Amount;
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
@@ -183,7 +183,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         _apply.Show(ReadRequirements(packet), keepsTalisman: true);
         _attributeGroup = packet.GetUInt32();
-        if (_selected is { } item) RequestApplySelectItem(item);
+        if (_selectedItem is { } item) RequestApplySelectItem(item);
     }
 
     void HandleClickCurrent()
@@ -196,7 +196,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         }
     }
 
-    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
+    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_sectionId));
 
     void HandleApplyItemList(InPacket packet)
     {
@@ -217,34 +217,34 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickItem(StorageItem item)
     {
-        var id = _selectedId;
+        var id = _sectionId;
         var question = About(T(2757, "Do you want to lay this item on the bench?"), Item.GetItemNameWithColor(item.Item!));
         Confirm(s_title, question, () =>
         {
             ClosePicker();
-            if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
+            if (id == _sectionId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
         }, deed: T("Choose"), hindrance: () => WhyNotThere(item));
     }
 
     void RequestApplySelectItem(StorageItem item)
     {
-        _selected = item;
-        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_selectedId).AddSlot(item));
+        _selectedItem = item;
+        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_sectionId).AddSlot(item));
     }
 
     void HandleApplySelectItem(InPacket packet)
     {
-        if (!s_selectTexts.Succeeded(packet) || _selected is null) return;
+        if (!s_selectTexts.Succeeded(packet) || _selectedItem is null) return;
         var current = packet.GetItem();
         var next = packet.GetItem();
         next.ParseUpgradeAttribute(_attributeGroup, packet);
-        _slotCurrent.Assign(_selected with { Item = current }, T("Now"));
+        _slotCurrent.Assign(_selectedItem with { Item = current }, T("Now"));
         ShowChange(current, next);
     }
 
     void HandleEmptied()
     {
-        _selected = null;
+        _selectedItem = null;
         ShowChange(null, null);
     }
 
@@ -266,7 +266,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickApply()
     {
         if (!_slotCurrent.Verify()) return;
-        var id = _selectedId;
+        var id = _sectionId;
         var item = _slotCurrent.Held!;
         var talisman = _apply.UsesTalisman;
         var replaces = item.Item!.HasAttributes(_attributeGroup);

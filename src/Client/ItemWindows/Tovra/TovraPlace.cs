@@ -20,6 +20,7 @@ public sealed class TovraPlace : Card
     public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? moveOver = null)
     {
         _storage = storage;
+        // The slots are in the reverse order of the types.
         _type = TovraManager.TYPES - 1 - slot;
         Grow = 1;
         Height = 84;

@@ -10,6 +10,8 @@ public sealed class TovraStage : FigureStage
 {
     /// <summary>The room on the stage, which the model fills either in height or in length.</summary>
     const float HEIGHT = 1.9f, LENGTH = 3;
+
+    /// <summary>Seconds for which rays stand behind the model.</summary>
     const double RAY_TIME = 1.5;
 
     readonly Spawned _model = new();

@@ -35,6 +35,7 @@ public sealed class UIMount(UIWindow window) : Panel
         if (mount is not null) _banner.Show(mount);
     }
 
+    /// <param name="state">0 closes the card. No other state changes anything.</param>
     public void SetState(byte state)
     {
         if (state == 0) window.Hide();

@@ -8,6 +8,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The card of a tovra: its model, its lines, and all that can be done with it. Somebody else's is only shown.</summary>
 public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
+    /// <summary>The results of the requests about a tovra. Others are among the <see cref="Refusals"/>.</summary>
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
     /// <summary>

@@ -17,8 +17,10 @@ public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
     [Gallery]
     static Column Sample()
     {
-        var locked = new UITovraItem(new Item(6740));
+        const ushort BURRLING = 6706, PUP = 6740;
+
+        var locked = new UITovraItem(new Item(PUP));
         locked.SetLocked(true);
-        return new() { Width = 324, Children = [new UITovraItem(new Item(6706)), locked] };
+        return new() { Width = 324, Children = [new UITovraItem(new Item(BURRLING)), locked] };
     }
 }

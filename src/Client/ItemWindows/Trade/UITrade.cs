@@ -14,9 +14,10 @@ public sealed partial class UITrade(UIWindow window) : Panel
     /// <summary>Seconds for which a change of the other offer is pointed out.</summary>
     const double WARNING_TIME = 5;
 
-    /// <summary>Seconds after such a change in which the player cannot accept.</summary>
+    /// <summary>Seconds after a change of the other offer in which the player cannot accept.</summary>
     const double LOCK_TIME = 4;
 
+    /// <summary>What the player tells the server about the trade.</summary>
     const byte CANCEL = 0, ACCEPT = 1, WITHDRAW = 2;
 
     static readonly Color s_closeColor = new(255, 255, 133, 255);
@@ -82,6 +83,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         switch (packet.GetUInt8())
         {
             case INVITED:
+                // The answer first has the index of the other player, whose name is enough here.
                 packet.Skip(sizeof(uint));
                 PopUp.Show(new PopUpData
                 {
@@ -143,6 +145,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     void HandleMoney(InPacket packet)
     {
+        // Whose coins the answer is about, or that the own ones were refused.
         const byte OWN = 0, OTHER = 1, REFUSED = 2;
 
         var side = packet.GetUInt8();
@@ -206,11 +209,13 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     void HandleProcess(InPacket packet)
     {
+        // Whose acceptance has been given, or taken back.
         const byte OWN_CLEARED = 0, OTHER_CLEARED = 1, BOTH_CLEARED = 2, OWN_ACCEPTED = 3, OTHER_ACCEPTED = 4;
 
         var state = packet.GetUInt8();
         if (state is OWN_CLEARED or BOTH_CLEARED) SetAccepted(false);
         if (state is OTHER_CLEARED or BOTH_CLEARED or OTHER_ACCEPTED) _theirs.IsAccepted = state == OTHER_ACCEPTED;
+        // What the player wants was noted at the click, and may have changed since. So only what shows follows the answer.
         if (state is OWN_ACCEPTED) ShowAccepted(true);
     }
 }

@@ -40,7 +40,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
     }
 }
 
-/// <summary>A rank of an errtel: what it gives, or when it can be had.</summary>
+/// <summary>A rank of an errtel: what it gives, or when it can be unlocked.</summary>
 public sealed class UIPentagramErrtelUpgrade : Entry
 {
     public UIPentagramErrtelUpgrade(ErrtelRank rank, Action<ErrtelRank> chosen) : base(new Badge

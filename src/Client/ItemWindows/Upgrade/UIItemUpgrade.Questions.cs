@@ -88,15 +88,15 @@ partial class UIItemUpgrade
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
         var patience = question is null ? Request.TIMEOUT : StorageManager.WITHOUT_END;
-        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve(patience)) return;
+        if (_sentItem is not null || !NetworkManager.IsConnected || !held.Reserve(patience)) return;
         if (question is null)
         {
-            _sent = held;
+            _sentItem = held;
             _before = held.Item;
             Request.Send(this, ShowWaiting, request);
             return;
         }
-        _questioned = held;
+        _questionedItem = held;
         Confirm(question with
         {
             OnCancel = EndQuestion,
@@ -111,8 +111,8 @@ partial class UIItemUpgrade
     void EndQuestion()
     {
         WithdrawQuestion();
-        StorageManager.SetBusy(_questioned, false);
-        _questioned = null;
+        StorageManager.SetBusy(_questionedItem, false);
+        _questionedItem = null;
     }
 
     /// <summary>The slot is free again however the wait ends: by the answer, the link or the time.</summary>
@@ -120,8 +120,8 @@ partial class UIItemUpgrade
     {
         base.ShowWaiting(isWaiting);
         if (isWaiting) return;
-        var sent = _sent;
-        _sent = null;
+        var sent = _sentItem;
+        _sentItem = null;
         StorageManager.SetBusy(sent, false);
         if (_held is not null) _bench.Refresh();
     }

@@ -48,7 +48,7 @@ partial class UIItemUpgrade
     {
         UIOwnItemPicker.Of(this)?.Close();
         var option = ItemToolTipManager.BuildSeedSphere(sphere.Item!).SetColorID(ItemColorType.OPTION);
-        Select(socket, sphere, $"{Item.GetName(sphere.Item, false, false)}\n{option}");
+        Select(socket, sphere, $"{Item.GetName(sphere.Item, additional: false, loot: false)}\n{option}");
     }
 
     void Select(int socket, StorageItem? sphere, string description)
@@ -79,7 +79,7 @@ partial class UIItemUpgrade
         return _selectedSeedSphere is null ? request : request.Add(_selectedSeedSphere);
     }
 
-    /// <summary>Whether the chosen sphere still lies in its slot. If another one did by now, the server would use that up.</summary>
+    /// <summary>Whether the chosen sphere still lies in its slot. If another one lies there by now, the server would use that one up.</summary>
     bool VerifySphere()
     {
         if (_selectedSeedSphere is not { } sphere) return true;
@@ -94,7 +94,7 @@ partial class UIItemUpgrade
 
     void HandleErrtelRequirements(InPacket packet)
     {
-        _offers.Take();
+        _awaitedOffers.Take();
         if (Tab == ERRTEL) _errtelUpgradeData = packet.Rest(ErrtelUpgradeData.Read);
     }
 
@@ -128,6 +128,7 @@ partial class UIItemUpgrade
     void HandleErrtelResult(InPacket packet)
     {
         var isOwn = EndRequest(packet.GetSlot());
+        // The rank that was improved. The item shows it anyway.
         packet.Skip(1);
         if (UpgradeTexts.Errtel.Succeeded(packet)) Conclude(isOwn, packet.GetBool());
     }

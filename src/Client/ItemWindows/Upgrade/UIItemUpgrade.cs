@@ -13,7 +13,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 {
     public const ushort ASSEMBLY_TALISMAN = 7264;
 
-    /// <summary>How many seconds the answer to the last question may come after that to an earlier one.</summary>
+    /// <summary>Seconds to wait for the answer to the last question, once that to an earlier one has come.</summary>
     const double PATIENCE = 2;
 
     static readonly Caption s_upgrade = T(555, "Upgrade");
@@ -25,23 +25,23 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     UpgradeOffer? _offer;
 
     /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
-    readonly AwaitedAnswers _offers = new();
+    readonly AwaitedAnswers _awaitedOffers = new();
 
     /// <summary>Takes an earlier offer after all, if the last one stays away.</summary>
-    Routine? _overtaken;
+    Routine? _fallback;
 
     /// <summary>The item whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
-    StorageItem? _sent;
+    StorageItem? _sentItem;
 
     /// <summary>The item about whose upgrade the player is being asked.</summary>
-    StorageItem? _questioned;
+    StorageItem? _questionedItem;
 
     /// <summary>What the item was when its last upgrade was asked for.</summary>
     Item? _before;
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
-    bool IsFree => _held is { IsBusy: false } && _sent is null;
+    bool IsFree => _held is { IsBusy: false } && _sentItem is null;
 
     protected override void OnCreate()
     {
@@ -72,7 +72,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _tabs.Select(null);
         if (!UpdateSlot()) return;
         // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
-        _watch.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
+        _watch.Follow(held, _ => { if (UpdateSlot() && _sentItem is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
         if (_kind is null) RequestRequirements();
     }
@@ -81,7 +81,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         EndQuestion();
         _watch.Stop();
-        _overtaken?.Stop();
+        _fallback?.Stop();
         _held = null;
         _kind = null;
         _offer = null;
@@ -104,16 +104,16 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         }
         _held = _held! with { Item = item };
         _slotCurrent.Assign(item);
-        HandleClick(_slotCurrent);
+        Describe(_slotCurrent);
         ShowSockets(item);
         _harmonyRemoveToggle.Visible = item.HarmonyId != 0 || item.HarmonyEnhanced.Count > 0;
         if (!_harmonyRemoveToggle.Visible) _harmonyRemoveToggle.SetSilently(false);
-        SetTab(item);
+        ShowTabs(item);
         return true;
     }
 
     /// <summary>Describes the item as it is now, or as it will be after the step.</summary>
-    void HandleClick(UIItemSlot slot)
+    void Describe(UIItemSlot slot)
     {
         if (slot.GetItem() is not { } item) return;
         _slotCurrent.IsSelected = slot == _slotCurrent;
@@ -128,7 +128,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     /// Shows the tabs of what the item can take. A tab that it has outgrown keeps its place, and a new one comes last, so that none moves
     /// under the pointer.
     /// </summary>
-    void SetTab(Item item)
+    void ShowTabs(Item item)
     {
         var kinds = _tabs.Models.Union(UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag))).ToList();
         if (kinds.Count != _tabs.Count) _tabs.Fill(kinds);
@@ -136,7 +136,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (_kind is null) _tabs.SelectAny();
     }
 
-    void HandleValueChanged(UpgradeKind kind)
+    void HandleTab(UpgradeKind kind)
     {
         _kind = kind;
         _stars = default;
@@ -144,7 +144,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         DropSocket();
         _harmonyRemoveToggle.SetSilently(false);
         _harmonyBonusHighToggle.SetSilently(true);
-        HandleClick(_slotCurrent);
+        Describe(_slotCurrent);
         ShowSockets(_held!.Item!);
         RequestRequirements();
     }
@@ -154,13 +154,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void RequestRequirements()
     {
         _offer = null;
-        _overtaken?.Stop();
+        _fallback?.Stop();
         var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
         _bench.Hint = isAsked ? default : T("This item cannot be improved in this way for now.");
         Request.GiveUp(_informationSpinner);
         ShowOffer();
         if (!isAsked) return;
-        _offers.Add();
+        _awaitedOffers.Add();
         var request = Begin(_kind!.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
         Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
@@ -185,13 +185,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void HandleRequirements(InPacket packet)
     {
-        _offers.Take();
+        _awaitedOffers.Take();
         // An offer for a tab or a socket that the player has left since must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
         var offer = UpgradeOffer.Read(packet, _kind.Offer);
-        _overtaken?.Stop();
+        _fallback?.Stop();
         // This may be the answer to an earlier question: both harmony tabs ask by the same code. It counts only if no later one comes.
-        if (_offers.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
+        if (_awaitedOffers.Count > 0) _fallback = Later(PATIENCE, () => TakeOffer(offer));
         else TakeOffer(offer);
     }
 
@@ -236,7 +236,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (_slotNext.GetItem() == preview) return;
         var isDescribed = _slotNext.IsSelected;
         _slotNext.Assign(preview);
-        HandleClick(isDescribed && preview is not null ? _slotNext : _slotCurrent);
+        Describe(isDescribed && preview is not null ? _slotNext : _slotCurrent);
     }
 
     // Stars

@@ -16,7 +16,9 @@ partial class UIVendor
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.TalkTo(300);
+        const ushort SMITH = 300;
+
+        visitor.TalkTo(SMITH);
         visitor.Click(visitor.Slot(StorageType.Vendor, 1));
         return visitor.Look();
     }
@@ -24,7 +26,9 @@ partial class UIVendor
     [Gallery]
     static Sight Buyback(Visitor visitor)
     {
-        visitor.TalkTo(301);
+        const ushort APOTHECARY = 301;
+
+        visitor.TalkTo(APOTHECARY);
         foreach (var slot in (int[])[0, 6, 9]) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
         var shop = visitor.Look<UIVendor>();
         shop.Tab(BUYBACK);

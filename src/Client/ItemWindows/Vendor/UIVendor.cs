@@ -7,6 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A merchant beside the own bag: sells, buys, sells back what was bought, and repairs.</summary>
 public sealed partial class UIVendor(UIWindow window) : Panel
 {
+    /// <summary>The number by which the server opens this window.</summary>
     const ushort NPC_WINDOW = 1;
     const int ITEMS = 0, BUYBACK = 1;
 
@@ -27,7 +28,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     };
 
     /// <summary>The ware that the player last asked for.</summary>
-    Ware? _bought;
+    Ware? _lastAsked;
 
     protected override void OnCreate()
     {
@@ -71,7 +72,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", repairs.Take(DEAREST).Select(Describe));
 
-        static string Describe(Item item) => $"{Item.GetName(item, false, false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}";
+        static string Describe(Item item) => $"{Item.GetName(item, additional: false, loot: false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}";
     }
 
     void HandleNpcItemList(InPacket packet)
@@ -108,29 +109,35 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
     }
 
-    static void HandleClickRepairAll() => Sender.SendItemRepair(StorageType.Inventory, byte.MaxValue, 0, isManual: true);
+    static void HandleClickRepairAll()
+    {
+        const int ALL_SLOTS = byte.MaxValue;
+
+        Sender.SendItemRepair(StorageType.Inventory, ALL_SLOTS, amount: 0, isManual: true);
+    }
 
     // Buying
 
     public void HandleItemBuy(Ware ware)
     {
         if (!window.IsOpen || Request.IsWaiting(_items)) return;
-        _bought = ware;
-        Request.Send(_items, static _ => { }, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1));
+        _lastAsked = ware;
+        const int AMOUNT = 1;
+        Request.Send(_items, static _ => { }, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(AMOUNT));
     }
 
     void HandleNpcItemBuy(InPacket packet)
     {
-        if (!s_buyTexts.Succeeded(packet) || _bought is null || _items.Selected != _bought) return;
+        if (!s_buyTexts.Succeeded(packet) || _lastAsked is null || _items.Selected != _lastAsked) return;
         // One piece of gear is enough. And once the purse is empty the card would say so, as if this deal had failed.
-        if (!_bought.IsAffordable || !_bought.Item.IsStackable) CloseCard();
+        if (!_lastAsked.IsAffordable || !_lastAsked.Item.IsStackable) CloseCard();
     }
 
     // Selling
 
     void HandleItemSell(StorageItem held)
     {
-        if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
+        if (held is not { StorageId: StorageType.Wardrobe or StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE))
         {
             Sell();

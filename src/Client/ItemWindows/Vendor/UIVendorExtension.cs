@@ -44,13 +44,15 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         _sections.Clear();
         foreach (var section in packet.List(packet.GetUInt8(), static row => new SectionData(row.GetUInt8(), row.GetString())))
             _sections[section.Id] = section;
-        var goods = packet.List(packet.GetInt32(), static row =>
-            (row.GetUInt8(), new Ware(StorageType.VendorExtension, row.GetUInt8(), row.GetItem(), row.GetItem(), row.GetInt64())));
-        foreach (var (id, ware) in goods) _sections.GetValueOrDefault(id)?.Items[ware.SlotId] = ware;
+        var goods = packet.List(packet.GetInt32(), static row => (Section: row.GetUInt8(), Ware: ReadWare(row)));
+        foreach (var (section, ware) in goods) _sections.GetValueOrDefault(section)?.Items[ware.SlotId] = ware;
         _sectionList.Fill(_sections.Values);
         if (_sections.Count > 0) _sectionList.SelectFirst();
         else ShowSection();
     }
+
+    static Ware ReadWare(InPacket row) => new(
+        StorageType.VendorExtension, SlotId: row.GetUInt8(), Item: row.GetItem(), CurrencyItem: row.GetItem(), Price: row.GetInt64());
 
     static void CloseCard() => Channels.ItemInfo(StorageType.VendorExtension).Invoke(null);
 

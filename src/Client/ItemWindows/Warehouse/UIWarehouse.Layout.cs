@@ -15,7 +15,9 @@ partial class UIWarehouse
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.Command("hero").TalkTo(303);
+        const ushort KEEPER = 303;
+
+        visitor.Command("hero").TalkTo(KEEPER);
         for (var slot = 0; slot < 12; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
         var vault = visitor.Look<UIWarehouse>();
         vault.Type("_amount", "8400000");

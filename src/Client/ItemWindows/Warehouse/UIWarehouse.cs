@@ -6,6 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The warehouse beside the own bag: things go to and fro, and so do coins.</summary>
 public sealed partial class UIWarehouse(UIWindow window) : Panel
 {
+    /// <summary>The number by which the server opens this window.</summary>
     const ushort NPC_WINDOW = 2;
     const byte DEPOSIT = 0, WITHDRAW = 1;
 

@@ -6,7 +6,8 @@ using Talveria.Client.World;
 namespace Talveria.Client.Items;
 
 /// <summary>Something that lies on the ground.</summary>
-/// <param name="State">Not 0 when it has only just fallen.</param>
+/// <param name="State">0 for a thing that lay there before. Any other number means that it falls just now, which is seen and heard.</param>
+/// <param name="VFXFlags">Bits such as <see cref="HIGHLIGHT"/>.</param>
 public sealed record LootData(uint Index, float X, float Y, byte State, Item Item, byte VFXFlags)
 {
     public const byte HIGHLIGHT = 1, PARTICLES = 2;
@@ -32,6 +33,7 @@ public static class LootManager
     /// <summary>Cells from which the closest thing is taken without a click on it.</summary>
     const float CLOSE = 2;
 
+    /// <summary>The results of a request for a thing.</summary>
     const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
@@ -99,8 +101,11 @@ public static class LootManager
     static void HandleViewportAdd(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        var loot = new LootData(packet.GetUInt32(), packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetItem(), packet.GetUInt8());
+        var loot = new LootData(
+            Index: packet.GetUInt32(), X: packet.GetFloat(), Y: packet.GetFloat(),
+            State: packet.GetUInt8(), Item: packet.GetItem(), VFXFlags: packet.GetUInt8());
         var isZen = loot.Item.Id == Item.Zen;
+        // The server may have given this index to another thing before.
         RemoveLoot(loot.Index);
         AddLoot(loot);
         loot.Body.Want(AssetBundleID.LOOT, isZen ? "LootZen" : "LootObject", new AsyncData { Position = loot.Position }, body =>
@@ -128,7 +133,7 @@ public static class LootManager
     {
         if (s_items.Remove(index, out var loot))
         {
-            // The object may stand for another thing before the next frame, so nobody may walk to it any more.
+            // The object on the ground is used again, perhaps at once for another thing, so the own character stops walking to it.
             if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.EndFollowing();
             loot.Body.Clear();
         }
@@ -199,7 +204,7 @@ public static class LootManager
             else if (!HasWayTo(loot)) lacksWay = true;
             else if (Loot(loot.Index, checkDistance: true))
             {
-                // There are always coins to pick up. The player learns meanwhile that finds are lost for want of room.
+                // Coins always have room, so the hunt may never run out of things to pick up. The player still learns that others are left behind.
                 if (lacksRoom) TellOfNoRoom();
                 return true;
             }

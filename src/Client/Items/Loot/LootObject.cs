@@ -15,9 +15,11 @@ public sealed class LootObject : Component
 
     Node? _plate;
     uint _index;
-    double? _fell;
 
-    /// <summary>Brings what shows the name and fetches the icon.</summary>
+    /// <summary>When the thing fell; none once it lies still.</summary>
+    double? _fellAt;
+
+    /// <summary>Makes the plate with the name of the thing, which also fetches its icon.</summary>
     public static Func<LootObject, Node>? Picture { get; set; }
 
     /// <summary>The part that leaps.</summary>
@@ -44,13 +46,14 @@ public sealed class LootObject : Component
     {
         _index = loot.Index;
         Item = loot.Item;
-        _fell = loot.State != 0 ? Game.Clock.Now : null;
+        _fellAt = loot.State != 0 ? Game.Clock.Now : null;
         var glows = (loot.VFXFlags & LootData.HIGHLIGHT) != 0;
+        // The highlight is cast onto the ground. Where there is none, a flat picture takes its place.
         var isGroundless = WorldData.IsFlyZone();
         Show(Highlight, glows && !isGroundless);
         Show(HighlightQuad, glows && isGroundless);
         Show(Particles, (loot.VFXFlags & LootData.PARTICLES) != 0);
-        Lift(_fell is null ? float.MaxValue : 0);
+        Lift(_fellAt is null ? float.MaxValue : 0);
         SetDisplayName();
         OnChange.Invoke();
     }
@@ -69,15 +72,17 @@ public sealed class LootObject : Component
 
     protected override void OnUpdate()
     {
-        if (_fell is { } fell) Lift((float)(Game.Clock.Now - fell) / LEAP_TIME);
+        if (_fellAt is { } fell) Lift((float)(Game.Clock.Now - fell) / LEAP_TIME);
     }
 
-    /// <param name="time">1 at the end of the leap.</param>
+    /// <summary>Shows the thing at a moment of its leap.</summary>
+    /// <param name="time">0 at the beginning, 1 when it first touches the ground.</param>
     void Lift(float time)
     {
-        if (time >= 1 + BOUNCE) _fell = null;
+        if (time >= 1 + BOUNCE) _fellAt = null;
         if (Body is null) return;
         Body.LocalPosition = new(0, LEAP_HEIGHT * HeightAt(time), 0);
+        // It begins small, and has its full size after a third of the leap.
         Body.LocalScale = new Vector3(Math.Min(1, 0.3f + 2 * Math.Min(1, time)));
     }
 

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Elements of gem sockets.</summary>
+/// <summary>Elements of the seed spheres that go into sockets.</summary>
 public static class ItemSocketType
 {
     public const byte FIRE = 1;

@@ -124,7 +124,7 @@ partial class Item
 
     void ReadTimers(InPacket packet)
     {
-        // The three share one field.
+        // These three flags share one field.
         if (HasChainedId(EXPIRE) || HasChainedId(EXCHANGE_TIME) || HasChainedId(RETURN_NPC)) ReadTimer(packet, ItemTimer.ID.EXPIRE);
         if (HasChainedId(BROKEN)) ReadTimer(packet, ItemTimer.ID.BROKEN);
         if (HasChainedId(PET_EXPERIENCE))
@@ -142,7 +142,7 @@ partial class Item
         }
     }
 
-    // Most of these come with every item, announced or not.
+    // Most of these fields come with every item, whether or not a flag announces them.
     void ReadOptions(InPacket packet)
     {
         HarmonyEnhanced = packet.List(packet.GetUInt8(), GradedOptionData.Read);

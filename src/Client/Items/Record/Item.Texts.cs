@@ -8,7 +8,7 @@ partial class Item
 {
     static readonly Caption s_luckText = T(472, "Luck"), s_optionText = T(473, "Option");
 
-    // Jewels, potions and the like have levels that are not for players.
+    /// <summary>From this id on come ores and the like, whose levels say nothing to players.</summary>
     const ushort FIRST_WITHOUT_LEVEL = 8192;
 
     /// <summary>A price in words: "500 Coins", but "3 × Pearl", for things are counted and money is not.</summary>

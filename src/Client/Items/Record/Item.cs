@@ -21,6 +21,7 @@ public sealed partial class Item
     /// <summary>What guilds hand in before a war or a siege.</summary>
     public const ushort Pennant = 7189;
 
+    /// <summary>An item that no character can use.</summary>
     const ushort NEVER_AVAILABLE = 7281;
 
     /// <summary>Says that there is no option, where the numbers of options begin at 0.</summary>

@@ -3,8 +3,11 @@ namespace Talveria.Client.Items;
 /// <summary>Items and their slots on the wire.</summary>
 public static class ItemPackets
 {
-    // Items hold items. Honest ones stay far below this; a damaged body must not exhaust the stack.
+    /// <summary>How deep items may lie in one another. Honest ones stay far below this, but a damaged body must not exhaust the stack.</summary>
     const int MAX_DEPTH = 32;
+
+    /// <summary>Stands in place of a storage where no slot is named.</summary>
+    const byte NO_STORAGE = 255;
 
     [ThreadStatic] static int s_depth;
 
@@ -21,7 +24,7 @@ public static class ItemPackets
 
     /// <summary>Names a slot, or none.</summary>
     public static OutPacket Add(this OutPacket packet, StorageItem? storageItem) =>
-        storageItem == null ? packet.AddUInt8(255).AddInt32(0) : packet.AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
+        storageItem == null ? packet.AddUInt8(NO_STORAGE).AddInt32(0) : packet.AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
 
     /// <summary>Older packets name a slot in two bytes.</summary>
     public static OutPacket AddSlot(this OutPacket packet, StorageItem held) => packet.AddUInt8((byte)held.StorageId).AddUInt8((byte)held.SlotId);

@@ -11,7 +11,7 @@ public sealed partial class InventoryManager : StorageManager
 
     List<CurrencyData> _currencies = [];
 
-    public InventoryManager() : base(30, pageSelect: Channels.InventoryExpansionBagSelect)
+    public InventoryManager() : base(maxItems: 30, pageSelect: Channels.InventoryExpansionBagSelect)
     {
         OnUpdateItems.Bind(static () => OnMeansChange.Invoke());
         OnItemChange.Bind(static () => OnMeansChange.Invoke());

@@ -8,10 +8,16 @@ public enum StorageType : byte
     Warehouse = 2,
     Tovra = 3,
     Sell = 4,
+
+    /// <summary>What the own character offers in a trade.</summary>
     Trade01 = 5,
+
     Mix = 6,
     Vendor = 10,
+
+    /// <summary>What the other player offers.</summary>
     Trade02 = 11,
+
     Potion = 12,
     Buyback = 13,
     ShopProduct = 14,

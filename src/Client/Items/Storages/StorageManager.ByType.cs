@@ -60,6 +60,7 @@ partial class StorageManager
 
     public static void HandlePurchaseExpansion(InPacket packet)
     {
+        // The answer names the storage first.
         packet.Skip(1);
         s_purchaseTexts.Show(packet);
     }

@@ -112,7 +112,7 @@ public abstract partial class StorageManager
     public void SetChanging(bool value)
     {
         _isChanging = value;
-        // Things that came meanwhile still look busy.
+        // The slots of things that came meanwhile still look busy, so all are drawn anew.
         if (!value) OnUpdateItems.Invoke();
     }
 
@@ -147,8 +147,10 @@ public abstract partial class StorageManager
         if (id <= Expansions) OnChangeExpansion.Invoke(id);
     }
 
-    /// <summary>The slots whose repair was asked for by itself: one that is refused must not be asked for again at once.</summary>
-    protected LeftOut<int> AutoRepairs { get; } = new(30);
+    /// <summary>
+    /// The slots whose repair the hunt has asked for lately. A repair that was refused must not be asked for again at once.
+    /// </summary>
+    protected LeftOut<int> AutoRepairs { get; } = new(seconds: 30);
 
     // Items
 

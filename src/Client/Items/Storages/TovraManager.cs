@@ -1,8 +1,9 @@
 namespace Talveria.Client.Items;
 
 /// <summary>The companions' storage; its first slots hold those that are out, one of each type.</summary>
-public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.TovraExpansionBagSelect)
+public sealed partial class TovraManager() : StorageManager(maxItems: 30, initialExpansionSlot: TYPES, Channels.TovraExpansionBagSelect)
 {
+    /// <summary>How many types of tovras there are, and so how many can be out at once.</summary>
     public const int TYPES = 3;
 
     /// <summary>What a type of tovra is for; the plain one has no name.</summary>
@@ -33,7 +34,7 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     public static IReadOnlyDictionary<byte, Item> MaterialList => s_materials;
     public static Signal<byte, Item> MaterialEvent { get; } = new();
 
-    /// <summary>Where a companion of a type lies while it is out, or -1.</summary>
+    /// <summary>Where a companion of a type lies while it is out, or -1. The slots are in the reverse order of the types.</summary>
     public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
 
     /// <summary>Where a companion goes when it is called out, or sent back; -1 when there is no such place.</summary>
@@ -52,6 +53,7 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
             if (IsBusy(slot) || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
             SetBusy(slot, true);
+            // The mark behind the slot says that the player has not asked for this repair.
             OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();
         }
     }

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Items;
 
 /// <summary>What the own character offers in a trade.</summary>
-public sealed partial class TradeManager() : StorageManager(12)
+public sealed partial class TradeManager() : StorageManager(maxItems: 12)
 {
     public static TradeManager Instance { get; } = new();
 

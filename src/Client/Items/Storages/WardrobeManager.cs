@@ -5,7 +5,7 @@ using static Talveria.Client.World.EquipmentType;
 namespace Talveria.Client.Items;
 
 /// <summary>What the own character wears, and what follows from all of it together.</summary>
-public sealed partial class WardrobeManager() : StorageManager(16)
+public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
 {
     public static WardrobeManager Instance { get; } = new();
 
@@ -19,7 +19,7 @@ public sealed partial class WardrobeManager() : StorageManager(16)
     /// <summary>Where an item would be worn, in place of whatever is there; -1 when it can't be just now.</summary>
     public int GetEquipSlot(Item? item)
     {
-        if (item is not { SlotId: not -1 } || !item.IsAvailable()) return -1;
+        if (item is null or { SlotId: -1 } || !item.IsAvailable()) return -1;
         var slot = item.SlotId switch
         {
             WEAPON_01 when IsOnlyFirstTaken(WEAPON_01, WEAPON_02) && FitsSecondHand(item) => WEAPON_02,
@@ -77,7 +77,7 @@ public sealed partial class WardrobeManager() : StorageManager(16)
             if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item || !item.HasChainedId(REPAIR)) continue;
             if (item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
-            Sender.SendItemRepair(StorageType.Wardrobe, slot, 0, isManual: false);
+            Sender.SendItemRepair(StorageType.Wardrobe, slot, amount: 0, isManual: false);
         }
     }
 }

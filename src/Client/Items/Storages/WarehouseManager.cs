@@ -1,7 +1,7 @@
 namespace Talveria.Client.Items;
 
 /// <summary>What the keeper of the warehouse holds: items and money.</summary>
-public sealed partial class WarehouseManager() : StorageManager(30, pageSelect: Channels.WarehouseExpansionBagSelect)
+public sealed partial class WarehouseManager() : StorageManager(maxItems: 30, pageSelect: Channels.WarehouseExpansionBagSelect)
 {
     [Wakes]
     static void Init()

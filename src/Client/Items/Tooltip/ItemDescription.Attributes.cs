@@ -2,10 +2,14 @@ using static Talveria.Client.Items.ItemColorType;
 
 namespace Talveria.Client.Items;
 
-// Numbered attributes: those it has, those it may get, and those of its gems.
+// The numbered attributes of an item: those it has, those it may get, and those of its gems.
 partial class ItemDescription
 {
-    public const int EMPTY_GEM_SOCKET = 1206, GEM_COLORS = 4;
+    /// <summary>The colours of gem sockets are numbered from 0.</summary>
+    public const int GEM_COLORS = 4;
+
+    /// <summary>The text for an empty gem socket of the first colour. Those of the other colours follow it.</summary>
+    public const int EMPTY_GEM_SOCKET = 1206;
 
     void WriteAttributeLists()
     {
@@ -70,6 +74,7 @@ partial class ItemDescription
     void WriteGemSockets()
     {
         if (item.GemSockets.Count == 0) return;
+        // The blank line above the sockets stands even if none of them has a text.
         var group = lines.Separate().BeginGroup();
         group.HasBegun = true;
         foreach (var (color, gem, isAvailable) in item.GemSockets)

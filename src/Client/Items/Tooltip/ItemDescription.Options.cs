@@ -4,7 +4,7 @@ using Flag = Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-// Options, which the record names by small numbers and the tables give their values. A ware may leave one open: then all are listed.
+// An item's record names its options by small numbers, and the tables know their values. Where a ware leaves an option open, all are listed.
 partial class ItemDescription
 {
     /// <summary>Stands in the record for an option that chance will choose.</summary>
@@ -14,8 +14,10 @@ partial class ItemDescription
     const byte ANY_BONUS = 254;
     const byte NONE = Item.NO_OPTION;
 
-    /// <summary>Upgrade types under which the options shown are those to choose from.</summary>
+    /// <summary>The upgrade type of an item that lists the set or excellent options of which it will get one.</summary>
     internal const int CHOOSES_SPECIAL = 4;
+
+    /// <summary>The upgrade type of an item that lists the added options of which it will get one.</summary>
     const int CHOOSES_OPTION = 1;
 
     void WriteOptions()
@@ -55,6 +57,7 @@ partial class ItemDescription
             lines.Separate().Line(Stat(item.SetStatValue), OPTION);
             return;
         }
+        // Chance gives the lower or the higher of two values.
         lines.Heading(T(1415, "One of these set options"), OPTION).Blank();
         lines.Line(Stat(isAll ? 7 : 5), OPTION).Line(Stat(isAll ? 15 : 10), OPTION);
 
@@ -106,21 +109,23 @@ partial class ItemDescription
 
     public static string HarmonyText(ItemHarmonyEnhanced row, int grade)
     {
+        const int NUMBER = 1, PERCENT = 2;
+
         var name = Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId);
         if (name == "") return "";
         return row.ValueType switch
         {
-            1 => CurrencyConverter.Fill("{0} +{1}", name, row.GetValue(grade)),
-            2 => CurrencyConverter.Fill("{0} +{1}%", name, row.GetValue(grade)),
+            NUMBER => CurrencyConverter.Fill("{0} +{1}", name, row.GetValue(grade)),
+            PERCENT => CurrencyConverter.Fill("{0} +{1}%", name, row.GetValue(grade)),
             _ => "",
         };
     }
 
     void WriteSkill()
     {
-        const int ARCHANGELS_WORK = 8, ITS_SKILL = 740;
+        const int ARCHANGELS_WORK = 8, ARCHANGELS_SKILL = 740;
 
-        if (item.Kind3 == ARCHANGELS_WORK && Text(LanguageFile.SkillName, ITS_SKILL) is { Length: > 0 } skill) WriteGroup(OPTION, T(628, "Teaches {0}", skill));
+        if (item.Kind3 == ARCHANGELS_WORK && Text(LanguageFile.SkillName, ARCHANGELS_SKILL) is { Length: > 0 } skill) WriteGroup(OPTION, T(628, "Teaches {0}", skill));
     }
 
     void WriteLuck()
@@ -151,6 +156,10 @@ partial class ItemDescription
         ? Text(LanguageFile.ItemExcellentToolTip, row.UniqueId, ExcellentValues(item, row, bit))
         : "";
 
+    /// <summary>
+    /// The values for the text of an excellent option. Most texts take only the value of the table. Those of some options, by the type of the
+    /// item and the option's bit, also name the kind of damage, or take what the item's base level gives.
+    /// </summary>
     static object?[] ExcellentValues(Item item, ItemExcellent row, int bit)
     {
         const byte BY_LEVEL = 5;
@@ -244,11 +253,14 @@ partial class ItemDescription
 
     public static string EarringText(Item item, ItemEarring earring, OptionData option)
     {
+        const int FIRST_GROWING = 28, LAST_GROWING = 31;
+        const int EARRING_FORMULAS = 9;
+
         var value = DatabaseManager.GetItemEarringOptionValue(option.Value, earring.Group);
         if (value == -1) return "";
         // Some options grow with the item: their value names a formula.
-        var grows = option.Option is >= 28 and <= 31;
-        return Text(LanguageFile.ItemEarringOption, option.Option, grows ? FormulaManager.GetValueInt(9, value, item.Level) : value);
+        var grows = option.Option is >= FIRST_GROWING and <= LAST_GROWING;
+        return Text(LanguageFile.ItemEarringOption, option.Option, grows ? FormulaManager.GetValueInt(EARRING_FORMULAS, value, item.Level) : value);
     }
 
     public void WriteGuardianChanges(bool addLimit)
@@ -289,5 +301,10 @@ partial class ItemDescription
     public static IEnumerable<string> EliteTexts(Item item, ItemGuardianEliteOptionValue row) =>
         row.Id.Zip(row.FormulaId, (id, formula) => Text(LanguageFile.ItemGuardianEliteOption, id, GuardianValue(item, formula)));
 
-    static float GuardianValue(Item item, int formula) => FormulaManager.GetValue(8, formula, item.Level, FormulaRoundType.Round, 1);
+    static float GuardianValue(Item item, int formula)
+    {
+        const int GUARDIAN_FORMULAS = 8;
+
+        return FormulaManager.GetValue(GUARDIAN_FORMULAS, formula, item.Level, FormulaRoundType.Round, 1);
+    }
 }

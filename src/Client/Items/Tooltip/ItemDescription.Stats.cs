@@ -11,26 +11,39 @@ namespace Talveria.Client.Items;
 // What an item is worth and what it asks for. Each line is a text of ItemToolTipText, and its id chooses the rule that fills it.
 partial class ItemDescription
 {
+    /// <summary>The lines that other code asks for, or treats in a way of their own.</summary>
     const int BROKEN = 38, BUFF_DURATION = 158, REPAIR_PRICE = 198, SEASON_EXPERIENCE = 205, PICKAXE_MAPS = 775;
+
+    /// <summary>The skills of the master tree that make the raven stronger.</summary>
+    const int RAVEN_DAMAGE = 526, RAVEN_SCEPTRE = 529, RAVEN_CRITICAL = 530, RAVEN_EXCELLENT = 534, RAVEN_SPEED = 536, RAVEN_DOUBLE = 538,
+        RAVEN_IGNORE = 539;
 
     /// <summary>The values of a line, and its colour where the rule has a say in that.</summary>
     sealed record Filling(object?[] Values, ColorOrId? Color = null);
 
     void WriteBaseStats()
     {
+        const ushort FIRST_CHARM = 6710, LAST_CHARM = 6714;
+
         var group = lines.BeginGroup();
         if (item.SlotId == EquipmentType.MOUNT) Add(495);
+        // Added damage by its sort, the item's own damage, then speed, defence and what changes damage.
         Add(1042, 1043, 1044);
         Add(DamageLine());
         Add(6, 358, 3, 359, 5, 26, 27);
-        if (item.Kind2 != ItemKind2.PENTAGRAM && item.Id is not (>= 6710 and <= 6714))
+        var isCharm = item.Id is >= FIRST_CHARM and <= LAST_CHARM;
+        if (item.Kind2 != ItemKind2.PENTAGRAM && !isCharm)
         {
+            // Durability, life or amount.
             if (!item.IsStackable) Add(item.SlotId is EquipmentType.PET or EquipmentType.MOUNT ? 56 : 8);
             else if (item.Durability > 0) Add(2);
         }
+        // Resistances.
         Add(337, 338, 339, 340, 341, 342, 343);
+        // The level and stats that the item needs, each followed by how much of it is missing.
         if (item.SlotId != -1 && data.AddDemands)
             Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
+        // What the item adds to pets and magic, and what gloves and boots give once they are raised.
         Add(21, 22, 23);
         if (item is { Kind2: ItemKind2.GLOVES, Level: > 4 }) Add(24);
         if (item is { Kind2: ItemKind2.BOOTS, Level: > 4 }) Add(25);
@@ -79,7 +92,7 @@ partial class ItemDescription
         if (Rule(id) is not { } filling || Text(LanguageFile.ItemToolTipText, id) is not { Length: > 0 } text) return;
         var hadBegun = group.HasBegun;
         group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : CurrencyConverter.Fill(text, filling.Values), filling.Color ?? colorId);
-        // The next line stands apart from this one.
+        // This line does not count as the first of its group, so the next one stands apart from it.
         if (id == SEASON_EXPERIENCE) group.HasBegun = hadBegun;
         if (id != PICKAXE_MAPS) return;
         lines.Blank();
@@ -120,13 +133,14 @@ partial class ItemDescription
             26 => Of(Flag.DAMAGE_INCREASE),
             27 => Of(Flag.DAMAGE_ABSORB),
 
+            // The raven grows with its own level, its master's leadership, and skills of the master tree.
             30 => RavenDamage(pet * 15 + leadership / 8 + 180, pet * 15 + leadership / 4 + 200),
             31 => Above0(pet + leadership / 15 + 1000),
-            32 => Above0(pet * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(536) + 20),
-            33 => Share(530, leadership / 100 + pet / 10 + 4),
-            34 => Share(534, leadership / 200 + pet / 20 + 3),
-            35 => Share(538, leadership / 300 + pet / 30 + 2),
-            36 => Share(539, leadership / 400 + pet / 40 + 1),
+            32 => Above0(pet * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(RAVEN_SPEED) + 20),
+            33 => Share(RAVEN_CRITICAL, leadership / 100 + pet / 10 + 4),
+            34 => Share(RAVEN_EXCELLENT, leadership / 200 + pet / 20 + 3),
+            35 => Share(RAVEN_DOUBLE, leadership / 300 + pet / 30 + 2),
+            36 => Share(RAVEN_IGNORE, leadership / 400 + pet / 40 + 1),
             71 => new([item.PetExperience, item.PetMaxExperience]),
             72 => new([pet]),
             214 => new([(pet + 30) / 2]),
@@ -152,9 +166,18 @@ partial class ItemDescription
             1042 => Of(Flag.PHYSICAL_DAMAGE),
             1043 => Of(Flag.WIZARDRY_DAMAGE),
             1044 => Of(Flag.CURSE_DAMAGE),
-            1055 => Above0(FormulaManager.GetValueInt(11, 0, item.Level) + (item.Level >= 10 ? FormulaManager.GetValueInt(11, 1, item.Level) : 0)),
+            1055 => Above0(DamageOfLevel()),
             _ => s_plain,
         };
+
+        // From level 10 on a second formula adds to the first.
+        int DamageOfLevel()
+        {
+            const int FORMULAS = 11;
+
+            var basic = FormulaManager.GetValueInt(FORMULAS, 0, item.Level);
+            return item.Level < 10 ? basic : basic + FormulaManager.GetValueInt(FORMULAS, 1, item.Level);
+        }
     }
 
     static Filling? When(bool isShown, ColorOrId? color, params object?[] values) => isShown ? new(values, color) : null;
@@ -171,7 +194,7 @@ partial class ItemDescription
     static Filling? RavenDamage(int least, int most)
     {
         var hasScepter = WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_01)?.Kind2 == ItemKind2.SCEPTER;
-        var added = (int)SkillTreeManager.GetValue(526) + (hasScepter ? (int)SkillTreeManager.GetValue(529) : 0);
+        var added = (int)SkillTreeManager.GetValue(RAVEN_DAMAGE) + (hasScepter ? (int)SkillTreeManager.GetValue(RAVEN_SCEPTRE) : 0);
         return When(least + added >= 1 && most + added >= 1, null, least + added, most + added);
     }
 

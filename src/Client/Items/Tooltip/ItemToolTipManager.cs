@@ -24,6 +24,7 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
 /// <summary>Puts into words all that an item's record says, measured against the own character.</summary>
 public static class ItemToolTipManager
 {
+    /// <summary>How the value of an attribute is written, by the attribute's type. Any other type is a plain number.</summary>
     const byte PERCENT = 1, PRODUCT = 2, TIMES = 3, NAME_ONLY = 4;
 
     /// <summary>The description as one text with tags.</summary>
@@ -38,7 +39,8 @@ public static class ItemToolTipManager
     }
 
     /// <summary>Describes only what a guardian mount gives, and how often that was changed.</summary>
-    /// <param name="addLimit">Says so when no change is left.</param>
+    /// <param name="addLimit">Whether to say so when no change is left.</param>
+    /// <param name="addElite">Whether to list the elite options, too.</param>
     public static ToolTipText DescribeGuardian(Item item, bool addLimit, bool addElite)
     {
         var lines = new ToolTipText();
@@ -117,6 +119,7 @@ public static class ItemToolTipManager
         _ => T(2764, "{0} +{1} to {2}"),
     };
 
+    /// <summary>The place of a gem's small picture among those for texts. Each colour of socket has pictures of its own.</summary>
     static int GemSprite(byte socketColor, ushort gem) => (socketColor, gem) switch
     {
         (0, 10767) => 13,
