@@ -5,8 +5,16 @@ namespace Talveria.Realm;
 /// <summary>The two bosses: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
 sealed class BossAnswers : Answers
 {
+    /// <summary>The special skill that the game shows for a slam.</summary>
     const ushort SLAM = 0;
-    const int LIFE_OF_LEVEL = 4_000, SLAM_POWER = 450;
+
+    /// <summary>The power of a slam, in percent of a plain blow.</summary>
+    const int SLAM_POWER = 450;
+
+    /// <summary>Life that a boss has for each of his levels.</summary>
+    const int LIFE_A_LEVEL = 4_000;
+
+    /// <summary>Coins for each player who has slain a boss.</summary>
     const long PRIZE = 250_000;
 
     /// <summary>Cells within which players see the bar of a boss.</summary>
@@ -60,7 +68,7 @@ sealed class BossAnswers : Answers
         {
             foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss))
             {
-                boss.MaxLife = LIFE_OF_LEVEL * boss.Level;
+                boss.MaxLife = LIFE_A_LEVEL * boss.Level;
                 boss.Absence = ABSENCE;
             }
         }, Turn.Last);
@@ -82,7 +90,7 @@ sealed class BossAnswers : Answers
     public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
     /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
-    public void Count(Being by, Being victim, int points)
+    public void NoteBlow(Being by, Being victim, int points)
     {
         if (points == 0 || by is not Person { Player: { } player }) return;
         if (!_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
@@ -92,7 +100,7 @@ sealed class BossAnswers : Answers
         meter.Hits++;
     }
 
-    /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>
+    /// <summary>Lets a boss roar, and then strike all who are still near; false while he rests from the last slam, or is unhurt.</summary>
     public bool TrySlam(Creature boss)
     {
         if (Realm.Now < _nextSlams.GetValueOrDefault(boss.Map) || boss.Life == boss.MaxLife) return false;
