@@ -4,7 +4,10 @@ namespace Talveria.Realm;
 readonly record struct Season(int Number)
 {
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;
-    public const int LEVELS = 30, A_LEVEL = 500, MOST_EXPERIENCE = LEVELS * A_LEVEL;
+
+    /// <summary>A season has so many levels, and each of them takes so much experience.</summary>
+    public const int LEVELS = 30, A_LEVEL = 500;
+    public const int MOST_EXPERIENCE = LEVELS * A_LEVEL;
 
     /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
     public sealed record Lane(byte Id, Caption Name, string Color, long Price);
