@@ -7,6 +7,7 @@ namespace Talveria.Realm;
 /// <summary>What all that somebody wears adds up to, counted anew when a piece has changed. What is worn out counts for nothing.</summary>
 public sealed class Attire
 {
+    /// <summary>The percent by which each lucky piece makes critical hits more likely.</summary>
     const int LUCK = 5;
 
     /// <summary>What gloves add to the speed, and boots to the chance to block, from <see cref="NIMBLE_LEVEL"/> on.</summary>
@@ -24,7 +25,7 @@ public sealed class Attire
     public static float Of(Person person, Gift gift)
     {
         var attire = s_known.GetOrCreateValue(person);
-        if (!attire.IsOf(person)) attire.Count(person);
+        if (!attire.IsCurrent(person)) attire.AddUp(person);
         return attire._gifts.GetValueOrDefault(gift);
     }
 
@@ -39,7 +40,8 @@ public sealed class Attire
 
     static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
 
-    bool IsOf(Person person)
+    /// <summary>Whether a person still wears what the gifts were counted for.</summary>
+    bool IsCurrent(Person person)
     {
         if (_pieces.Count != person.Equipment.Count) return false;
         for (var i = 0; i < _pieces.Count; i++)
@@ -47,7 +49,7 @@ public sealed class Attire
         return true;
     }
 
-    void Count(Person person)
+    void AddUp(Person person)
     {
         _pieces.Clear();
         _gifts.Clear();
