@@ -11,7 +11,11 @@ public static class Gems
 {
     [Currency] public const ushort SHARDS = 6164, SALT = 6165;
 
-    const int COLORS = 4, SOCKETED_TIER = 3;
+    /// <summary>Sockets have so many colours, which take turns.</summary>
+    const int COLORS = 4;
+
+    /// <summary>From this tier on all arms have sockets.</summary>
+    const int SOCKETED_TIER = 3;
 
     /// <param name="Value">At the first grade.</param>
     sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);

@@ -9,6 +9,7 @@ static class OptionTables
     /// <summary>The kind of an excellent option whose first value counts for each level of the thing.</summary>
     const byte GROWS = 5;
 
+    /// <summary>The type under which the table of formulas has those of guardian mounts.</summary>
     const int GUARDIAN_FORMULAS = 8;
 
     /// <summary>What each option of a pentagram gives, as its words say.</summary>
@@ -75,7 +76,7 @@ static class OptionTables
 
     public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
-    /// <summary>The bits of its excellent options.</summary>
+    /// <summary>The excellent options that a thing can have, each by the number of its bit.</summary>
     public static List<byte> Excellents(Thing thing) =>
         [.. s_excellents.Where(row => row.Type == thing.Complete().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
