@@ -6,7 +6,7 @@ namespace Talveria.Tests.Realm;
 /// <summary>What somebody wears and is must be felt in a fight.</summary>
 public sealed class AttireTests : IDisposable
 {
-    const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160;
+    const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160, WINGS = 6144;
 
     static readonly Thing s_sword = new(SWORD) { Level = 9 };
 
@@ -36,7 +36,8 @@ public sealed class AttireTests : IDisposable
         ];
         Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
         Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(6144));
+        // The first wings add a tenth to all damage.
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(WINGS));
         Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
@@ -61,6 +62,7 @@ public sealed class AttireTests : IDisposable
     public void A_level_raises_what_a_mended_weapon_can_bear()
     {
         var life = s_sword.Complete().Durability!.Value.Max;
+        // A level brings two points, but not to what is worn out.
         foreach (var (before, after) in ((int, int)[])[(life, life + 2), (life - 10, life - 8), (0, 0)])
             Assert.Equal(((ushort)after, (ushort)(life + 2)), (s_sword with { Level = 10, Durability = ((ushort)before, life) }).Complete().Durability);
     }
@@ -124,6 +126,7 @@ public sealed class AttireTests : IDisposable
     {
         _game.Command("level 10").Step();
         var life = Hero.MaxLife;
+        // Ten points for the third stat.
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
         Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));
