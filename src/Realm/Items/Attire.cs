@@ -22,6 +22,7 @@ public sealed class Attire
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
     readonly Dictionary<Gift, float> _gifts = [];
 
+    /// <summary>How much of a gift somebody has from what is worn.</summary>
     public static float Of(Person person, Gift gift)
     {
         var attire = s_known.GetOrCreateValue(person);
@@ -29,7 +30,7 @@ public sealed class Attire
         return attire._gifts.GetValueOrDefault(gift);
     }
 
-    /// <summary>The same for a character that may be away; then only the options of its things count.</summary>
+    /// <summary>How much of a gift a character has from what it wears. While it is away, only the options of its things count.</summary>
     public static float Of(Character character, Gift gift)
     {
         if (character.Player?.Person is { } person) return Of(person, gift);

@@ -73,7 +73,7 @@ sealed class Blows : Answers
     }
 
     /// <summary>Lets a blow land or miss, and returns what it took.</summary>
-    /// <param name="power">In percent of a plain blow.</param>
+    /// <param name="power">The strength of the blow in percent of a plain one.</param>
     /// <param name="isHeavy">The blow never misses, makes people flinch, and meets their shield first.</param>
     /// <param name="isPeck">The attacker's raven strikes for him, with a strength of its own.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)

@@ -19,7 +19,7 @@ public static class Might
     /// <summary>From this level on a lord's raven does all that it can.</summary>
     const int RAVENS_EQUAL = 100;
 
-    /// <summary>The attack speed of bare hands, and what the buff of haste adds to any.</summary>
+    /// <summary>The attack speed without a weapon that has one of its own, and what the buff of haste adds to any.</summary>
     const int USUAL_SPEED = 30, HASTE = 25;
 
     /// <summary>Wards hold off so many percent of a blow at the most.</summary>

@@ -47,7 +47,8 @@ sealed class BossAnswers : Answers
     sealed class Meter(Creature boss)
     {
         public Creature Boss => boss;
-        public double? Begun { get; set; }
+        /// <summary>When the player struck the boss first; null until then.</summary>
+        public double? BeganAt { get; set; }
         public long Total { get; set; }
         public long Highest { get; set; }
         public int Hits { get; set; }
@@ -94,7 +95,7 @@ sealed class BossAnswers : Answers
     {
         if (points == 0 || by is not Person { Player: { } player }) return;
         if (!_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
-        meter.Begun ??= Realm.Now;
+        meter.BeganAt ??= Realm.Now;
         meter.Total += points;
         meter.Highest = Math.Max(meter.Highest, points);
         meter.Hits++;
@@ -146,9 +147,9 @@ sealed class BossAnswers : Answers
         }
         player.Send(PacketCode.BOSS_BATTLE_INFO, packet =>
             packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Coins(1)).AddInt64(PRIZE));
-        if (meter.Begun is not { } begun) return;
+        if (meter.BeganAt is not { } beganAt) return;
         player.Send(PacketCode.DAMAGE_METER, packet =>
-            packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - begun) + 1).AddInt32(meter.Hits));
+            packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - beganAt) + 1).AddInt32(meter.Hits));
     }
 
     void End(Session player)

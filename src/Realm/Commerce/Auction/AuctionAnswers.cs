@@ -20,7 +20,7 @@ sealed class AuctionAnswers : Answers
     /// <summary>Seconds until somebody of the town buys what is fairly priced.</summary>
     const double HAGGLING = 45;
 
-    /// <summary>The same while others play, because the offer may be meant for a friend.</summary>
+    /// <summary>Seconds until the town buys something while others play, because the offer may be meant for a friend.</summary>
     const double COURTESY = 10 * MINUTE;
 
     public sealed class House

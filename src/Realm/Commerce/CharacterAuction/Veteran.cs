@@ -13,10 +13,10 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
     /// <summary>The levels above which a veteran has the tiers of the two skill trees.</summary>
     const int MASTER_FROM = 300, MAJESTIC_FROM = 400;
 
-    /// <summary>So many points are left for the buyer to spend.</summary>
+    /// <summary>At least so many points are left for the buyer to spend.</summary>
     const int FREE_POINTS = 35;
 
-    /// <summary>The wings up to this item are those that can be had in the town.</summary>
+    /// <summary>The last of the wings that can be mixed in town. Those with higher numbers are too rare for a veteran.</summary>
     const ushort FINEST_WINGS = 6149;
 
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");

@@ -74,7 +74,7 @@ sealed class TopUpAnswers : Answers
 
     void SendList(Session player, InPacket request)
     {
-        // The type of the list; there is only one.
+        // The type of the list. This realm has the same top-ups for all types.
         request.Skip(sizeof(byte));
         var coupon = request.GetString();
         var off = coupon == COUPON ? COUPON_OFF : 0;

@@ -73,7 +73,7 @@ sealed class SubscriptionAnswers : Answers
         account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.TakesNoMoney);
         var held = account.Kept<Subscription>().Held()?.Level ?? 0;
         packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(COUNTER));
-        packet.AddList(Plan.All, plan => 
+        packet.AddList(Plan.All, plan =>
             AddOffer(plan, plan.Level, canPurchase: plan.Level > held, canRenew: plan.Level == held, plan.Cents, MONTH));
         // A token lasts a week, and costs three tenths of the month.
         packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan =>

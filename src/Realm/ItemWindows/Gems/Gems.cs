@@ -17,7 +17,7 @@ public static class Gems
     /// <summary>From this tier on all arms have sockets.</summary>
     const int SOCKETED_TIER = 3;
 
-    /// <param name="Value">At the first grade.</param>
+    /// <param name="Value">How much of the gift the gem gives at the first grade.</param>
     sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
 
     static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);

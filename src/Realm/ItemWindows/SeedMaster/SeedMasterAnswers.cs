@@ -24,7 +24,7 @@ sealed class SeedMasterAnswers : Answers
 
     public SeedMasterAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(MASTER, 341, Dialog: 1511, Sentences: 3), static (player, _) =>
+        Talked(new Role(MASTER, Creature: 341, Dialog: 1511, Sentences: 3), static (player, _) =>
             player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(true)));
         On(PacketCode.SEED_MASTER_CREATE, Create);
         Reply(PacketCode.SEED_MASTER_SEED_LIST, List);

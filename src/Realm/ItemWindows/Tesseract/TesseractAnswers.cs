@@ -33,7 +33,7 @@ sealed class TesseractAnswers : Answers
 
     public TesseractAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(FOLDER, 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
+        Talked(new Role(FOLDER, Creature: 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
         On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
         foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
             Reply(code, static (_, _, answer) => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id)));

@@ -85,7 +85,8 @@ static class OptionTables
     public static List<GradedOptionData> Earrings(Thing earring) =>
         EarringOf(earring) is { } one ? [new(one.First, one.FirstValue), new(one.Second, one.SecondValue)] : [];
 
-    /// <param name="rank">From 1.</param>
+    /// <summary>The options that an errtel can have in a rank.</summary>
+    /// <param name="rank">Counted from 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
