@@ -3,10 +3,15 @@ namespace Talveria.Realm;
 /// <summary>The shop's shelves, and the purchase of one package. What is paid for waits, so a full bag loses nothing.</summary>
 sealed partial class ShopAnswers : Answers
 {
+    /// <summary>So many wares stand on a page, and so many bought things can wait to be taken.</summary>
     const int PAGE = 8, MOST_WAITING = 300;
+
+    /// <summary>The sections that the shop makes for each player. The catalogue has lower numbers.</summary>
     const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
     const byte LISTED = 0, NO_GROUP = 1, NO_PAGE = 1, SPECIAL_PAGE = 3;
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
+
+    /// <summary>Seconds that each banner is shown.</summary>
     const float BANNER_TIME = 8;
 
     /// <summary>What a player sees of the shop, such as the prices that were sent last.</summary>
