@@ -7,6 +7,7 @@ namespace Talveria.Realm;
 /// <summary>Somebody who may log in, and the characters that are theirs.</summary>
 public sealed class Account(uint id, string name) : Keeper
 {
+    /// <summary>The bytes of salt and hash, and how often a password is hashed, so that guessing takes long.</summary>
     const int SALT = 16, HASH = 32, ROUNDS = 200_000;
 
     byte[] _proof = [];

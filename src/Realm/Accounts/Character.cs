@@ -42,7 +42,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public float Y { get; set; }
     public float Direction { get; set; }
 
-    /// <summary>Who plays it just now, if anybody.</summary>
+    /// <summary>Who plays the character just now, if anybody.</summary>
     [JsonIgnore] public Session? Player { get; internal set; }
     [JsonIgnore] public Bags Bags => field ??= new(this);
     [JsonIgnore] public Purse Purse => field ??= new(this);
@@ -91,6 +91,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         if (piece is not null) Equipment.Add(piece.Value);
         if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
         if (Player?.Server.Realm.World is not { } world) return;
+        // The first bool would say that a whole ancient set is worn.
         if (piece is null) world.Tell(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
         else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
         Player.Send(PacketCode.UI_EQUIPMENT, packet =>

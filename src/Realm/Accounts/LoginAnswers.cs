@@ -5,7 +5,12 @@ namespace Talveria.Realm;
 /// <summary>The connect server: greeting, accounts and the list of channels.</summary>
 sealed class LoginAnswers : Answers
 {
-    const int MIN_LENGTH = 4, MAX_LENGTH = 20, MIN_EMAIL = 5, MAX_EMAIL = 60;
+    /// <summary>How long the names of accounts and their passwords can be.</summary>
+    const int MIN_LENGTH = 4, MAX_LENGTH = 20;
+
+    /// <summary>How long an address can be.</summary>
+    const int MIN_EMAIL = 5, MAX_EMAIL = 60;
+
     const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2, PROVIDER_REFUSED_IN_WORDS = 4;
 
     public LoginAnswers(PracticeRealm realm) : base(realm)
@@ -19,6 +24,7 @@ sealed class LoginAnswers : Answers
                 packet.AddUInt8(PROVIDER_REFUSED_IN_WORDS).AddString(T("This realm knows its own accounts only."))));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
+        // There is one server, and it is open.
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString(T("Practice")).AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
@@ -28,6 +34,7 @@ sealed class LoginAnswers : Answers
     /// <summary>The rules of the login forms.</summary>
     public static void AddRules(OutPacket packet)
     {
+        // First for the name of an account, and then for its password.
         packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_EMAIL).AddInt32(MAX_EMAIL);
         // Classic maps, referrers, captcha and social logins are off; guests are welcome without a notice.
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
@@ -39,11 +46,13 @@ sealed class LoginAnswers : Answers
 
     static void Greet(Session player, InPacket packet)
     {
+        // Whether the game is being updated, its kind, version and platform: the realm serves them all.
         packet.GetBool();
         packet.GetString();
         packet.GetUInt32();
         packet.GetString();
         player.DeviceId = packet.GetString();
+        // What the machine is called, its model and its kind.
         for (var i = 0; i < 3; i++) packet.GetString();
         player.Language = packet.GetString();
         player.Send(PacketCodeCSS.IN_APP_UPDATE);
@@ -72,6 +81,7 @@ sealed class LoginAnswers : Answers
         account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
+        // The account knows every device.
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));
@@ -127,6 +137,7 @@ sealed class LoginAnswers : Answers
     /// <summary>Sends one zone with one group, and a channel for each door of the world.</summary>
     void SendChannels(Session player, InPacket _) => player.Send(PacketCodeCSS.CHANNEL_LIST, packet =>
     {
+        // Each list begins with its count, and each entry with its number.
         packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");
         packet.AddUInt8(1).AddUInt32(1).AddString(T("Tides")).AddBool(false);
         packet.AddUInt8((byte)Realm.GameServers.Count);
@@ -134,6 +145,7 @@ sealed class LoginAnswers : Answers
         {
             var server = Realm.GameServers[i];
             AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? T("Ebb") : T("Flood")), server).AddUInt8(1);
+            // A channel has one door, which needs no name.
             packet.AddUInt8(1).AddUInt32(1).AddString("").AddString(Server.HOST).AddUInt16(server.Port).AddBool(false);
         }
     });
@@ -147,6 +159,7 @@ sealed class LoginAnswers : Answers
             player.Send(PacketCodeCSS.CHANNEL_DATA, packet => AddPopulation(packet.AddUInt32(zone).AddUInt32(group).AddUInt32(channel), server));
     }
 
+    /// <summary>Writes how full a channel is, the colour of that, and that there is still room.</summary>
     static OutPacket AddPopulation(OutPacket packet, Server server) =>
         packet.AddFloat(Math.Min(1, server.Sessions.Count / 10f)).AddString("#6fb7ae").AddBool(false);
 }

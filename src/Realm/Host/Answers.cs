@@ -16,7 +16,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Answers a packet of the game link from players who have chosen a character.</summary>
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
 
-    /// <summary>The same for a request that is always answered under its own code, after the news of what it has changed.</summary>
+    /// <summary>Answers a request of such a player under its own code, after the news of what it has changed.</summary>
     protected void Reply(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
         On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
 
@@ -35,7 +35,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player stands in the world, at first and after each warp, and must be sent all that the game shows.</summary>
     protected void Entered(Action<Session> hear, Turn turn = Turn.Windows) => Realm.Hooks.Entered.Add(hear, turn);
 
-    /// <summary>The same, but only once after a character was chosen.</summary>
+    /// <summary>A player has entered the world for the first time since the character was chosen.</summary>
     protected void EnteredFirst(Action<Session> hear, Turn turn = Turn.Windows) => Entered(player => { if (player.Entries == 1) hear(player); }, turn);
 
     /// <summary>A player's game begins to load a map, or has loaded its first: for the little that can be sent before the ground stands.</summary>

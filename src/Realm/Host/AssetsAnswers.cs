@@ -3,6 +3,8 @@ namespace Talveria.Realm;
 /// <summary>Tells the game which bundles there are, and where to fetch them.</summary>
 sealed class AssetsAnswers : Answers
 {
+    const byte READY = 0, UNKNOWN = 1;
+
     public AssetsAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, SendBundles);
@@ -11,10 +13,12 @@ sealed class AssetsAnswers : Answers
 
     void SendBundles(Session player, InPacket _) => player.Send(PacketCodeCSS.UPDATE_BUNDLES, packet =>
     {
-        packet.AddUInt8(0).AddString(Realm.Web.BundleUrl)
+        packet.AddUInt8(READY).AddString(Realm.Web.BundleUrl)
             .AddWideList(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
+        // No shop is testing the game.
         packet.AddBool(false);
         LoginAnswers.AddRules(packet);
+        // There is no news to show, no choice of servers, none chosen, and no licence to accept.
         packet.AddString("").AddBool(false).AddString("").AddString("");
     });
 
@@ -24,9 +28,9 @@ sealed class AssetsAnswers : Answers
         player.Send(PacketCodeCSS.BUNDLE_DATA, packet =>
         {
             if (Realm.Web.Bundles.Find(id) is { } bundle)
-                packet.AddUInt8(0).AddString(Realm.Web.BundleUrl).AddString(id).AddUInt32(bundle.Size).AddString(bundle.Version);
+                packet.AddUInt8(READY).AddString(Realm.Web.BundleUrl).AddString(id).AddUInt32(bundle.Size).AddString(bundle.Version);
             else
-                packet.AddUInt8(1).AddString("").AddString(id);
+                packet.AddUInt8(UNKNOWN).AddString("").AddString(id);
         });
     }
 }

@@ -59,7 +59,7 @@ sealed class CommandAnswers : Answers
         });
     }
 
-    /// <param name="line">Without its #.</param>
+    /// <param name="line">The command with its words, without the # before them.</param>
     public void Obey(Session player, string line)
     {
         var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);

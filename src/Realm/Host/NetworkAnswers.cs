@@ -13,6 +13,8 @@ sealed class NetworkAnswers : Answers
     const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3, IN_FIGHT = 4;
 
     readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
+
+    /// <summary>The players who have come from another channel and have not entered the world yet.</summary>
     readonly HashSet<Session> _moved = [];
     uint _lastIndex;
 
@@ -94,7 +96,9 @@ sealed class NetworkAnswers : Answers
         foreach (var other in OthersOf(account, player)) other.Close();
         player.Account = account;
         player.Language = account.Language;
+        // Upgrades go up to level 15, harmony follows the newer rules, and people may ride and fly on safe ground, too.
         player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
+        // Names consist of letters and digits; no further rules follow.
         player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));
     }
 
@@ -124,6 +128,7 @@ sealed class NetworkAnswers : Answers
     {
         var token = Guid.NewGuid().ToString("N");
         player.Account.MoveToken = token;
+        // The first number means nothing to the game.
         player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString(Server.HOST).AddUInt16(server.Port).AddString(token));
     }
 

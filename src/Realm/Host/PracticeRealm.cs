@@ -110,7 +110,7 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Does something after a while, unless the run ends first.</summary>
     public void Later(double seconds, Action call) => _later.Enqueue(call, (Now + seconds, ++_lastLater));
 
-    /// <summary>The same for a player, unless its character has left by then.</summary>
+    /// <summary>Does something for a player after a while, unless the character has left by then.</summary>
     public void Later(double seconds, Session player, Action call)
     {
         var character = player.Character;

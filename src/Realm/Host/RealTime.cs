@@ -19,6 +19,7 @@ static class RealTime
     /// <summary>Seconds until the next day begins, or the next of another period.</summary>
     public static int Rest(int period) => (int)(period - Now % period);
 
-    /// <param name="clock">Null for that of the machine.</param>
+    /// <summary>Lets the realm go by another clock, as for a test.</summary>
+    /// <param name="clock">Null for the clock of this machine.</param>
     public static void Use(Func<DateTime>? clock) => s_clock = clock;
 }

@@ -27,7 +27,11 @@ public class Rehearsal : Visitor, IDisposable
     readonly string _language;
     (int Width, int Height) _size = (1920, 1080);
     string? _dataFolder;
+
+    /// <summary>Whether this rehearsal was restarted, and so saves what happens.</summary>
     bool _isKeeping;
+
+    /// <summary>The seconds that its steps have taken so far.</summary>
     double _passed;
 
     /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
@@ -121,13 +125,15 @@ public class Rehearsal : Visitor, IDisposable
     /// <param name="isBeginner">With no more than players begin with, instead of a bag full of things to try.</param>
     public void EnterTown(byte characterClass = CharacterClass.DarkWizard, (int Width, int Height)? size = null, bool isBeginner = false)
     {
+        const byte GENDER = 0;
+
         _size = size ?? _size;
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
         Wake();
         LogIn();
         Player.Account!.IsTaught = true;
         Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
-        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(0).AddString(NAME).Send();
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(GENDER).AddString(NAME).Send();
         Step();
         if (!isBeginner) ItemsAnswers.Begin(Player.Account.Characters[0], [.. Treasures(characterClass), .. ItemsAnswers.Provisions, Thing.Coins(5000)]);
         Play();
@@ -136,6 +142,7 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>Gear to grow into, with one rarity each.</summary>
     static IEnumerable<Thing> Treasures(byte characterClass)
     {
+        // Each lends a piece what is rare about it, and takes the piece's id.
         Thing[] rarities =
             [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
         return ItemList.Outfit(characterClass, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>

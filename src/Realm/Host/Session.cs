@@ -8,6 +8,8 @@ public sealed class Session : IWireListener
     readonly PacketEncode _encode = new();
     readonly TcpReceive _frames;
     readonly List<byte> _unsent = [];
+
+    /// <summary>The lines that <see cref="TellOnce"/> has told.</summary>
     readonly HashSet<string> _told = [];
 
     internal Session(Server server)
@@ -79,10 +81,11 @@ public sealed class Session : IWireListener
     /// <summary>Says in red what goes against the player. Such a line waits for no other at the top of the screen.</summary>
     public void Warn(Caption text) => Say(text, ChatType.System, Theme.Bad);
 
+    /// <summary>Sends a line of chat. Its colour has a fourth byte, which means nothing.</summary>
     void Say(Caption text, ChatType channel, Color color) => Send(PacketCode.MESSAGE, packet =>
         packet.AddUInt8((byte)channel).AddUInt8(color.R).AddUInt8(color.G).AddUInt8(color.B).AddUInt8(0).AddString(text));
 
-    /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
+    /// <summary>Opens a message box without a title, for a refusal that the game has no words of its own for.</summary>
     public void ShowBox(Caption text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
 
     public void Send(ushort code, Action<OutPacket>? body = null) => Speak(() => Send(OutPacket.Create(code, body)));

@@ -3,7 +3,9 @@ namespace Talveria.Realm;
 /// <summary>Keeps each player's buff bar true to what lies on the character, whoever put it there.</summary>
 sealed class BuffAnswers : Answers
 {
+    /// <summary>The flag for a buff that ends.</summary>
     const uint DURATION = 2;
+
     const double LASTING = double.PositiveInfinity;
 
     /// <summary>What each bar shows, and when it ends.</summary>
@@ -49,6 +51,7 @@ sealed class BuffAnswers : Answers
         var record = new FlaggedRecord();
         if (record.Has(DURATION, end != LASTING)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
         record.Write(packet);
+        // The counts of attributes and of values.
         return packet.AddUInt8(0).AddUInt8(0);
     }
 }

@@ -23,11 +23,13 @@ sealed class HudAnswers : Answers
 
     static void Score(Session player, string[] words)
     {
+        const byte RED_TEAM = 1;
+
         var first = words.Number(1, 0, 9999);
         var second = words.Number(2, 0, 9999, standard: 0);
         player.Send(words[0] switch
         {
-            "ball" => OutPacket.Create(PacketCode.BATTLE_SOCCER_SCORE).AddInt32(first).AddInt32(second).AddUInt8(1),
+            "ball" => OutPacket.Create(PacketCode.BATTLE_SOCCER_SCORE).AddInt32(first).AddInt32(second).AddUInt8(RED_TEAM),
             "left" => OutPacket.Create(PacketCode.LAST_MAN_STANDING_REMAINING_PLAYERS).AddInt32(first),
             "guilds" => OutPacket.Create(PacketCode.PVP_SCORE).AddInt32(first).AddInt32(second)
                 .AddString(T("Keelwardens")).AddString(T("Red Claws")).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL),

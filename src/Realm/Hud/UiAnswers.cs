@@ -6,6 +6,7 @@ sealed class UiAnswers : Answers
     /// <summary>The number of the interaction that #ui begins. The player is told only what becomes of that one.</summary>
     const uint BY_COMMAND = 1;
 
+    /// <summary>So many notifications stand on a page.</summary>
     const int PAGE = 20;
 
     /// <summary>The colour that frames a notification which goes by itself once the player has seen to it.</summary>
@@ -20,6 +21,7 @@ sealed class UiAnswers : Answers
         public string About { get; set; } = "";
 
         public void Write(OutPacket packet) => packet
+            // Each 0 could be the number of one of the game's own texts, which would take the place of the words before it.
             .AddUInt32(Id).AddString(Title).AddInt32(0).AddString(Text).AddInt32(0)
             .AddUInt32(uint.CreateSaturating((DateTime.UtcNow - Since).TotalSeconds)).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
     }
@@ -49,6 +51,7 @@ sealed class UiAnswers : Answers
         Command("popup", T("type title content [code]: opens a box with texts by their ids, whose answer comes back under that code"), static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
                 .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
+                // The buttons have their usual words, and there is nothing to tick.
                 .AddInt32(words.Number<int>(1)).AddInt32(words.Number<int>(2)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
 
         Entered(SendCount);

@@ -12,6 +12,8 @@ sealed class WarpAnswers : Answers
 
     /// <summary>Travellers arrive so many cells beyond the ground on which monsters roam.</summary>
     const float BERTH = 4;
+
+    /// <summary>The direction from a mark in which a place to arrive is sought first.</summary>
     const float WEST = 270;
 
     /// <summary>From so many cells on a player would rather warp than walk.</summary>

@@ -7,6 +7,7 @@ namespace Talveria.Realm;
 /// <summary>What all that somebody wears adds up to, counted anew when a piece has changed. What is worn out counts for nothing.</summary>
 public sealed class Attire
 {
+    /// <summary>The percent by which each lucky piece makes critical hits more likely.</summary>
     const int LUCK = 5;
 
     /// <summary>What gloves add to the speed, and boots to the chance to block, from <see cref="NIMBLE_LEVEL"/> on.</summary>
@@ -21,14 +22,15 @@ public sealed class Attire
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
     readonly Dictionary<Gift, float> _gifts = [];
 
+    /// <summary>How much of a gift somebody has from what is worn.</summary>
     public static float Of(Person person, Gift gift)
     {
         var attire = s_known.GetOrCreateValue(person);
-        if (!attire.IsOf(person)) attire.Count(person);
+        if (!attire.IsCurrent(person)) attire.AddUp(person);
         return attire._gifts.GetValueOrDefault(gift);
     }
 
-    /// <summary>The same for a character that may be away; then only the options of its things count.</summary>
+    /// <summary>How much of a gift a character has from what it wears. While it is away, only the options of its things count.</summary>
     public static float Of(Character character, Gift gift)
     {
         if (character.Player?.Person is { } person) return Of(person, gift);
@@ -39,7 +41,8 @@ public sealed class Attire
 
     static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
 
-    bool IsOf(Person person)
+    /// <summary>Whether a person still wears what the gifts were counted for.</summary>
+    bool IsCurrent(Person person)
     {
         if (_pieces.Count != person.Equipment.Count) return false;
         for (var i = 0; i < _pieces.Count; i++)
@@ -47,7 +50,7 @@ public sealed class Attire
         return true;
     }
 
-    void Count(Person person)
+    void AddUp(Person person)
     {
         _pieces.Clear();
         _gifts.Clear();

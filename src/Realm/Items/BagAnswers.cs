@@ -72,6 +72,7 @@ sealed class BagAnswers : Answers
     static void Sort(Session player, InPacket packet)
     {
         player.Bags.Sort((StorageType)packet.GetUInt8());
+        // The game reads two bytes and heeds neither: the answer only tells that the sorting is over.
         player.Send(PacketCode.SORT_STORAGE, static answer => answer.AddUInt8(0).AddUInt8(DONE));
     }
 

@@ -37,7 +37,7 @@ public sealed class Bags(Character owner)
     /// <summary>What lies in a slot of the bag; null for a slot of another storage.</summary>
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
-    /// <summary>The same for the bag and for what is worn.</summary>
+    /// <summary>What lies in a slot of the bag or is worn in one; null for a slot of another storage.</summary>
     public Thing? AtHand(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
 
     /// <summary>All things in the bag that fit.</summary>
@@ -95,7 +95,7 @@ public sealed class Bags(Character owner)
     /// <summary>Fills stacks first, then free slots. Currencies go to the purse, and companions to their own storage.</summary>
     public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Note(Deed.GET, thing)));
 
-    /// <summary>The same for a storage that is named. It counts as no deed, for what only changes its place.</summary>
+    /// <summary>Puts things into the storage that is named. That counts as no deed, for such things only change their place.</summary>
     public bool Put(StorageType storage, params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(storage, thing)));
 
     /// <summary>Whether <see cref="Give"/> would succeed.</summary>
@@ -186,6 +186,7 @@ public sealed class Bags(Character owner)
         _ => (0, 0),
     };
 
+    /// <summary>The storage into which a thing goes when it is given to somebody.</summary>
     public static StorageType Home(Thing thing) =>
         (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 

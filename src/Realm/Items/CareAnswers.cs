@@ -11,6 +11,8 @@ sealed class CareAnswers : Answers
 
     /// <summary>A pearl mends so many points of a pickaxe.</summary>
     const int POINTS_A_PEARL = 10;
+
+    /// <summary>After so many kills one piece of gear loses a point.</summary>
     const int KILLS_A_POINT = 4;
 
     int _kills;

@@ -12,8 +12,12 @@ public static class Curios
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
     const byte TEAL = ItemColorType.LEGENDARY, VIOLET = ItemColorType.ANCIENT;
 
+    const ushort GULL_WINGS = 6147, WINGS_OF_THE_LONG_WIND = 6180, LEFT_EARRING = 6716, RIGHT_EARRING = 6717;
+    const ushort PENTAGRAM = 6344, ERRTEL_OF_ANGER = 6365, ERRTEL_OF_BLESSING = 6375, WATER_SPHERE = 6245, GREAT_WATER_SPHERE = 6251;
+    const ushort STRIDER = 6658, MANTA = 6659, JELLYLING = 6707;
+
     static readonly Thing s_gem = new(EMBER_JEWEL) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
-    static readonly Thing s_errtel = new(6365) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
+    static readonly Thing s_errtel = new(ERRTEL_OF_ANGER) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
 
     /// <summary>Weapon and armour are those of a class.</summary>
     public static List<Thing> For(byte classId) => [.. Arms(OutfitOf(classId)), .. Finery(), .. Goods()];
@@ -33,7 +37,7 @@ public static class Curios
         },
         outfit[EquipmentType.BOOTS] with
         {
-            Level = 7, Sockets = [Holding(new(6245) { Level = 2 }), Holding(new(6251) { Level = 3 }), new()], SocketBonus = 3,
+            Level = 7, Sockets = [Holding(new(WATER_SPHERE) { Level = 2 }), Holding(new(GREAT_WATER_SPHERE) { Level = 3 }), new()], SocketBonus = 3,
             GemSockets = [new(0, s_gem), new(1, new(STORM_JEWEL) { GemAttributes = [new(7, 80, POINTS, BLUE)] }), new(2), new(3)],
         },
         outfit[EquipmentType.GLOVES] with
@@ -50,15 +54,15 @@ public static class Curios
 
     static Thing[] Finery() =>
     [
-        new(6180) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
-        new(6147) { WingsElementalOptions = [1], SeasonPass = 0 },
-        new(6344) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
-        new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
-        new(6658) { GuardianOptions = [2], Expire = 14 * DAY },
-        new(6661) { Pet = (4200, 9000, 12) },
-        new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
-        new(6716) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
-        new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
+        new(WINGS_OF_THE_LONG_WIND) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
+        new(GULL_WINGS) { WingsElementalOptions = [1], SeasonPass = 0 },
+        new(PENTAGRAM) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
+        new(MANTA) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
+        new(STRIDER) { GuardianOptions = [2], Expire = 14 * DAY },
+        new(Records.DARK_RAVEN) { Pet = (4200, 9000, 12) },
+        new Thing(POCKET_CRAB).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
+        new(LEFT_EARRING) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
+        new Thing(RIGHT_EARRING).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
         new Thing(EMBER_RING).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1 },
         new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
     ];
@@ -76,18 +80,19 @@ public static class Curios
                 QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
                 Attributes = [new(4, false, VIOLET, [new(32, 5, PERCENT)])], GemSockets = [new(0, s_gem, IsAvailable: false)],
             },
-            new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
-            new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS },
+            new(GULL_WINGS) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
+            new(STRIDER) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS },
             new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
         ];
     }
 
     static Thing[] Goods() =>
     [
-        s_errtel, new(6375) { Element = ElementAttributeType.WATER }, s_gem, new(STAR_JEWEL), new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
+        s_errtel, new(ERRTEL_OF_BLESSING) { Element = ElementAttributeType.WATER }, s_gem, new(STAR_JEWEL),
+        new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
         new(CRATE, 12), new(GALE_ELIXIR, 10), new(LUCK_TALISMAN, 5), new(ASSEMBLY_TALISMAN, 5),
         new(NAME_TICKET), new(CLASS_TICKET), new(REBIRTH_TALISMAN),
-        new(6707)
+        new(JELLYLING)
         {
             Level = 2, TovraLevel = 5, TovraType = 1, TovraAttribute = (4, 6), TovraSpecialAttribute = (3, 10), TovraBonus = 5 * HOUR,
             Durability = (255, 255),
@@ -98,6 +103,7 @@ public static class Curios
 /// <summary>Makes a hero strong enough for its things, and gives it the curios and what a smith needs.</summary>
 sealed class CurioAnswers : Answers
 {
+    /// <summary>A hero has at least so much of each stat that the class has.</summary>
     const int HERO_STAT = 300;
 
     sealed class Heirlooms

@@ -8,6 +8,8 @@ namespace Talveria.Realm;
 sealed class GoodsAnswers : Answers
 {
     const ushort STAMINA_POTION = 7175;
+
+    /// <summary>Seconds for which a drink works.</summary>
     const int ELIXIR_TIME = 600, ALE_TIME = 60;
 
     static readonly BoxEntry[] s_contents =

@@ -9,7 +9,14 @@ namespace Talveria.Realm;
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
 static class Ratings
 {
-    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
+    /// <summary>The group of items to which helms belong. The other pieces of armour follow, a group for each.</summary>
+    const int FIRST_ARMOUR_GROUP = 7;
+
+    /// <summary>The last of the tiers, and the one whose things come in several qualities.</summary>
+    const int LAST_TIER = 3, FINE_TIER = 2;
+
+    /// <summary>Up to this level the values of a thing rise evenly. See <see cref="Grown"/>.</summary>
+    const int SAFE_LEVEL = 9;
 
     /// <summary>The numbers of life and damage among the attributes of items.</summary>
     const uint LIFE = 6, DAMAGE = 10;
@@ -190,7 +197,8 @@ static class Ratings
         if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * At(s_defense, rung)) };
         if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
 
-        // The pieces of a set have one index in the five groups of armour.
+        // The pieces of a set have one index in the five groups of armour. Two of them give defence, three life, four the damage of skills,
+        // and all five double hits and critical ones.
         return thing with
         {
             Ancient = set with
@@ -236,12 +244,13 @@ static class Ratings
         };
     }
 
+    /// <summary>Gives jewellery its resistance, and the one attribute that it adds.</summary>
     static Thing Guarding(Thing thing, int tier, ItemStatAttributeData gift) => thing with
     {
         Resistance = thing.Resistance.Count > 0 ? thing.Resistance : [(ResistanceOf(thing.Id), (byte)(10 * (tier + 1) + 2 * thing.Level))],
         StatAttributes = thing.StatAttributes.Count > 0 ? thing.StatAttributes : [gift],
     };
 
-    /// <summary>Ice, poison and lightning by their names; all others guard against fire.</summary>
+    /// <summary>What a piece of jewellery guards against, as its name says: ice, poison or lightning. All others guard against fire.</summary>
     static byte ResistanceOf(ushort id) => id switch { RIME_RING => 0, STINGRAY_RING => 1, STORM_PENDANT => 2, _ => 3 };
 }

@@ -89,7 +89,7 @@ partial record Thing
 
     void WriteTimers(FlaggedRecord record, OutPacket body)
     {
-        // The three share one field.
+        // These three flags share one field.
         if (Has(EXCHANGE_TIME) || Has(RETURN_NPC) || record.Has(EXPIRE, Expire is not null)) body.AddInt32(Expire ?? 0);
         record.Number(BROKEN, Broken);
         if (record.Has(PET_EXPERIENCE, Pet, out var pet)) body.AddInt32(pet.Experience).AddInt32(pet.MaxExperience).AddInt32(pet.Level);
@@ -157,7 +157,7 @@ partial record Thing
         if (record.Has(SELL_PRICE, SellPrice is not null)) Nest(body, SellPrice?.Unit()).AddInt64(SellPrice?.Count ?? 0);
     }
 
-    /// <summary>The same without an amount to show, for where the amount is sent beside it.</summary>
+    /// <summary>The thing without an amount to show, for packets that name the amount beside it.</summary>
     public Thing Unit() => this with { Count = IsCurrency ? 0 : 1 };
 
     static OutPacket Nest(OutPacket body, Thing? thing)

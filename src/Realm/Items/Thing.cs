@@ -15,6 +15,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     /// <summary>Items are numbered in groups of so many.</summary>
     public const int GROUP = 512;
 
+    /// <summary>The groups whose items are stacked.</summary>
     const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
     /// <summary>The flags of <see cref="ItemChainedFlag"/> that only mark the thing, such as BIND. The fields announce themselves.</summary>
@@ -124,8 +125,10 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public (byte Id, int Value)? TovraAttribute { get; init; }
     public (byte Id, int Value)? TovraSpecialAttribute { get; init; }
 
-    /// <summary>The material, and how many of it.</summary>
+    /// <summary>The material that the next level of a tovra costs.</summary>
     public Thing? TovraUpgrade { get; init; }
+
+    /// <summary>The material for which a tovra that has all its levels becomes another.</summary>
     public Thing? TovraEvolve { get; init; }
 
     // Wear, times in seconds, and prices as a currency with its amount
@@ -163,7 +166,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);
 
-    /// <summary>Whether it bears a mark of its own; those that come by rule are borne by <see cref="Complete"/>.</summary>
+    /// <summary>Whether the thing bears a mark. Marks that come by rule are only on what <see cref="Complete"/> returns.</summary>
     public bool Has(uint mark) => Marks.Contains(mark);
 
     public Thing With(params uint[] marks) => this with { Marks = [.. Marks.Union(marks).Order()] };
@@ -184,7 +187,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
         return drawn;
     }
 
-    /// <summary>How it looks on somebody.</summary>
+    /// <summary>How the thing looks on somebody who wears it in that slot.</summary>
     public Worn WornAt(byte slot) => new(slot, Id, Level, Excellent != 0, Ancient is not null);
 }
 

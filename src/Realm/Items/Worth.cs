@@ -10,6 +10,7 @@ namespace Talveria.Realm;
 /// </summary>
 public static class Worth
 {
+    /// <summary>Coins from which on a thing counts as expensive, and that a repair costs at the least.</summary>
     const long EXPENSIVE_FROM = 100_000, LEAST_REPAIR = 5;
 
     static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
@@ -39,7 +40,7 @@ public static class Worth
         return Mark(Appraise(Paint(Ratings.Complete(thing))));
     }
 
-    /// <summary>Name and frame show the rarest thing about it.</summary>
+    /// <summary>Colours the name and the frame of a thing by the rarest that can be said of it.</summary>
     static Thing Paint(Thing thing)
     {
         if (thing.NameColor is not null || thing.NameColorId is not null) return thing;
@@ -77,7 +78,7 @@ public static class Worth
         return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
     }
 
-    // DROP and AUCTION allow; EXCHANGE, WAREHOUSE and SELL forbid.
+    /// <summary>Adds the marks that say what can be done with a thing. DROP and AUCTION allow it; EXCHANGE, WAREHOUSE and SELL forbid it.</summary>
     static Thing Mark(Thing thing)
     {
         List<uint> marks = [DESTROY];

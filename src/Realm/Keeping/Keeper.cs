@@ -6,7 +6,10 @@ namespace Talveria.Realm;
 /// <summary>A character, an account or the realm: subjects leave with it whatever must outlive a run.</summary>
 public class Keeper
 {
+    /// <summary>What subjects have asked for in this run, by the name of its class.</summary>
     readonly Dictionary<string, object> _taken = [];
+
+    /// <summary>What an earlier run has saved, under the same names.</summary>
     Dictionary<string, JsonElement> _written = [];
 
     /// <summary>All that is kept, as it is saved. Whatever no subject has asked for in this run is written back as it was read.</summary>

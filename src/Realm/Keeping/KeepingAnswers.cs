@@ -17,8 +17,12 @@ public sealed class KeepingAnswers : Answers
 
     /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
     FileStream? _claim;
+
+    /// <summary>What was taken down last; null once it is on the disk.</summary>
     byte[]? _unwritten;
     int _saves;
+
+    /// <summary>Whether the last save has failed, and whether those who play know it.</summary>
     volatile bool _isFailing;
     bool _isTold;
 

@@ -44,7 +44,10 @@ public class RealmTests
         var id = game.Player.Account!.Characters[0].Id;
         Assert.Equal(1, Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(99)).GetUInt8());
         var answer = Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(id));
-        Assert.Equal((0, id, 1), (answer.GetUInt8(), answer.GetUInt32(), answer.GetUInt8()));
+        Assert.Equal(DONE, answer.GetUInt8());
+        Assert.Equal(id, answer.GetUInt32());
+        Assert.Equal(CharacterState.Deleted, (CharacterState)answer.GetUInt8());
+        // A deleted character can be called back for an hour.
         Assert.InRange(answer.GetInt32(), 3500, 3600);
         Assert.Equal(3, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
 
@@ -71,7 +74,9 @@ public class RealmTests
         {
             realm.Get<KeepingAnswers>().Begin();
             var account = realm.Accounts.Find("corva")!;
-            Assert.Equal((true, false, false), (account.Accepts("low tide"), account.Accepts("high tide"), account.Accepts("")));
+            Assert.True(account.Accepts("low tide"));
+            Assert.False(account.Accepts("high tide"));
+            Assert.False(account.Accepts(""));
             Assert.Equal(61, Assert.Single(account.Characters).Bags.Count(7172));
         }
     }
@@ -96,19 +101,22 @@ public class RealmTests
     [Fact]
     public void Strangers_and_stolen_tickets_are_turned_away()
     {
+        const byte LOGIN_RUN_OUT = 2;
+
         using var game = TestGame.Online();
         LoginData.JWT = "guessed";
         var results = new List<byte>();
+        var hasList = false;
         using var logins = PacketReceiver.Listen(PacketCode.LOGIN, packet => results.Add(packet.GetUInt8()));
-        using var lists = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, _ => results.Add(100));
+        using var lists = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, _ => hasList = true);
 
         NetworkManager.Connect("", game.Realm.GameServers[1].Port);
         game.Step(0.3);
         Sender.SendCharacterList();
         game.Step(0.1);
 
-        // The login is refused, and no list of characters follows.
-        Assert.Equal([2], results);
+        Assert.Equal([LOGIN_RUN_OUT], results);
+        Assert.False(hasList);
     }
 
     [Fact]
@@ -119,6 +127,7 @@ public class RealmTests
         using var listening = PacketReceiver.Listen(PacketCode.MESSAGE_BOX, packet => heard.Add(packet.GetString() + packet.GetString()));
         game.Command("message The tide turns.");
         Assert.Equal(["The tide turns."], heard);
+        // These need only not throw.
         game.Command("popup soon");
         game.Command("nonsense");
         game.Command("help");

@@ -9,7 +9,7 @@ namespace Talveria.Tests.Realm;
 /// <summary>What the realm gives its subjects to work with.</summary>
 public sealed class SubjectTests : IDisposable
 {
-    const ushort PEARL = 7190, SWORD = 1;
+    const ushort PEARL = 7190, SWORD = 1, LETTER = 7186, TOVRA = 6706;
 
     readonly TestGame _game = TestGame.InTown();
     readonly Listener _heard;
@@ -24,7 +24,7 @@ public sealed class SubjectTests : IDisposable
             Killed((_, creature) => News.Add($"killed {creature.Id}"));
             Left(player => News.Add($"left {player.Person?.Name}"));
             Done((_, deed) => Deeds.Add(deed));
-            Used(7186, (player, _) => player.Purse.TryPay(3000));
+            Used(LETTER, (player, _) => player.Purse.TryPay(3000));
         }
 
         public List<string> News { get; } = [];
@@ -72,25 +72,33 @@ public sealed class SubjectTests : IDisposable
         Assert.False(Bags.Try(() => _game.Player.Purse.TryPay(1) && Bags.Take(new Thing(PEARL, 216))));
         Assert.False(_game.Player.Purse.TryPay(-1) || _game.Player.Purse.Give(-1) || _game.Player.Purse.Give(long.MaxValue));
         Assert.True(Bags.HasRoom(new Thing(SWORD, free)));
-        Assert.Equal((215, 0, coins, 0), (Bags.Count(PEARL), Bags.Count(SWORD), _game.Player.Purse.Coins, _heard.Deeds.Count));
+        // None of that has changed anything.
+        Assert.Equal(215, Bags.Count(PEARL));
+        Assert.Equal(0, Bags.Count(SWORD));
+        Assert.Equal(coins, _game.Player.Purse.Coins);
+        Assert.Empty(_heard.Deeds);
         AssertAgreed();
 
         // What is taken makes room for what is given.
         Assert.True(Bags.Try(() => _game.Player.Purse.TryPay(7, PEARL) && Bags.Give(new Thing(SWORD, free + 1))));
         Assert.Equal([new(Deed.SPEND, PEARL, 7), new(Deed.GET, SWORD, free + 1)], _heard.Deeds);
 
-        Assert.True(Bags.AddPage(StorageType.Inventory) && Bags.Give(new(SWORD), new(6706)));
+        Assert.True(Bags.AddPage(StorageType.Inventory) && Bags.Give(new(SWORD), new(TOVRA)));
         AssertAgreed();
-        Assert.Equal((1, SWORD, 6706), (InventoryManager.Instance.Expansions, InventoryManager.Instance.GetItemID(30), TovraManager.Instance.GetItemID(3)));
+        // The sword lies in the first slot of the new page, and the tovra behind the places of those that are called out.
+        Assert.Equal(1, InventoryManager.Instance.Expansions);
+        Assert.Equal(SWORD, InventoryManager.Instance.GetItemID(Bags.PAGE));
+        Assert.Equal(TOVRA, TovraManager.Instance.GetItemID(TovraManager.TYPES));
     }
 
     [Fact]
     public void An_item_is_used_up_only_when_it_has_done_something()
     {
-        Bags.Change(Spot.InBag(29), new(7186, 5));
+        // The purse has coins for one use, and not for two.
+        Bags.Change(Spot.InBag(29), new(LETTER, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
-        Assert.Equal((4, 2000), (Bags.Count(7186), _game.Player.Purse.Coins));
+        Assert.Equal((4, 2000), (Bags.Count(LETTER), _game.Player.Purse.Coins));
         AssertAgreed();
     }
 
@@ -102,9 +110,11 @@ public sealed class SubjectTests : IDisposable
         _game.Command("hero");
         Assert.Equal(things, Bags.In(StorageType.Inventory).Count);
         _game.Restart();
-        Assert.Equal((400, 50_000_000L, 9),
-            (_game.Player.Character.Level, _game.Player.Purse.Coins, (int)WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.Level));
-        Assert.True(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!.IsClassAllowed(CharacterClass.DarkWizard));
+        Assert.Equal(400, _game.Player.Character.Level);
+        Assert.Equal(50_000_000, _game.Player.Purse.Coins);
+        var armour = WardrobeManager.Instance.GetItem(EquipmentType.ARMOR)!;
+        Assert.Equal(9, armour.Level);
+        Assert.True(armour.IsClassAllowed(CharacterClass.DarkWizard));
         AssertAgreed();
     }
 
@@ -120,6 +130,7 @@ public sealed class SubjectTests : IDisposable
 
         world.Hurt(crab, crab.MaxLife - 1, me);
         Assert.Equal((1, false), (crab.Life, crab.IsDead));
+        // The second blow meets a dead one, and must not count as another kill.
         world.Hurt(crab, 1, me);
         world.Hurt(crab, 1, me);
         _game.Step(0.1);
@@ -147,8 +158,10 @@ public sealed class SubjectTests : IDisposable
     public void A_talk_goes_to_the_subject_of_the_role()
     {
         _game.Realm.Hooks.Talks["Ferryman"] = (player, npc) => _heard.News.Add($"{npc.Id} {player.IsAt("Ferryman")} {player.IsAt("Smith")}");
-        _game.TalkTo(310);
-        Assert.Equal("310 True False", _heard.News[^1]);
+        const ushort FERRYMAN = 310;
+
+        _game.TalkTo(FERRYMAN);
+        Assert.Equal($"{FERRYMAN} True False", _heard.News[^1]);
     }
 
     [Fact]
@@ -169,7 +182,9 @@ public sealed class SubjectTests : IDisposable
         string[] refused =
             ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"];
         foreach (var line in refused) Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
-        Assert.Equal((0, 1, person), (character.ClassData.Id, character.Level, _game.Player.Person));
+        Assert.Equal(CharacterClass.DarkWizard, character.ClassData.Id);
+        Assert.Equal(1, character.Level);
+        Assert.Same(person, _game.Player.Person);
 
         Assert.InRange(Say("help").Count, 3, 12);
         Assert.Contains(Say("help items"), static line => line.StartsWith("#wear "));

@@ -6,7 +6,8 @@ namespace Talveria.Tests.Realm;
 /// <summary>What somebody wears and is must be felt in a fight.</summary>
 public sealed class AttireTests : IDisposable
 {
-    const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160;
+    const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160, WINGS = 6144, GREATSWORD = 5, SCEPTRE = 1027, SHIELD = 3072;
+    const ushort STRIDER = 6658, LEFT_EARRING = 6716, RIGHT_EARRING = 6717;
 
     static readonly Thing s_sword = new(SWORD) { Level = 9 };
 
@@ -36,7 +37,8 @@ public sealed class AttireTests : IDisposable
         ];
         Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
         Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(6144));
+        // The first wings add a tenth to all damage.
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(WINGS));
         Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
@@ -61,6 +63,7 @@ public sealed class AttireTests : IDisposable
     public void A_level_raises_what_a_mended_weapon_can_bear()
     {
         var life = s_sword.Complete().Durability!.Value.Max;
+        // A level brings two points, but not to what is worn out.
         foreach (var (before, after) in ((int, int)[])[(life, life + 2), (life - 10, life - 8), (0, 0)])
             Assert.Equal(((ushort)after, (ushort)(life + 2)), (s_sword with { Level = 10, Durability = ((ushort)before, life) }).Complete().Durability);
     }
@@ -88,10 +91,11 @@ public sealed class AttireTests : IDisposable
         (Thing Thing, Gift Gift, int Points)[] promises =
         [
             (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
-            (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717) { Level = 2 }, Gift.Life, 120), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
+            (new(LEFT_EARRING) { Level = 3 }, Gift.Damage, 11), (new(RIGHT_EARRING) { Level = 2 }, Gift.Life, 120),
+            (new(STRIDER) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
             (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
-            (new(3072), Gift.Block, 4), (new(1027), Gift.RavenShare, 20),
-            (new(5) { OptionPvP = 1 }, Gift.PlayerHit, 10), (new(5) { OptionPvP = 1 }, Gift.PlayerDamage, 60),
+            (new(SHIELD), Gift.Block, 4), (new(SCEPTRE), Gift.RavenShare, 20),
+            (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerHit, 10), (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerDamage, 60),
             (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
         ];
         Assert.All(promises, promise =>
@@ -124,6 +128,7 @@ public sealed class AttireTests : IDisposable
     {
         _game.Command("level 10").Step();
         var life = Hero.MaxLife;
+        // Ten points for the third stat.
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
         Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));

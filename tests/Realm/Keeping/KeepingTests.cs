@@ -7,8 +7,11 @@ namespace Talveria.Tests.Realm;
 /// <summary>What outlives a run, and what a damaged file costs.</summary>
 public sealed class KeepingTests : IDisposable
 {
+    const ushort POTION = 7172;
+
     readonly TestDisk _disk = new();
 
+    /// <summary>Stands for whatever a subject keeps: a readonly field, a list that is not empty at first, and what follows from it.</summary>
     sealed class Diary
     {
         public readonly Dictionary<int, string> Days = [];
@@ -23,7 +26,7 @@ public sealed class KeepingTests : IDisposable
         foreach (var name in (string[])["Corva", "Brenna"])
         {
             var character = realm.Accounts.AddCharacter(realm.Accounts.Add(name, ""), name, new(0, 0, 0, Version: 1, 0));
-            character.Bags.Give(ThingTests.Everything, new(7172, 61), Thing.Coins(5_000_000_000));
+            character.Bags.Give(ThingTests.Everything, new(POTION, 61), Thing.Coins(5_000_000_000));
             character.Bags.AddPage(StorageType.Inventory);
             character.Level = 12;
             character.Kept<Diary>().Streak = 0;
@@ -63,11 +66,15 @@ public sealed class KeepingTests : IDisposable
         var diary = character.Kept<Diary>();
         Assert.Null(Warning(realm));
         Assert.Equal(ThingTests.Hex(ThingTests.Everything), ThingTests.Hex(character.Bags[Spot.InBag(0)]!));
-        Assert.Equal((5_000_000_000, 2, 0, "rain", 1),
-            (character.Purse.Coins, character.Bags.Pages(StorageType.Inventory), diary.Streak, diary.Days[2], diary.Gifts.Count));
+        Assert.Equal(5_000_000_000, character.Purse.Coins);
+        Assert.Equal(2, character.Bags.Pages(StorageType.Inventory));
+        Assert.Equal(0, diary.Streak);
+        Assert.Equal("rain", diary.Days[2]);
+        Assert.Single(diary.Gifts);
         Assert.True(realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts[1].IsLike(ThingTests.Everything));
         Assert.Equal(9, realm.Kept<Diary>().Streak);
-        Assert.True(character.Bags.Give(new Thing(7172)));
+        // A stack that was saved still takes in more of its kind.
+        Assert.True(character.Bags.Give(new Thing(POTION)));
         Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
     }
 
@@ -102,9 +109,14 @@ public sealed class KeepingTests : IDisposable
         using var realm = Begin();
         Assert.Contains("may be missing", Warning(realm));
         var first = Find(realm, "Corva")!;
+        Assert.Equal(0, first.Bags.Count(ThingTests.Everything.Id));
+        Assert.Equal(12, first.Level);
+        Assert.Equal(61, first.Bags.Count(POTION));
+        Assert.Equal("rain", first.Kept<Diary>().Days[2]);
+        // A level that can't be read is the first again.
         var second = Find(realm, "Brenna")!;
-        Assert.Equal((12, 0, 61, "rain"), (first.Level, first.Bags.Count(41), first.Bags.Count(7172), first.Kept<Diary>().Days[2]));
-        Assert.Equal((1, 7), (second.Level, second.Bags.Count(41)));
+        Assert.Equal(1, second.Level);
+        Assert.Equal(7, second.Bags.Count(ThingTests.Everything.Id));
     }
 
     [Fact]
@@ -132,12 +144,16 @@ public sealed class KeepingTests : IDisposable
             "Belongings":[{"Storage":1,"Slot":3,"Item":7172,"Level":0,"Count":61,"Rarity":null},
             {"Storage":0,"Slot":0,"Item":0,"Level":2,"Count":1,"Rarity":{"R":1,"G":2,"B":3,"A":255,"RgbHex":"010203","RgbaHex":"010203FF"}}]}]}]}
             """);
+        // The second run reads what the first has written in today's way.
         for (var run = 0; run < 2; run++)
         {
             using var realm = Begin();
             var character = Find(realm, "old")!;
-            Assert.Equal((null, 42.5, 7, true), (Warning(realm), realm.Now, character.Level, character.HasBegun));
-            Assert.Equal(new Thing(7172, 61), character.Bags[Spot.InBag(3)]);
+            Assert.Null(Warning(realm));
+            Assert.Equal(42.5, realm.Now);
+            Assert.Equal(7, character.Level);
+            Assert.True(character.HasBegun);
+            Assert.Equal(new Thing(POTION, 61), character.Bags[Spot.InBag(3)]);
             Assert.Equal(new Thing(0) { Level = 2, NameColor = new(1, 2, 3), FrameColor = new(1, 2, 3) }, character.Bags[new(StorageType.Wardrobe, 0)]);
         }
     }
@@ -151,9 +167,11 @@ public sealed class KeepingTests : IDisposable
         File.Delete(save);
         // No file can be written where a folder has the same name.
         Directory.CreateDirectory(save);
+        // Within these seconds the realm tries to save, and fails.
         game.Step(25);
         Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
 
+        // Whoever comes back hears it once more.
         game.Accept();
         game.CutLink();
         game.ComeBack();

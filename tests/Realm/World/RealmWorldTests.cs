@@ -96,6 +96,7 @@ public sealed class RealmWorldTests : IDisposable
         Assert.True(Might.AttackSpeed(person) > speed);
         Assert.Equal(Might.AttackSpeed(person), Seen().AttackSpeed);
 
+        // A new level heals, and others see that, too.
         world.Hurt(person, person.MaxLife / 2);
         Sheet.SetLevel(other, 30);
         _game.Step(0.5);
@@ -107,7 +108,7 @@ public sealed class RealmWorldTests : IDisposable
     [Fact]
     public void Everybody_wears_what_fits_the_class()
     {
-        for (byte id = 0; id < 14; id++)
+        for (byte id = 0; id < Character.CLASSES; id++)
             for (var tier = 1; tier <= 3; tier++)
             {
                 var outfit = ItemList.Outfit(id, tier);

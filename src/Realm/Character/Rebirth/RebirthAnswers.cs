@@ -5,7 +5,14 @@ namespace Talveria.Realm;
 /// <summary>With the talisman a seasoned character begins anew. It keeps skills and things, and each life brings more points.</summary>
 sealed class RebirthAnswers : Answers
 {
-    const int LEVEL = 150, FIRST_LEVEL = 1, PRICE = 500_000, POINTS = 400, MOST = 10;
+    /// <summary>The level from which on a character can be reborn, and the one with which it then begins.</summary>
+    const int LEVEL = 150, FIRST_LEVEL = 1;
+
+    /// <summary>A rebirth costs so many coins.</summary>
+    const int PRICE = 500_000;
+
+    /// <summary>Each rebirth brings so many free points, up to the last one.</summary>
+    const int POINTS = 400, MOST_REBIRTHS = 10;
 
     public sealed class Lives
     {
@@ -19,7 +26,7 @@ sealed class RebirthAnswers : Answers
         Entered(static player => { if (player.Character.Kept<Lives>().Rebirths > 0) SendCount(player); }, Turn.Sheet);
         On(PacketCode.RESET_INFORMATION, static (player, _) => player.Send(PacketCode.RESET_INFORMATION, packet =>
         {
-            packet.AddBool(IsReady(player)).AddInt32(POINTS).AddInt32(LEVEL).AddInt32(MOST).AddInt32(PRICE).AddInt32(FIRST_LEVEL);
+            packet.AddBool(IsReady(player)).AddInt32(POINTS).AddInt32(LEVEL).AddInt32(MOST_REBIRTHS).AddInt32(PRICE).AddInt32(FIRST_LEVEL);
             foreach (var gift in s_gifts) packet.AddThing(gift);
         }));
         On(PacketCode.RESET_REQUEST, (player, _) => Begin(player));
@@ -28,7 +35,7 @@ sealed class RebirthAnswers : Answers
     static bool IsReady(Session player)
     {
         if (player.Person is not { IsDead: false }) return false;
-        if (player.Character.Level < LEVEL || player.Character.Kept<Lives>().Rebirths >= MOST) return false;
+        if (player.Character.Level < LEVEL || player.Character.Kept<Lives>().Rebirths >= MOST_REBIRTHS) return false;
         return player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
     }
 

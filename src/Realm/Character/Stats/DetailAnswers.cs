@@ -6,8 +6,13 @@ namespace Talveria.Realm;
 /// <summary>Shows a player the numbers with which the realm lets its character fight, and keeps them true.</summary>
 sealed class DetailAnswers : Answers
 {
+    /// <summary>The sections of the window.</summary>
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
+
+    /// <summary>What a line shows: a whole number, two of them, or a number with a fraction.</summary>
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
+
+    /// <summary>Lines that are treated apart from the others.</summary>
     const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11, RAVENS_DAMAGE = 49;
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
@@ -62,9 +67,11 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
     ];
 
+    /// <summary>The damage of hits that take so many times a plain blow.</summary>
     static Line Heavy(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
         (Least(person) * factor + Growth.Of(person, more), Most(person) * factor + Growth.Of(person, more)), color);
 
+    /// <summary>A line that only shows a gift.</summary>
     static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
     static Line OfElement(byte id, byte element) => Grown(ELEMENTAL, id, Growth.OfElement(element), BONUS);
 

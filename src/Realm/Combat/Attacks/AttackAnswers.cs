@@ -28,16 +28,30 @@ sealed class AttackAnswers : Answers
     /// <summary>Cells a second of whatever flies.</summary>
     const float FLIGHT = 18;
 
-    const float LONGEST_DASH = 10, FAN_COSINE = 0.8f, PARTY_REACH = 12;
+    /// <summary>Cells that a dash covers at the most.</summary>
+    const float LONGEST_DASH = 10;
+
+    /// <summary>The cosine of the angle to either side of straight ahead within which a fan harms.</summary>
+    const float FAN_COSINE = 0.8f;
+
+    /// <summary>Cells within which a skill for the party reaches its members.</summary>
+    const float PARTY_REACH = 12;
+
+    /// <summary>So many victims a chain has at the most.</summary>
     const int CHAIN_LINKS = 3;
 
+    /// <summary>The skills that help all of a party who stand near.</summary>
     static readonly ushort[] s_forParty =
     [
         SkillDef.MANA_SHIELD, SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN,
         SkillDef.PARTY_HEALING,
     ];
 
-    readonly Dictionary<(Character, ushort Skill), double> _ready = [];
+    /// <summary>Stands in <see cref="_readyAt"/> for an attack of any kind.</summary>
+    const ushort ANY_ATTACK = 0;
+
+    /// <summary>When a character may use a skill again.</summary>
+    readonly Dictionary<(Character, ushort Skill), double> _readyAt = [];
 
     public AttackAnswers(PracticeRealm realm) : base(realm)
     {
@@ -58,18 +72,19 @@ sealed class AttackAnswers : Answers
 
     void Ask(Session player, InPacket packet)
     {
-        packet.Skip(sizeof(uint));
+        SkipAttacker(packet);
         var target = World.Find(packet.GetUInt32());
         var isSkill = packet.GetBool();
         var id = packet.GetUInt16();
         var aim = packet.GetVector2();
         var direction = packet.GetFloat();
+        // The game's clock, a mark that says nothing, and the speed of attacks, which the realm knows by itself.
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
         // On the safe ground of some events people may still strengthen themselves.
         if (person.Map.IsSafe(person.Place) && !(isSkill && SkillInfo.Of(id) is { IsHostile: false })) return;
-        if (_ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
+        if (_readyAt.GetValueOrDefault((player.Character, ANY_ATTACK)) > Realm.Now) return;
 
         byte rank = 0;
         if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
@@ -82,15 +97,19 @@ sealed class AttackAnswers : Answers
         if (range > 0 && distance > range + SLACK) return;
         if (skill is not null && !Pay(player, person, skill)) return;
 
-        _ready[(player.Character, 0)] = Realm.Now + QUICKEST;
+        _readyAt[(player.Character, ANY_ATTACK)] = Realm.Now + QUICKEST;
         person.Direction = direction;
         person.State = PlayerState.Normal;
         Attack(person, skill, rank, target, aim, Math.Clamp(motion, 0, SLOWEST));
     }
 
+    /// <summary>Both requests begin with the number of whoever attacks, which can only be the player's own.</summary>
+    static void SkipAttacker(InPacket packet) => packet.Skip(sizeof(uint));
+
+    /// <summary>Takes the mana and stamina of a skill and begins its cooldown; false if it can't be used yet, or not at all.</summary>
     bool Pay(Session player, Person person, SkillInfo skill)
     {
-        if (_ready.GetValueOrDefault((player.Character, skill.Id)) - Realm.Now is > EARLY and var wait)
+        if (_readyAt.GetValueOrDefault((player.Character, skill.Id)) - Realm.Now is > EARLY and var wait)
         {
             // A game that has forgotten the cooldown, as after a new login, learns it again.
             player.Send(PacketCode.SKILL_CD, packet => packet.AddUInt16(skill.Id).AddFloat((float)wait));
@@ -99,13 +118,13 @@ sealed class AttackAnswers : Answers
         if (Sheet.Left(person, Sheet.MANA) < skill.Mana || Sheet.Left(person, Sheet.STAMINA) < skill.Stamina) return false;
         Sheet.Fill(person, Sheet.MANA, -skill.Mana);
         Sheet.Fill(person, Sheet.STAMINA, -skill.Stamina);
-        _ready[(player.Character, skill.Id)] = Realm.Now + skill.Cooldown;
+        _readyAt[(player.Character, skill.Id)] = Realm.Now + skill.Cooldown;
         return true;
     }
 
     void Dash(Session player, InPacket packet)
     {
-        packet.Skip(sizeof(uint));
+        SkipAttacker(packet);
         var place = packet.GetVector2();
         var direction = packet.GetFloat();
         if (player.Person is not { IsDead: false } person) return;
@@ -151,6 +170,9 @@ sealed class AttackAnswers : Answers
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)
     {
+        // One in so many points that a drain takes comes to the attacker.
+        const int DRAINED_SHARE = 6;
+
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
             World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
             {
@@ -161,7 +183,7 @@ sealed class AttackAnswers : Answers
         foreach (var victim in victims)
         {
             var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
-            if (skill.Shape == SkillShape.Drain) World.Heal(person, points / 6);
+            if (skill.Shape == SkillShape.Drain) World.Heal(person, points / DRAINED_SHARE);
             if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
             if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))
                 Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
@@ -197,6 +219,7 @@ sealed class AttackAnswers : Answers
         person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
             .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
+        // Whoever is shown anew stands upright, so the dead have to fall again; this time by nobody's hand.
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }
 

@@ -12,6 +12,7 @@ sealed class Blows : Answers
 {
     public const uint NOBODY = uint.MaxValue;
 
+    /// <summary>So many numbers of damage the game shows at the same time.</summary>
     const int NUMBERS_SHOWN = 60;
 
     /// <summary>Seconds after the last blow, given or taken, until wounds begin to close.</summary>
@@ -72,7 +73,7 @@ sealed class Blows : Answers
     }
 
     /// <summary>Lets a blow land or miss, and returns what it took.</summary>
-    /// <param name="power">In percent of a plain blow.</param>
+    /// <param name="power">The strength of the blow in percent of a plain one.</param>
     /// <param name="isHeavy">The blow never misses, makes people flinch, and meets their shield first.</param>
     /// <param name="isPeck">The attacker's raven strikes for him, with a strength of its own.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)
@@ -136,9 +137,12 @@ sealed class Blows : Answers
         Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);
     }
 
+    /// <summary>Takes the life that the element of a blow costs besides, and shows its number.</summary>
     void Scorch(Being by, Being victim, byte element, int points)
     {
-        World.Tell(victim, PacketCode.ELEMENTAL_DAMAGE, packet => packet.AddUInt8(element).AddInt32(points).AddUInt8(0));
+        const byte PLAIN = 0;
+
+        World.Tell(victim, PacketCode.ELEMENTAL_DAMAGE, packet => packet.AddUInt8(element).AddInt32(points).AddUInt8(PLAIN));
         Hurt(by, victim, points, GraphTypeData.ELEMENTAL_DAMAGE);
     }
 
@@ -147,7 +151,7 @@ sealed class Blows : Answers
         _lastBlows.GetOrCreateValue(by).Value = Realm.Now;
         _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
         if (victim is Creature { IsDead: false } monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
-        Realm.Get<BossAnswers>().Count(by, victim, points);
+        Realm.Get<BossAnswers>().NoteBlow(by, victim, points);
         Realm.Get<HuntingLogAnswers>().NoteBlow(by, victim, kind, points);
         World.Hurt(victim, points, by);
     }

@@ -6,6 +6,7 @@ namespace Talveria.Realm;
 /// <summary>The numbers of a fight. Whoever shows them, or wants gear to count, asks here.</summary>
 public static class Might
 {
+    /// <summary>How many times a plain blow such a hit takes.</summary>
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
 
     /// <summary>How far the blows of one and the same being differ, up and down.</summary>
@@ -18,7 +19,11 @@ public static class Might
     /// <summary>From this level on a lord's raven does all that it can.</summary>
     const int RAVENS_EQUAL = 100;
 
-    const int USUAL_SPEED = 30, HASTE = 25, MOST_WARD = 60;
+    /// <summary>The attack speed without a weapon that has one of its own, and what the buff of haste adds to any.</summary>
+    const int USUAL_SPEED = 30, HASTE = 25;
+
+    /// <summary>Wards hold off so many percent of a blow at the most.</summary>
+    const int MOST_WARD = 60;
 
     static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
 
@@ -112,6 +117,7 @@ public static class Might
     public static float ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + Growth.Of(person, Gift.ExcellentChance);
     public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
 
+    /// <summary>The percent of critical hits that agility would bring if there were no limit.</summary>
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
     /// <summary>What an attacker suffers from a blow at this being, in percent of the blow.</summary>
@@ -145,6 +151,7 @@ public static class Might
     /// <summary>The experience that a monster is worth. Five of the weakest bring the first level.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
 
+    /// <summary>How many of some buffs lie on a being.</summary>
     static int Count(Being being, params ReadOnlySpan<ushort> buffs)
     {
         var count = 0;
@@ -152,6 +159,7 @@ public static class Might
         return count;
     }
 
+    /// <summary>A stat with all that adds to it. The realm's own people have no stats, and are taken to be average for their level.</summary>
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
     /// <summary>

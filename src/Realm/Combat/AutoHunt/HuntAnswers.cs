@@ -15,8 +15,19 @@ sealed class HuntAnswers : Answers
 
     /// <summary>Where in the head the flags of what is picked up stand, the ids of skills, and those of buffs.</summary>
     const int LOOT = 9, SKILLS = 13, BUFFS = 35;
-    const int MOST_ITEMS = 30, POTION_BYTES = 4, AFAR = 6;
+
+    /// <summary>So many items a player can name to be picked up.</summary>
+    const int MOST_ITEMS = 30;
+
+    /// <summary>The bytes of <see cref="AutoPotionData"/> without its number: three switches and a percent.</summary>
+    const int POTION_BYTES = 4;
+
+    /// <summary>Cells from which on a skill counts as one that strikes from afar.</summary>
+    const int AFAR = 6;
+
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
+
+    /// <summary>The item at which the shop opens for a player whose manager has no time left.</summary>
     const ushort SHOP_ITEM = ItemId.HEALING_POTION;
 
     static readonly uint[] s_times = [HOUR, 4 * HOUR, 8 * HOUR];
@@ -28,6 +39,8 @@ sealed class HuntAnswers : Answers
         public uint ManagerTime { get; set; }
         public List<ushort> Items { get; set; } = [];
         public uint[] Qualities { get; set; } = [];
+
+        /// <summary>The settings for healing and for shield potions. At first both are off, and name the percent at which they would begin.</summary>
         public byte[][] Potions { get; set; } = [[0, 0, 0, 60], [0, 0, 0, 40]];
 
         /// <summary>When the manager took over, by <see cref="RealTime.Now"/>.</summary>
@@ -80,8 +93,13 @@ sealed class HuntAnswers : Answers
         Command("manager", T("0 or 1: whether the hunt manager has time left"), static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
     }
 
-    static void SendState(Session player, bool isRunning, bool isOpen) =>
-        player.Send(PacketCode.AUTOATTACK_STATE, packet => packet.AddBool(isRunning).AddBool(isOpen).AddUInt8(0));
+    /// <param name="isOpen">Whether the player may hunt at all here.</param>
+    static void SendState(Session player, bool isRunning, bool isOpen)
+    {
+        const byte NO_REFUSAL = 0;
+
+        player.Send(PacketCode.AUTOATTACK_STATE, packet => packet.AddBool(isRunning).AddBool(isOpen).AddUInt8(NO_REFUSAL));
+    }
 
     static void Keep(Habits habits, InPacket packet)
     {
@@ -100,7 +118,15 @@ sealed class HuntAnswers : Answers
     static byte[] FirstHead(Character character)
     {
         var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= AFAR, Cooldown: 0 })?.Id ?? 0;
-        return [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16], 0, 0, 1, 0, .. new byte[10]];
+        return
+        [
+            // The range of the hunt, the time until the way back, any target, five percents, and the range of picking up.
+            7, 2, 0, 50, 50, 50, 50, 50, 7,
+            // AUTO_ATTACK_LOOT_FLAG_ALL, the one skill, and no further skills or delays.
+            1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16],
+            // AUTO_ATTACK_REGULAR_ATTACK, and no buffs.
+            0, 0, 1, 0, .. new byte[10],
+        ];
     }
 
     /// <summary>

@@ -24,6 +24,7 @@ partial class Companions
     /// <summary>The degrees by which a follower then turns aside, where its place is closed or taken.</summary>
     static readonly float[] s_detours = [0, 180, 155, 205, 90, 270, 45, 315];
 
+    /// <summary>So many places are remembered where a player has walked.</summary>
     const int TRAIL = 60;
 
     readonly Dictionary<Session, List<Vector2>> _trails = [];

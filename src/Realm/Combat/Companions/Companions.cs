@@ -59,9 +59,10 @@ sealed partial class Companions : Answers
     /// <summary>Whether nobody has a use for a person just now.</summary>
     public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
 
+    /// <summary>Lets a person keep near a player and fight on that side.</summary>
     public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
 
-    /// <summary>The same for one of the town's people, who is neither stronger nor weaker than its player on the road.</summary>
+    /// <summary>Lets one of the town's people follow a player. On the road it is neither stronger nor weaker than that player.</summary>
     public void Join(Person person, Session player)
     {
         Enlist(person, player, new(default, SIGHT, null) { Level = person.Level });

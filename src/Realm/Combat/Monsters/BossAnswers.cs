@@ -5,8 +5,16 @@ namespace Talveria.Realm;
 /// <summary>The two bosses: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
 sealed class BossAnswers : Answers
 {
+    /// <summary>The special skill that the game shows for a slam.</summary>
     const ushort SLAM = 0;
-    const int LIFE_OF_LEVEL = 4_000, SLAM_POWER = 450;
+
+    /// <summary>The power of a slam, in percent of a plain blow.</summary>
+    const int SLAM_POWER = 450;
+
+    /// <summary>Life that a boss has for each of his levels.</summary>
+    const int LIFE_A_LEVEL = 4_000;
+
+    /// <summary>Coins for each player who has slain a boss.</summary>
     const long PRIZE = 250_000;
 
     /// <summary>Cells within which players see the bar of a boss.</summary>
@@ -39,7 +47,8 @@ sealed class BossAnswers : Answers
     sealed class Meter(Creature boss)
     {
         public Creature Boss => boss;
-        public double? Begun { get; set; }
+        /// <summary>When the player struck the boss first; null until then.</summary>
+        public double? BeganAt { get; set; }
         public long Total { get; set; }
         public long Highest { get; set; }
         public int Hits { get; set; }
@@ -60,7 +69,7 @@ sealed class BossAnswers : Answers
         {
             foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss))
             {
-                boss.MaxLife = LIFE_OF_LEVEL * boss.Level;
+                boss.MaxLife = LIFE_A_LEVEL * boss.Level;
                 boss.Absence = ABSENCE;
             }
         }, Turn.Last);
@@ -82,17 +91,17 @@ sealed class BossAnswers : Answers
     public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
     /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
-    public void Count(Being by, Being victim, int points)
+    public void NoteBlow(Being by, Being victim, int points)
     {
         if (points == 0 || by is not Person { Player: { } player }) return;
         if (!_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
-        meter.Begun ??= Realm.Now;
+        meter.BeganAt ??= Realm.Now;
         meter.Total += points;
         meter.Highest = Math.Max(meter.Highest, points);
         meter.Hits++;
     }
 
-    /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>
+    /// <summary>Lets a boss roar, and then strike all who are still near; false while he rests from the last slam, or is unhurt.</summary>
     public bool TrySlam(Creature boss)
     {
         if (Realm.Now < _nextSlams.GetValueOrDefault(boss.Map) || boss.Life == boss.MaxLife) return false;
@@ -138,9 +147,9 @@ sealed class BossAnswers : Answers
         }
         player.Send(PacketCode.BOSS_BATTLE_INFO, packet =>
             packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Coins(1)).AddInt64(PRIZE));
-        if (meter.Begun is not { } begun) return;
+        if (meter.BeganAt is not { } beganAt) return;
         player.Send(PacketCode.DAMAGE_METER, packet =>
-            packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - begun) + 1).AddInt32(meter.Hits));
+            packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - beganAt) + 1).AddInt32(meter.Hits));
     }
 
     void End(Session player)

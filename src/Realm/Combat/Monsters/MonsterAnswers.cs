@@ -46,6 +46,8 @@ sealed class MonsterAnswers : Answers
 
         /// <summary>Where the monster has walked, for the way back.</summary>
         public List<Vector2> Trail { get; } = [];
+
+        /// <summary>Times: of the next blow, and until when the monster is busy with one of its own, or stopped by somebody else's.</summary>
         public double NextBlow { get; set; } = now + 0.4;
         public double StrikesUntil { get; set; }
         public double ReelsUntil { get; set; }

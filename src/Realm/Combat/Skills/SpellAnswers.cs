@@ -61,7 +61,7 @@ sealed class SpellAnswers : Answers
     void EndSpells()
     {
         foreach (var being in Enchanted())
-            // Taking away does not disturb the walk through a dictionary.
+            // A dictionary bears that entries are removed while a loop goes through it.
             foreach (var (id, spell) in being.Spells)
                 if (spell.End <= Realm.Now) World.Dispel(being, id);
     }

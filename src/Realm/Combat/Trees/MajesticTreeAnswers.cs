@@ -13,7 +13,11 @@ public sealed class MajesticLevels
 /// <summary>The majestic tree: a skill opens when all that lead to it are complete, a side skill step by step with the points in the others.</summary>
 sealed class MajesticTreeAnswers : Answers
 {
-    const byte SKILL_SLOT = 0, SIDE_STEPS = 4, SIDE_STEP = 5;
+    /// <summary>In a request: the points are for a branch, and not for a side skill.</summary>
+    const byte SKILL_SLOT = 0;
+
+    /// <summary>A side skill opens in so many steps, of so many levels each.</summary>
+    const byte SIDE_STEPS = 4, LEVELS_A_STEP = 5;
 
     /// <summary>Stat points for each level of a side skill without a gift, as its formula says.</summary>
     const int STATS_A_LEVEL = 5;
@@ -22,6 +26,7 @@ sealed class MajesticTreeAnswers : Answers
 
     sealed record Side(byte Column, byte Row, ushort Skill, Gift Gift, ushort Formula)
     {
+        /// <summary>The points in branches that open a step.</summary>
         public int Condition(int step) => COMPLETE * (Row + 2 * step + 1);
     }
 
@@ -66,8 +71,11 @@ sealed class MajesticTreeAnswers : Answers
             packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill);
             packet.AddUInt8(branch.Rank).AddUInt16(branch.Formula).AddUInt8((byte)branch.Leads.Length);
             foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(true);
-            packet.AddInt32(1).AddInt32(MOST_LEVEL).AddInt32(COMPLETE).AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
+            packet.AddInt32(1).AddInt32(MOST_LEVEL).AddInt32(COMPLETE);
+            // The counted skills of the master tree that must be complete first.
+            packet.AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
+            // The branch asks for no skills of its own tree, since its leads say that, and improves no skill of the class.
             packet.AddUInt8(0).AddUInt16(0).AddUInt8(branch.Skill == 0 ? (byte)0 : branch.Rank);
             packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
@@ -75,8 +83,10 @@ sealed class MajesticTreeAnswers : Answers
         foreach (var side in s_sides)
         {
             packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
-            for (var step = 0; step < SIDE_STEPS; step++) packet.AddInt32(side.Condition(step)).AddInt32(1).AddInt32(SIDE_STEP * (step + 1));
+            for (var step = 0; step < SIDE_STEPS; step++) packet.AddInt32(side.Condition(step)).AddInt32(1).AddInt32(LEVELS_A_STEP * (step + 1));
+            // One formula holds from the first level to the last.
             packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula);
+            // A side skill improves no skill of the class.
             packet.AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
@@ -138,7 +148,7 @@ sealed class MajesticTreeAnswers : Answers
             if (points > MOST_LEVEL - level) return AT_ITS_END;
             if (points < 1 || points > Points(character, levels)) return NO_POINTS;
             if (stats is not null && !IsFairShare(character, stats, points)) return NO_POINTS;
-            var isOpen = side is null ? IsOpen(branch!, character) : TypePoints(side.Column, levels) >= side.Condition((level + points - 1) / SIDE_STEP);
+            var isOpen = side is null ? IsOpen(branch!, character) : PointsFor(side.Column, levels) >= side.Condition((level + points - 1) / LEVELS_A_STEP);
             return isOpen ? DONE : TOO_EARLY;
         }
     }
@@ -150,8 +160,9 @@ sealed class MajesticTreeAnswers : Answers
         return stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord;
     }
 
-    static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
-        s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));
+    /// <summary>The points that open the side skills of a column: those in branches of ranks 1 and 2, or of ranks 3 and 4.</summary>
+    static int PointsFor(int column, Dictionary<ushort, byte> levels) =>
+        s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == column).Sum(branch => levels.GetValueOrDefault(branch.Skill));
 
     /// <summary>
     /// Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.

@@ -13,6 +13,7 @@ public sealed class MasterTree
 /// <summary>The master tree: a row opens when a skill of the one before it is complete.</summary>
 sealed class MasterTreeAnswers : Answers
 {
+    /// <summary>The fewest points that can be spent at once.</summary>
     const byte STEP = 1;
 
     sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, Gift? Gift = null)
@@ -62,8 +63,9 @@ sealed class MasterTreeAnswers : Answers
         foreach (var branch in s_branches)
         {
             packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL);
-            packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW).AddUInt16(branch.After).AddUInt16(0);
-            packet.AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
+            packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW);
+            // No branch asks for a second skill, and none improves a skill of the class or has a rank.
+            packet.AddUInt16(branch.After).AddUInt16(0).AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
             packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));

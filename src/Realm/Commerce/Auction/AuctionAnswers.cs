@@ -9,13 +9,18 @@ sealed class AuctionAnswers : Answers
 {
     public static readonly Caption Sender = T("Auction house");
 
-    const int PAGE = 7, TOWN_LOTS = 60, MOST_OWN = 20;
+    /// <summary>So many lots stand on a page.</summary>
+    const int PAGE = 7;
+
+    /// <summary>So many lots the town's people offer at any time, and a character at the most.</summary>
+    const int TOWN_LOTS = 60, MOST_OWN = 20;
+
     const byte DONE = 0, TOO_MANY = 15;
 
     /// <summary>Seconds until somebody of the town buys what is fairly priced.</summary>
     const double HAGGLING = 45;
 
-    /// <summary>The same while others play, because the offer may be meant for a friend.</summary>
+    /// <summary>Seconds until the town buys something while others play, because the offer may be meant for a friend.</summary>
     const double COURTESY = 10 * MINUTE;
 
     public sealed class House
@@ -201,9 +206,11 @@ sealed class AuctionAnswers : Answers
     void Strike(Lot lot)
     {
         const byte GONE = 1;
+        const long NO_BID = 0;
 
         Lots.Remove(lot);
-        foreach (var visitor in _visitors) visitor.Send(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(lot.Id).AddInt64(0));
+        foreach (var visitor in _visitors)
+            visitor.Send(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(lot.Id).AddInt64(NO_BID));
     }
 
     void Hasten(Session player, string[] words)

@@ -16,9 +16,13 @@ public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint 
 /// <param name="Ranges">The least and the most of level, option and sockets.</param>
 public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint[] Elements, ushort[] Items, ushort[] Currencies, int Order, uint[] Qualities)
 {
+    /// <summary>The filter has so many kinds of things, and the texts that name them are numbered from here.</summary>
     const int KINDS = 11, FIRST_KIND_TEXT = 18701;
+
+    /// <summary>The orders that a player can choose. One more puts the highest level first.</summary>
     const int ENDING_SOONEST = 0, ENDING_LATEST = 1, LOWEST_PRICE = 2, HIGHEST_PRICE = 3, LOWEST_LEVEL = 4;
 
+    /// <summary>The upper ends of the sliders for level, option and sockets.</summary>
     static readonly byte[] s_most = [15, 7, 5];
 
     public static LotSearch Everything { get; } = new([.. s_most.SelectMany(static most => (byte[])[0, most])], [], [], [], [], [], LOWEST_PRICE, []);
@@ -32,6 +36,7 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
     internal void Write(OutPacket packet)
     {
         foreach (var (place, most) in s_most.Index())
+            // A slider is there, goes from 0 to the most, and stands at the range that was searched last.
             packet.AddBool(true).AddUInt8(0).AddUInt8(most).AddUInt8(Ranges[2 * place]).AddUInt8(Ranges[2 * place + 1]);
         AddItems(ItemList.All.Select(static item => item.Id).Where(static id => !Purse.IsCurrency(id)));
         packet.AddList(Enumerable.Range(0, KINDS), kind => packet.AddUInt8((byte)kind).AddInt32(FIRST_KIND_TEXT + kind).AddBool(Kinds.Contains((uint)kind)));

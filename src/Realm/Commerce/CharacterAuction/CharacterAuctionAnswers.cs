@@ -8,7 +8,15 @@ namespace Talveria.Realm;
 /// <summary>The auction of characters. A character that is listed stays in its account, and cannot be played meanwhile.</summary>
 sealed class CharacterAuctionAnswers : Answers
 {
-    const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10;
+    /// <summary>So many offers stand on a page.</summary>
+    const int PAGE = 8;
+
+    /// <summary>A character must have this level to be sold, and cost so many Talverians.</summary>
+    const int LEAST_LEVEL = 10, LEAST_PRICE = 10;
+
+    /// <summary>The percent of the price that the house keeps.</summary>
+    const int FEE = 10;
+
     const byte DONE = 0;
     const byte TOO_YOUNG = 4, BAD_PRICE = 5;
     const byte TOO_EARLY = 9, SILENTLY_REFUSED = 10;
@@ -102,8 +110,10 @@ sealed class CharacterAuctionAnswers : Answers
 
     void Open(Session player)
     {
+        // Not the result of a search, but what the player sought last.
         const byte ON_RECORD = 255;
 
+        // Whichever of the town's veterans is not listed is offered again. The offers end in turn, nine hours apart.
         foreach (var (place, veteran) in Veteran.All.Index())
         {
             if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
@@ -242,6 +252,7 @@ sealed class CharacterAuctionAnswers : Answers
         });
     }
 
+    /// <summary>Writes that a character is no longer listed, and can be played at once.</summary>
     static void AddFree(OutPacket packet, uint character) => packet.AddUInt32(character).AddUInt8((byte)CharacterState.None).AddInt32(0);
 
     static AuctionReport Report(AuctionReport.Outcome kind, Character character, Offer offer) =>

@@ -7,7 +7,16 @@ namespace Talveria.Realm;
 /// <summary>A character of the town's people. All about it follows from its row, so that the one who is bought is the one who was shown.</summary>
 sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
 {
-    const int WINGS_FROM = 180, MASTER_FROM = 300, MAJESTIC_FROM = 400, FREE_POINTS = 35;
+    /// <summary>The level from which on a veteran has wings.</summary>
+    const int WINGS_FROM = 180;
+
+    /// <summary>The levels above which a veteran has the tiers of the two skill trees.</summary>
+    const int MASTER_FROM = 300, MAJESTIC_FROM = 400;
+
+    /// <summary>At least so many points are left for the buyer to spend.</summary>
+    const int FREE_POINTS = 35;
+
+    /// <summary>The last of the wings that can be mixed in town. Those with higher numbers are too rare for a veteran.</summary>
     const ushort FINEST_WINGS = 6149;
 
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
@@ -24,6 +33,7 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
     {
         var first = StartupAnswers.NewStats(Class);
         var points = Sheet.POINTS_A_LEVEL * (Level - 1);
+        // The more a class begins with in a stat, the more of the points go there.
         character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
         character.Level = Level;
         character.Points = points - StatAnswers.Spent(character);

@@ -54,7 +54,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         return Page(sale.Name, $"""<a href="{PATH}{CREDIT}/{ticket}">{T("Take it for nothing")}</a>""");
     }
 
-    /// <summary>The same from another thread.</summary>
+    /// <summary>The page of a path, for another thread than the realm's own.</summary>
     internal Task<string> VisitAsync(string path)
     {
         var page = new TaskCompletionSource<string>(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -12,7 +12,13 @@ sealed class TopUpAnswers : Answers
     public const string COUPON = "FAIRWIND";
 
     const string COUNTER = "talverians";
-    const int HEROS_TALVERIANS = 10_000, MOST_ORDERS = 64;
+
+    /// <summary>A hero has at least so many Talverians.</summary>
+    const int HEROS_TALVERIANS = 10_000;
+
+    /// <summary>So many orders can be open. For one more, the oldest is forgotten.</summary>
+    const int MOST_ORDERS = 64;
+
     const byte LISTED = 0, REFUSED = 1, BY_TOKEN = 2;
 
     sealed record TopUp(uint Id, Caption Name, int Talverians, int Cents, string Color = "")
@@ -68,6 +74,7 @@ sealed class TopUpAnswers : Answers
 
     void SendList(Session player, InPacket request)
     {
+        // The type of the list. This realm has the same top-ups for all types.
         request.Skip(sizeof(byte));
         var coupon = request.GetString();
         var off = coupon == COUPON ? COUPON_OFF : 0;

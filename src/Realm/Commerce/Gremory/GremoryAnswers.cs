@@ -11,6 +11,7 @@ sealed class GremoryAnswers : Answers
     /// <summary>Ends a sentence about something that did not go into the bag.</summary>
     public static readonly Caption Held = T("Something is held for you: click the chest beside the map.");
 
+    /// <summary>So many things stand on a page, and so many days each is held.</summary>
     const int PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 

@@ -4,7 +4,10 @@ namespace Talveria.Realm;
 readonly record struct Season(int Number)
 {
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;
-    public const int LEVELS = 30, A_LEVEL = 500, MOST_EXPERIENCE = LEVELS * A_LEVEL;
+
+    /// <summary>A season has so many levels, and each of them takes so much experience.</summary>
+    public const int LEVELS = 30, A_LEVEL = 500;
+    public const int MOST_EXPERIENCE = LEVELS * A_LEVEL;
 
     /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
     public sealed record Lane(byte Id, Caption Name, string Color, long Price);
@@ -13,6 +16,7 @@ readonly record struct Season(int Number)
 
     public sealed record Quest(byte Id, string Deed, int[] Ids, int Needed, byte Steps, int Experience)
     {
+        /// <summary>What one step of the quest asks for, and what all of them do together.</summary>
         public Goal Step => new(Deed, Ids, Needed);
         public Goal Whole => new(Deed, Ids, Needed * Steps);
     }

@@ -6,6 +6,9 @@ namespace Talveria.Realm;
 // What the window shows.
 partial class SeasonAnswers
 {
+    /// <summary>The first page shows the rewards of the last level and, of lanes that are paid, of this one.</summary>
+    const int SHOWN_LEVEL = 20;
+
     static readonly byte[] s_modules = [LEVEL, BENEFITS, DAILY, TICKETS, EXPERIENCE_BAR, BENEFIT_LIST, QUEST_LIST];
 
     void SendModules(Session player, params byte[] modules)
@@ -20,7 +23,7 @@ partial class SeasonAnswers
         LEVEL => AddLevel(packet, pass.Experience),
         BENEFITS => packet.AddString(T("{0} to {1}", Season.Current.FirstDay, Season.Current.LastDay)).AddList(Season.Lanes, lane =>
             AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass,
-                Season.Rewards.Where(reward => reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == 20)))),
+                Season.Rewards.Where(reward => reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == SHOWN_LEVEL)))),
         DAILY => packet.AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.DONE))
             .AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.UNDER_WAY)).AddInt32(pass.ExperienceOfDay),
         TICKETS => packet.AddInt32((int)Season.Tickets.Sum(kind => player.Bags.Count(kind.Id)))

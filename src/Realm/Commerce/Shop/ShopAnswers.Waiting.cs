@@ -36,7 +36,7 @@ partial class ShopAnswers
         if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
     }
 
-    /// <param name="ids">Null for all.</param>
+    /// <param name="ids">The entries that are wanted; null for all that wait.</param>
     static void TakeSeveral(Session player, List<uint>? ids)
     {
         var wanted = CustomerOf(player).Waiting.FindAll(entry => ids?.Contains(entry.Id) ?? true);

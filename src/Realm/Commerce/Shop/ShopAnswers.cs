@@ -3,13 +3,18 @@ namespace Talveria.Realm;
 /// <summary>The shop's shelves, and the purchase of one package. What is paid for waits, so a full bag loses nothing.</summary>
 sealed partial class ShopAnswers : Answers
 {
+    /// <summary>So many wares stand on a page, and so many bought things can wait to be taken.</summary>
     const int PAGE = 8, MOST_WAITING = 300;
+
+    /// <summary>The sections that the shop makes for each player. The catalogue has lower numbers.</summary>
     const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
     const byte LISTED = 0, NO_GROUP = 1, NO_PAGE = 1, SPECIAL_PAGE = 3;
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
+
+    /// <summary>Seconds that each banner is shown.</summary>
     const float BANNER_TIME = 8;
 
-    /// <summary>What a player sees of the shop.</summary>
+    /// <summary>What a player sees of the shop, such as the prices that were sent last.</summary>
     sealed class Visit
     {
         public ushort Currency { get; set; } = Purse.TALVERIANS;
@@ -53,7 +58,10 @@ sealed partial class ShopAnswers : Answers
         });
         Command("shopping", T("fills your cart and your bought items"), (player, _) =>
         {
-            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == 7).Take(3)) AddToCart(player, ware);
+            const uint NEVER_REDUCED = 7;
+
+            // Two wares whose prices change with the sale, and one whose price stays.
+            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == NEVER_REDUCED).Take(3)) AddToCart(player, ware);
             Hand(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
             SendCartCount(player);
         });
@@ -109,6 +117,7 @@ sealed partial class ShopAnswers : Answers
     {
         var currency = VisitOf(player).Currency;
         var pending = currency == Purse.TALVERIANS ? Realm.Get<TopUpAnswers>().PendingFor(player.Character) : [];
+        // The 0 is the most that the purse can hold; there is no limit.
         packet.AddThing(new(currency, 0)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
@@ -117,6 +126,7 @@ sealed partial class ShopAnswers : Answers
     void Search(Session player, InPacket request)
     {
         VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
+        // The section is not removed but selected, stands first, and has no colour of its own.
         player.Send(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
             static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString(T("Found")).AddString(""));
     }
@@ -159,6 +169,7 @@ sealed partial class ShopAnswers : Answers
         packet.AddBool(ware is null);
         if (ware is null) return;
         _shelves.Write(packet, ware, CustomerOf(player));
+        // No buttons that buy, but those for the lists of favourites and wishes.
         packet.AddBool(false).AddBool(true);
     });
 

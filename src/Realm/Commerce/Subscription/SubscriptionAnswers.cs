@@ -9,6 +9,8 @@ sealed class SubscriptionAnswers : Answers
 {
     const string COUNTER = "subscription";
     const long MONTH = 30 * DAY;
+
+    /// <summary>The numbers of the texts with which the game says what is wrong.</summary>
     const int NO_ACCOUNT = 18502, NO_TOKEN = 18503, HOLDS_HIGHER = 18504;
     const byte DONE = 0, FAILED = 1, REFUSED = 2;
 
@@ -71,8 +73,11 @@ sealed class SubscriptionAnswers : Answers
         account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.TakesNoMoney);
         var held = account.Kept<Subscription>().Held()?.Level ?? 0;
         packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(COUNTER));
-        packet.AddList(Plan.All, plan => AddOffer(plan, plan.Level, plan.Level > held, plan.Level == held, plan.Cents, MONTH));
-        packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan => AddOffer(plan, TOKENS + plan.Level, true, false, plan.Cents * 3 / 10, WEEK));
+        packet.AddList(Plan.All, plan =>
+            AddOffer(plan, plan.Level, canPurchase: plan.Level > held, canRenew: plan.Level == held, plan.Cents, MONTH));
+        // A token lasts a week, and costs three tenths of the month.
+        packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan =>
+            AddOffer(plan, TOKENS + plan.Level, canPurchase: true, canRenew: false, plan.Cents * 3 / 10, WEEK));
 
         void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
             .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)

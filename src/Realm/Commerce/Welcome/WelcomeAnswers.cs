@@ -8,7 +8,16 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class WelcomeAnswers : Answers
 {
-    const int MESSAGE = 18501, BUFF_TIME = 3 * HOUR, BUFF_PERCENT = 20, MOST_MINUTES = 15;
+    /// <summary>The number of the text that the game shows first.</summary>
+    const int MESSAGE = 18501;
+
+    /// <summary>Each buff of the package adds so many percent, for so many seconds.</summary>
+    const int BUFF_PERCENT = 20, BUFF_TIME = 3 * HOUR;
+
+    /// <summary>After so many minutes the package no longer waits for the first steps.</summary>
+    const int MOST_MINUTES = 15;
+
+    /// <summary>The buffs of the package: more experience, and more coins.</summary>
     const ushort LEARNERS_LUCK = 100, HEAVY_PURSE = 102;
     const byte ITEM = 0, BUFF = 1, ICON_VERSION = 1;
 
@@ -63,6 +72,7 @@ sealed class WelcomeAnswers : Answers
         player.Send(PacketCode.WELCOME_PACKAGE, static packet =>
         {
             packet.AddInt32(MESSAGE);
+            // The things last for ever. The buffs need no names, because the game has its own for them.
             foreach (var thing in s_things) packet.AddUInt8(ITEM).AddThing(thing with { Count = 1 }).AddUInt32(0).AddUInt16((ushort)thing.Count);
             foreach (var buff in s_buffs) packet.AddUInt8(BUFF).AddUInt16(buff).AddString("").AddUInt32(BUFF_TIME).AddUInt8(ICON_VERSION);
         });

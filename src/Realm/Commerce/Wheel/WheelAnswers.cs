@@ -14,6 +14,7 @@ sealed class WheelAnswers : Answers
     }
 
     static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("WheelPrizes");
+    /// <summary>The field of each lot that can be drawn. A prize has as many lots as its weight says.</summary>
     static readonly byte[] s_lots = [.. s_prizes.SelectMany(static (prize, field) => Enumerable.Repeat((byte)field, prize.Weight))];
 
     public WheelAnswers(PracticeRealm realm) : base(realm)

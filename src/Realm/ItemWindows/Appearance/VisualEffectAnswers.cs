@@ -6,6 +6,8 @@ namespace Talveria.Realm;
 sealed class VisualEffectAnswers : Answers
 {
     const byte DONE = 0, UNKNOWN = 1, OWNED = 2, NO_COINS = 3;
+
+    /// <summary>So many effects stand on a page.</summary>
     const int PAGE = 9;
 
     sealed record Effect(byte Type, ushort Id, int Price, Caption Name)

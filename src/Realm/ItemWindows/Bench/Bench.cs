@@ -28,7 +28,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
     /// <summary>The result byte and, unless it refuses, the list that the game reveals.</summary>
     public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
 
-    /// <summary>The same, and behind a success whether the reward points are at their cap.</summary>
+    /// <summary>Writes the outcome and, behind a success, whether the reward points are at their cap.</summary>
     public OutPacket Write(OutPacket packet, Session player) => Verdict == Verdict.Success ? Write(packet).AddBool(Bench.IsCapped(player)) : Write(packet);
 
     public OutPacket WriteThings(OutPacket packet)
@@ -42,6 +42,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 /// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
 public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 {
+    /// <summary>A character earns so many reward points a day at the most, and gets a token for every few of them.</summary>
     const int POINTS_A_DAY = 1000, POINTS_FOR_TOKEN = 10;
 
     /// <summary>What a character has earned by crafts.</summary>

@@ -13,7 +13,8 @@ public sealed record Recipe(
     string[]? Wants = null, int Hours = 0)
 {
     /// <summary>The terms of a change to one item, which makes nothing new.</summary>
-    public static Recipe For(long price, byte rate, int points, params Thing[] materials) => new(0, "", price, rate, points, 1, false, materials, []);
+    public static Recipe For(long price, byte rate, int points, params Thing[] materials) =>
+        new(Id: 0, Name: "", price, rate, points, Most: 1, TakesTalisman: false, materials, Results: []);
 
     public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(RealTime.Now % DAY);
     public bool IsOffered => Hours == 0 || SecondsLeft > 0;
@@ -25,6 +26,7 @@ public sealed record Recipe(
     public OutPacket Write(OutPacket packet, Session player)
     {
         var flags = (TakesTalisman ? MixInformation.TALISMAN : 0) | (Results.Length > 1 ? MixInformation.DISCLAIMER : 0);
+        // The 0 behind the rate is what chosen things add to it; at first none are chosen.
         packet.AddUInt16(Id).AddUInt8((byte)flags).AddString(Name).AddUInt8(Rate).AddUInt8(0).AddInt32(Points).AddBool(Bench.IsCapped(player));
         packet.AddInt64(Price).AddUInt8(Most).AddInt32(SecondsLeft);
         return WritePlaces(packet).AddList(Results, result => packet.AddThing(result));

@@ -4,7 +4,9 @@ namespace Talveria.Realm;
 public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
 {
     const byte ITEM = 0, FIRST_KIND = 1;
-    const int RATE_FOR_LEVEL = 2, MOST_RATE = 20;
+
+    /// <summary>The percent that each level beyond the wanted one adds to the chance, and that all of them add at the most.</summary>
+    const int RATE_A_LEVEL = 2, MOST_RATE = 20;
 
     static readonly Dictionary<string, Want> s_all = Catalogue.Read<Want>("Wants").ToDictionary(static want => want.Name);
 
@@ -18,7 +20,7 @@ public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
     }
 
     /// <summary>What a thing adds to the chance by being better than it has to be.</summary>
-    public byte RateOf(Thing thing) => (byte)Math.Min(MOST_RATE, RATE_FOR_LEVEL * (thing.Level - Level + byte.PopCount(thing.Excellent)));
+    public byte RateOf(Thing thing) => (byte)Math.Min(MOST_RATE, RATE_A_LEVEL * (thing.Level - Level + byte.PopCount(thing.Excellent)));
 
     /// <summary>The counted lines that the picker shows.</summary>
     public OutPacket Write(OutPacket packet)
@@ -28,6 +30,7 @@ public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
         foreach (var kind in Kinds) WriteLine(FIRST_KIND, kind);
         return packet;
 
+        // One thing is wanted, and it needs no options.
         void WriteLine(byte group, ushort id) => packet.AddUInt8(group).AddUInt16(id).AddUInt8(Level).AddInt32(1).AddUInt8(0);
     }
 }

@@ -7,7 +7,13 @@ namespace Talveria.Realm;
 sealed class GemAnswers : Answers
 {
     const string CUTTER = "PearlCutter";
-    const int PLACES = 12, SHARDS_A_GRADE = 3;
+
+    /// <summary>So many things can be ground at once.</summary>
+    const int PLACES = 12;
+
+    /// <summary>To raise a gem costs so many shards for each grade that it has.</summary>
+    const int SHARDS_A_GRADE = 3;
+
     const byte DONE = 0, UNFIT = 1, NO_MATERIALS = 2, NO_ROOM = 2, NO_TALISMAN = 3;
 
     static readonly List<Recipe> s_recipes = Catalogue.Read<Recipe>("GemMixes");
@@ -36,6 +42,7 @@ sealed class GemAnswers : Answers
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
 
+        // There are two kinds of dust, each with the colour of its frame.
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(PLACES).AddInt32(2)
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideList(

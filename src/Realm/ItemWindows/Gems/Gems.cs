@@ -11,9 +11,13 @@ public static class Gems
 {
     [Currency] public const ushort SHARDS = 6164, SALT = 6165;
 
-    const int COLORS = 4, SOCKETED_TIER = 3;
+    /// <summary>Sockets have so many colours, which take turns.</summary>
+    const int COLORS = 4;
 
-    /// <param name="Value">At the first grade.</param>
+    /// <summary>From this tier on all arms have sockets.</summary>
+    const int SOCKETED_TIER = 3;
+
+    /// <param name="Value">How much of the gift the gem gives at the first grade.</param>
     sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
 
     static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);

@@ -9,7 +9,7 @@ sealed class MixAnswers : Answers
 
     public MixAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(BOILER, 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
+        Talked(new Role(BOILER, Creature: 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
         Midnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
         // The recipes came whole, so there is nothing to add.
         On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });

@@ -13,7 +13,7 @@ public static class Rewards
         return true;
     }
 
-    /// <summary>The same for a reward that waits; without room a message box says so.</summary>
+    /// <summary>Gives and shows a reward that can wait; without room a message box says that it does.</summary>
     public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
     {
         if (player.Reward(things)) return true;

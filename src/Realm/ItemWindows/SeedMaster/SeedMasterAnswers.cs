@@ -8,17 +8,23 @@ namespace Talveria.Realm;
 sealed class SeedMasterAnswers : Answers
 {
     const string MASTER = "SeedMaster";
-    const int ELEMENTS = 6, GRADES = 3, OPTIONS = 3;
+
+    /// <summary>There is a sphere for each element in each grade. The items are numbered grade by grade.</summary>
+    const int ELEMENTS = 6, GRADES = 3;
+
+    /// <summary>A sphere of any element has one of so many options.</summary>
+    const int OPTIONS = 3;
 
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
     /// <summary>The level of a sphere names its option.</summary>
-    static readonly Recipe s_recipe = new(1, T("Seed Spheres"), 2500, 85, 5, 10, false, [new(WISP_LIGHT), new(EMBER, 3)],
+    static readonly Recipe s_recipe = new(Id: 1, T("Seed Spheres"), Price: 2500, Rate: 85, Points: 5, Most: 10, TakesTalisman: false,
+        [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
 
     public SeedMasterAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(MASTER, 341, Dialog: 1511, Sentences: 3), static (player, _) =>
+        Talked(new Role(MASTER, Creature: 341, Dialog: 1511, Sentences: 3), static (player, _) =>
             player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(true)));
         On(PacketCode.SEED_MASTER_CREATE, Create);
         Reply(PacketCode.SEED_MASTER_SEED_LIST, List);
@@ -50,7 +56,7 @@ sealed class SeedMasterAnswers : Answers
 
     static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
     static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
-    static Recipe CostOf(int grade) => Recipe.For(8000 * grade, (byte)(100 - 20 * grade), 10 * grade, new Thing(BRIGHT_PEARL, grade));
+    static Recipe CostOf(int grade) => Recipe.For(price: 8000 * grade, rate: (byte)(100 - 20 * grade), points: 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
     void Create(Session player, InPacket packet)
     {

@@ -58,7 +58,7 @@ sealed class ErrtelAnswers : Answers
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
-    /// <summary>The same once it is bought: chance chooses an element that was still open.</summary>
+    /// <summary>A thing as a player gets it who buys what was offered: chance chooses an element that was still open.</summary>
     public Thing Tuned(Session player, Thing thing)
     {
         var offered = Offered(player, thing);

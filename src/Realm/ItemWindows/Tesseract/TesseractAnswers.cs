@@ -8,12 +8,15 @@ namespace Talveria.Realm;
 sealed class TesseractAnswers : Answers
 {
     const string FOLDER = "GlassFolder";
-    const byte DONE = 0, REFUSED = 2, LEAST_GAINED = 1, MOST_GAINED = 2;
+    const byte DONE = 0, REFUSED = 2;
+
+    /// <summary>How many attributes a thing gains by a tesseract.</summary>
+    const byte LEAST_GAINED = 1, MOST_GAINED = 2;
 
     sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most, byte[] Types)
     {
-        public Recipe Making => new(Id, "", 4000, 80, 6, 10, true, Materials, [new(Id)]);
-        public Recipe Applying => Recipe.For(6000, 75, 12, new Thing(Id)) with { TakesTalisman = true };
+        public Recipe Making => new(Id, Name: "", Price: 4000, Rate: 80, Points: 6, Most: 10, TakesTalisman: true, Materials, [new(Id)]);
+        public Recipe Applying => Recipe.For(price: 6000, rate: 75, points: 12, new Thing(Id)) with { TakesTalisman = true };
 
         public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind)
             && (Upgrades.IsArms(thing) || thing.Info.Slot > BOOTS);
@@ -30,7 +33,7 @@ sealed class TesseractAnswers : Answers
 
     public TesseractAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(FOLDER, 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
+        Talked(new Role(FOLDER, Creature: 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
         On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
         foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
             Reply(code, static (_, _, answer) => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id)));
@@ -51,6 +54,7 @@ sealed class TesseractAnswers : Answers
         if (s_all.Find(one => one.Id == id) is { } tesseract) player.Send(code, answer => write(player, tesseract, packet, answer));
     });
 
+    /// <summary>Writes what a try takes. The 0 behind the rate is what chosen things would add to it, and here nothing is chosen.</summary>
     static OutPacket WriteRequirements(OutPacket packet, Session player, Recipe recipe) =>
         recipe.WritePlaces(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
             .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(LUCK_TALISMAN) > 0);

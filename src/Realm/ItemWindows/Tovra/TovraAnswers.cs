@@ -8,8 +8,14 @@ namespace Talveria.Realm;
 sealed class TovraAnswers : Answers
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7, SILENTLY_REFUSED = 8;
+
+    /// <summary>The type of tovra that joins in a fight.</summary>
     const byte FIGHTER = 0;
+
+    /// <summary>After so many kills each tovra that is out loses a point of its durability.</summary>
     const int KILLS_A_POINT = 3;
+
+    /// <summary>Seconds between two shots of a tovra, and from a shot to its hit.</summary>
     const double SHOT_PAUSE = 3, SHOT_FLIGHT = 0.5;
 
     static readonly ushort[] s_materials = [GLIDER_SCALE, WISP_LIGHT];

@@ -6,12 +6,16 @@ namespace Talveria.Realm;
 /// <summary>Tovras are companions that make their player stronger. Here are their gifts, and what it costs to raise, evolve and repair them.</summary>
 static class Tovras
 {
+    /// <summary>The numbers of the gifts, as the game counts them.</summary>
     public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
 
     /// <summary>A tovra can have a bonus for a limited time. This is the gift that each bonus adds to, by the number of the bonus.</summary>
     static readonly byte[] s_bonuses = [0, DAMAGE, DEFENSE, EXPERIENCE];
 
-    const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
+    /// <summary>The durability of every tovra, and the coins that each lost point costs.</summary>
+    const ushort DURABILITY = 255, COINS_A_POINT = 4;
+
+    const ushort WISPS_TO_EVOLVE = 3;
 
     /// <param name="Evolves">What it becomes once it has all its levels; 0 when it is the last of its line.</param>
     public sealed record Breed(ushort Id, byte Type, byte Levels, byte Gift, int Growth, ushort Evolves);
@@ -46,7 +50,7 @@ static class Tovras
     static Thing Describe(Thing thing)
     {
         if (!Breeds.TryGetValue(thing.Id, out var breed)) return thing;
-        var (now, most) = thing.Durability ?? (STRENGTH, STRENGTH);
+        var (now, most) = thing.Durability ?? (DURABILITY, DURABILITY);
         var isGrown = thing.Level >= breed.Levels;
         var color = breed.Evolves == 0 ? ItemColorType.EXCELLENT : ItemColorType.OPTION;
         return thing with

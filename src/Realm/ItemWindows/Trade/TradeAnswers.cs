@@ -9,8 +9,12 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class TradeAnswers : Answers
 {
+    /// <summary>Cells that a player may be away from the partner, or from where the trade began.</summary>
     const float REACH = 12;
+
+    /// <summary>Seconds in which an invitation can be accepted.</summary>
     const int TIME_TO_ANSWER = 20;
+
     const byte ASKED = 0;
 
     /// <summary>Seconds that the partner takes for a step, and that an offer must have stood before it can be accepted.</summary>

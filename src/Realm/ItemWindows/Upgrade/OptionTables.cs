@@ -9,6 +9,7 @@ static class OptionTables
     /// <summary>The kind of an excellent option whose first value counts for each level of the thing.</summary>
     const byte GROWS = 5;
 
+    /// <summary>The type under which the table of formulas has those of guardian mounts.</summary>
     const int GUARDIAN_FORMULAS = 8;
 
     /// <summary>What each option of a pentagram gives, as its words say.</summary>
@@ -75,7 +76,7 @@ static class OptionTables
 
     public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
-    /// <summary>The bits of its excellent options.</summary>
+    /// <summary>The excellent options that a thing can have, each by the number of its bit.</summary>
     public static List<byte> Excellents(Thing thing) =>
         [.. s_excellents.Where(row => row.Type == thing.Complete().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
@@ -84,7 +85,8 @@ static class OptionTables
     public static List<GradedOptionData> Earrings(Thing earring) =>
         EarringOf(earring) is { } one ? [new(one.First, one.FirstValue), new(one.Second, one.SecondValue)] : [];
 
-    /// <param name="rank">From 1.</param>
+    /// <summary>The options that an errtel can have in a rank.</summary>
+    /// <param name="rank">Counted from 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 

@@ -29,12 +29,20 @@ sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materi
 /// <summary>Which things can be improved in which way, and at what cost.</summary>
 static class Upgrades
 {
-    const byte MOST_LEVEL = 15, SAFE_LEVEL = 6, RISKY_LEVEL = 9, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
-    const byte HARMONY_GRADES = 4, LAST_TIER = 3, LUCK_BONUS = 25;
+    const byte MOST_LEVEL = 15, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
+
+    /// <summary>Up to the first of these levels a rise always succeeds. From the second on, a failure throws a thing back to the first.</summary>
+    const byte SAFE_LEVEL = 6, RISKY_LEVEL = 9;
+
+    /// <summary>The percent that luck adds to the chance of a rise.</summary>
+    const byte LUCK_BONUS = 25;
+
+    const byte HARMONY_GRADES = 4, LAST_TIER = 3;
 
     /// <summary>Wings gain these one after another, each when the last has reached the highest level.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
 
+    /// <summary>What a better quality may bring: life, mana, or critical hits.</summary>
     static readonly QualityUpgrade s_qualities = new(
         [new(6, 40, 120, POINTS, ItemColorType.OPTION), new(7, 30, 90, POINTS, ItemColorType.OPTION), new(17, 1, 4, PERCENT, ItemColorType.OPTION)],
         Min: 1, Max: 1, ItemColorType.LEVEL);

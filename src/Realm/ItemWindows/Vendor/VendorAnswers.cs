@@ -7,6 +7,8 @@ namespace Talveria.Realm;
 sealed class VendorAnswers : Answers
 {
     const byte DONE = 0, GONE = 1, NO_ROOM = 2, TOO_DEAR = 3;
+
+    /// <summary>So many things a player can buy back.</summary>
     const int MOST_SOLD = 20;
 
     sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = Sheet.HIGHEST_LEVEL);

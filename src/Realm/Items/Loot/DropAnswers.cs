@@ -5,15 +5,22 @@ namespace Talveria.Realm;
 /// <summary>What monsters leave behind.</summary>
 sealed class DropAnswers : Answers
 {
+    /// <summary>In the list of drops: any monster but the bosses.</summary>
     const int ANY = -1;
 
     /// <summary>Monsters leave gear of the second and of the third tier from these levels on.</summary>
     const int SECOND_TIER = 8, THIRD_TIER = 100;
 
-    const int EXCELLENT_OPTIONS = 6, MOST_DUE_LEVEL = 4;
+    const int EXCELLENT_OPTIONS = 6;
+
+    /// <summary>Gear gains a level for every few levels of its monster, up to this one.</summary>
+    const int MOST_DUE_LEVEL = 4;
 
     enum Kind { Coins, Item, Pearl, Gear, Rare }
 
+    /// <param name="From">The lowest level of the monsters that leave it; To is the highest.</param>
+    /// <param name="Times">How often chance is asked for each monster.</param>
+    /// <param name="Least">The least amount, and for gear the least extra level; Most is the highest.</param>
     sealed record Drop(int Creature, int From, int To, double Percent, int Times, Kind Kind, ushort Item, int Least, int Most);
 
     static readonly List<Drop> s_drops = Catalogue.Read<Drop>("Drops");

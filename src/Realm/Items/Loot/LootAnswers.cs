@@ -26,10 +26,10 @@ sealed class LootAnswers : Answers
 
     const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
-    sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
+    sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double FellAt, bool IsRare)
     {
         /// <summary>
-        /// Those whose game shows it. A player who warps comes back as another person, for the game has forgotten the ground.
+        /// Those whose game shows the thing. A player who warps comes back as another person, for the game has forgotten the ground.
         /// </summary>
         public HashSet<Person> Viewers { get; } = [];
 
@@ -75,7 +75,7 @@ sealed class LootAnswers : Answers
     {
         if (loot is null || player.Person is not { IsDead: false } person) return GONE;
         if (loot.DistanceTo(person) > REACH) return TOO_FAR;
-        if (loot.Owner is { } owner && owner != player.Character && Realm.Now < loot.Fell + OWNED) return NOT_YOURS;
+        if (loot.Owner is { } owner && owner != player.Character && Realm.Now < loot.FellAt + OWNED) return NOT_YOURS;
         return player.Bags.Give(loot.Thing) ? TAKEN : NO_ROOM;
     }
 
@@ -94,7 +94,7 @@ sealed class LootAnswers : Answers
 
     void LookAbout()
     {
-        while (_lying is [var oldest, ..] && Realm.Now >= oldest.Fell + LIFE) Remove(oldest);
+        while (_lying is [var oldest, ..] && Realm.Now >= oldest.FellAt + LIFE) Remove(oldest);
         if (_lying.Count == 0) return;
         foreach (var person in World.Players)
             foreach (var loot in _lying) Look(loot, person, hasFallen: false);
