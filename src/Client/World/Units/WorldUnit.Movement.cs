@@ -161,6 +161,6 @@ partial class WorldUnit
 
     internal void HandlePosition(InPacket packet)
     {
-        if (IsLive) UpdatePosition(packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), Placement.Glide);
+        if (IsLive) UpdatePosition(x: packet.GetFloat(), z: packet.GetFloat(), direction: packet.GetFloat(), Placement.Glide);
     }
 }
