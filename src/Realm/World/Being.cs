@@ -96,7 +96,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         if (HasBuff(Buffs.ROOTED)) to.Send(PacketCode.VIEWPORT_IMMOBILIZE, packet => packet.AddUInt32(Index).AddBool(true));
     }
 
-    /// <summary>Adds what the game wants to know of a buff beside its number. The realm's buffs all have the same version, and belong to no group.</summary>
+    /// <summary>Adds what the game wants to know of a buff beside its number. All buffs of the realm have one version, and no group.</summary>
     internal static void AddBuffLooks(OutPacket packet)
     {
         const byte VERSION = 1;

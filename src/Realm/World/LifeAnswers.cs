@@ -160,7 +160,8 @@ sealed class LifeAnswers : Answers
     void Rest(Person person)
     {
         person.State = Realm.Pick(s_rests);
-        if (person.State != PlayerState.Normal)
-            World.Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(ViewportManager.NO_TARGET));
+        if (person.State == PlayerState.Normal) return;
+        World.Tell(person, PacketCode.ACTION, packet =>
+            packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(ViewportManager.NO_TARGET));
     }
 }
