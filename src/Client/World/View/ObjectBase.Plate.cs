@@ -61,7 +61,8 @@ partial class ObjectBase
     };
 
     /// <summary>The upper and lower colour that the server gave, if any.</summary>
-    protected (Color, Color)? GivenNameColor => Color.TryParse(_upperNameColor, out var upper) && Color.TryParse(_lowerNameColor, out var lower) ? (upper, lower) : null;
+    protected (Color, Color)? GivenNameColor =>
+        Color.TryParse(_upperNameColor, out var upper) && Color.TryParse(_lowerNameColor, out var lower) ? (upper, lower) : null;
 
     public virtual (Color Top, Color Bottom) GetNameColor() => (Color.White, Color.White);
     public void UpdateNameColor() => Plate?.SetNameColor(GetNameColor());
