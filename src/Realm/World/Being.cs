@@ -90,12 +90,22 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
         {
             packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
-            foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
+            foreach (var buff in buffs) AddBuffLooks(packet.AddUInt16(buff));
         });
         if (this.IsStunned()) to.Send(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(Index).AddBool(true));
         if (HasBuff(Buffs.ROOTED)) to.Send(PacketCode.VIEWPORT_IMMOBILIZE, packet => packet.AddUInt32(Index).AddBool(true));
     }
 
+    /// <summary>Adds what the game wants to know of a buff beside its number. All buffs of the realm have one version, and no group.</summary>
+    internal static void AddBuffLooks(OutPacket packet)
+    {
+        const byte VERSION = 1;
+        const ushort NO_GROUP = 0;
+
+        packet.AddUInt8(VERSION).AddUInt16(NO_GROUP);
+    }
+
+    /// <summary>Begins the record with which the game shows a being.</summary>
     protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
 }
 
@@ -141,7 +151,10 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
 
     public override void Show(Session to)
     {
-        var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
+        const byte MODEL_VERSION = 1;
+
+        var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(MODEL_VERSION).AddFloat(Speed).AddUInt8((byte)Kind);
+        // Only a grate has a width of its own; everybody else is as wide as the model.
         var grate = s_builds.GetValueOrDefault(Id) is { Width: > 0 } build ? build : null;
         var flags = new ChainedFlags();
         if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
@@ -214,6 +227,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     public override void Show(Session to)
     {
+        // The record ends with the colours of the name, of which there are none.
         to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(ClassData).AddUInt8(PKLevel)
             .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
         to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>
@@ -231,7 +245,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     /// <summary>Sends the title, in the language of the player who sees it.</summary>
     public void ShowTitle(Session to) => to.Send(PacketCode.TITLE_VIEWPORT, packet =>
     {
+        const uint TITLE_ID = 1;
+
         packet.AddUInt32(Index).AddBool(!Title.IsEmpty);
-        if (!Title.IsEmpty) packet.AddUInt32(1).AddString(Title);
+        if (!Title.IsEmpty) packet.AddUInt32(TITLE_ID).AddString(Title);
     });
 }

@@ -27,6 +27,7 @@ sealed class BodyAnswers : Answers
         Command("speed", T("cells a second: how fast you are"), static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
         Command("ride", T("item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off"), Ride, isForNewcomers: true);
         Command("lead", T("x z: leads you to a place"), (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
+            // 0 begins a walk. The walk's own number comes last and must not be 0, which would stand for no walk.
             packet.AddUInt8(0).AddFloat(words.Number(0, 0f, Map.SIZE - 1)).AddFloat(words.Number(1, 0f, Map.SIZE - 1)).AddInt64(Realm.Milliseconds + 1)));
         Command("fireworks", T("lights the sky over you"), static (player, _) =>
         {

@@ -6,6 +6,8 @@ namespace Talveria.Realm;
 sealed class ChestAnswers : Answers
 {
     const double REFILL_TIME = 5 * MINUTE;
+
+    /// <summary>The models of a chest.</summary>
     const ushort CLOSED = 0, OPEN = 4;
 
     sealed record Chest(uint Index, Map Map, Mark Mark, Vector2 Place)
@@ -85,13 +87,15 @@ sealed class ChestAnswers : Answers
 
     void Open(Session player, InPacket packet)
     {
+        const byte DONE = 0, REFUSED = 1;
+
         var index = packet.GetUInt32();
         var chest = _chests.Find(chest => chest.Index == index);
         var character = player.Character;
         var isReached = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // A chest costs nothing and stands among beasts, so the game need not ask the player before it opens.
-        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
+        // The last field lets the game ask no question first, since a chest costs nothing and stands among beasts.
+        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? DONE : REFUSED).AddUInt32(index).AddBool(true));
         if (!isReached) return;
         var find = Find(player);
         if (!player.Present([find])) return;

@@ -10,6 +10,12 @@ sealed class GateAnswers : Answers
 {
     static readonly List<Gate> s_gates = Catalogue.Read<Gate>("Gates");
 
+    /// <summary>Chooses the model of a gate.</summary>
+    const byte TYPE = 1;
+
+    /// <summary>No gate takes those who only come near.</summary>
+    const byte NO_FLAGS = 0;
+
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
         // The game has the gates before the map is loaded, and places them as soon as it stands.
@@ -39,7 +45,7 @@ sealed class GateAnswers : Answers
         foreach (var gate in gates)
         {
             var mark = map.Find(gate.Mark)!.Value;
-            packet.AddUInt16(gate.Id).AddString(World.NameOf(gate.To)).AddUInt8(1).AddUInt8(0);
+            packet.AddUInt16(gate.Id).AddString(World.NameOf(gate.To)).AddUInt8(TYPE).AddUInt8(NO_FLAGS);
             packet.AddFloat(mark.Place.X).AddFloat(mark.Place.Y).AddFloat(mark.Direction).AddUInt8((byte)World.VIEW);
         }
     });

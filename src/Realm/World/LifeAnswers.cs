@@ -39,8 +39,11 @@ sealed class LifeAnswers : Answers
     /// <summary>From this level on, the first of a herd without a leader is an elite.</summary>
     const int ELITES = 20;
 
+    /// <summary>The realm's own people: one of each class, in the order of the classes' ids.</summary>
     static readonly string[] s_people =
         ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Senara", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
+
+    /// <summary>The titles of those people, who take them in turn; an empty one is none.</summary>
     static readonly Caption[] s_titles = ["", T("{0} of the Long Road"), "", T("Captain {0}"), "", T("{0} the Patient")];
 
     /// <summary>What the realm's own people do when they stand still for long.</summary>
@@ -55,8 +58,10 @@ sealed class LifeAnswers : Answers
     /// <summary>The few who wear more than plain gear, by their class; only the best of them has wings.</summary>
     static readonly Dictionary<byte, int> s_tiers = new() { [CharacterClass.DarkLord] = 2, [CharacterClass.GrowLancer] = 2, [CharacterClass.WhiteMage] = 3 };
 
+    const ushort STRIDER = 6658, MANTA = 6659;
+
     /// <summary>The items that some of the people ride, by their class.</summary>
-    static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
+    static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = STRIDER, [CharacterClass.Mage] = MANTA };
 
     public LifeAnswers(PracticeRealm realm) : base(realm)
     {
@@ -125,16 +130,17 @@ sealed class LifeAnswers : Answers
             {
                 case Creature { Kind: WorldObjectType.Creature, IsDead: false, IsBusy: false } creature when creature.Next <= Realm.Now:
                     creature.Next = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
-                    Wander(creature, creature.Home.Place, 0, creature.Home.Reach, 5);
+                    Wander(creature, creature.Home.Place, least: 0, creature.Home.Reach, step: 5);
                     break;
                 case Person { Player: null, IsDead: false, IsBusy: false } person when person.Next <= Realm.Now:
                     person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
                     if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
-                    else Wander(person, person.Map.Start.Place, WELCOME, STROLLING, 9);
+                    else Wander(person, person.Map.Start.Place, WELCOME, STROLLING, step: 9);
                     break;
             }
     }
 
+    /// <summary>Lets a being walk a little way, to a place whose distance from its home lies between the least and the reach.</summary>
     void Wander(Being being, Vector2 home, float least, float reach, float step)
     {
         if (!World.Viewers(being).Any()) return;
@@ -154,7 +160,8 @@ sealed class LifeAnswers : Answers
     void Rest(Person person)
     {
         person.State = Realm.Pick(s_rests);
-        if (person.State != PlayerState.Normal)
-            World.Tell(person, PacketCode.ACTION, packet => packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(uint.MaxValue));
+        if (person.State == PlayerState.Normal) return;
+        World.Tell(person, PacketCode.ACTION, packet =>
+            packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(ViewportManager.NO_TARGET));
     }
 }

@@ -8,7 +8,11 @@ sealed class LooksAnswers : Answers
 {
     const float NEARBY = 20;
 
-    uint _grave, _marked;
+    /// <summary>The last grave that was put up, by its number.</summary>
+    uint _grave;
+
+    /// <summary>The creature that is marked for a quest, by its number; 0 for none.</summary>
+    uint _marked;
 
     public LooksAnswers(PracticeRealm realm) : base(realm)
     {
@@ -20,6 +24,7 @@ sealed class LooksAnswers : Answers
             foreach (var viewer in World.Viewers(person)) person.ShowTitle(viewer);
         });
         Command("name", T("name [colour] [colour]: calls you something else, until you come again"),
+            // After the name comes the number of colours.
             (player, words) => player.Send(PacketCode.UPDATE_NAME, packet => packet.AddUInt32(player.Index).AddString(words.Word(0))
                 .AddUInt8((byte)(words.Length - 1)).AddString(words.ElementAtOrDefault(1)).AddString(words.ElementAtOrDefault(2))));
         Command("killer", T("0 to 6: how much of a killer you are; 3 is none"), (player, words) =>
@@ -28,14 +33,17 @@ sealed class LooksAnswers : Answers
             World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(player.Character.PKLevel));
         });
         Command("fighter", T("[colour]: marks you as one who fights players, such as ff8040; without a colour no longer"), (player, words) =>
+            // One field says that the player fights others, and the next that a mark shows it.
             World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
         Command("team", T("[name]: puts you into a team, or out of it"), (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
+            // The emblem is a cross from corner to corner.
             packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a")
                 .AddArray([.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
         Command("quest", T("marks the nearest creature for a quest, or takes the mark away"), (player, _) =>
         {
             if (Nearest(player) is not { } creature) return;
             _marked = _marked == creature.Index ? 0 : creature.Index;
+            // There are two kinds of marks: on the name plate, and over the head. The game ignores the last field.
             for (byte kind = 0; kind < 2; kind++)
                 World.Tell(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
         });
@@ -52,7 +60,7 @@ sealed class LooksAnswers : Answers
             World.Tell(player, PacketCode.PET_VIEWPORT, packet =>
             {
                 packet.AddBool(item != 0);
-                if (item != 0) packet.AddEquipment(new(0, item));
+                if (item != 0) packet.AddEquipment(new(Slot: 0, item));
             });
         });
         Command("ancient", T("yes or no: whether you wear a full set of old times"), (player, words) =>
@@ -108,8 +116,15 @@ sealed class LooksAnswers : Answers
         });
 
         // The rest of the world
-        Command("sound", T("name [stop]: plays a sound, or ends it"), (player, words) => player.Send(PacketCode.SOUND, packet =>
-            packet.AddString("").AddString("").AddString(words.Word(0)).AddBool(true).AddBool(false).AddBool(words.Length > 1)));
+        Command("sound", T("name [stop]: plays a sound, or ends it"), (player, words) =>
+        {
+            // Without a bundle and a path, the game finds the sound by its name.
+            const string BUNDLE = "", PATH = "";
+            const bool IS_FORCED = true, IS_LOOP = false;
+            var isEnd = words.Length > 1;
+            player.Send(PacketCode.SOUND, packet =>
+                packet.AddString(BUNDLE).AddString(PATH).AddString(words.Word(0)).AddBool(IS_FORCED).AddBool(IS_LOOP).AddBool(isEnd));
+        });
         Command("cells", T("mark yes or no: sets a mark (1 safe, 4 closed, 8 hole) on the cells before you, or clears it"), (player, words) =>
         {
             if (player.Person is not { } person) return;
@@ -119,6 +134,7 @@ sealed class LooksAnswers : Answers
                 .AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
         });
         Command("sentence", T("0 to 8: one of the game's own sentences"), (player, words) =>
+            // The game ignores the first field; the last is the colour.
             player.Send(PacketCode.MESSAGE_ID, packet => packet.AddUInt8(0).AddUInt32(words.Number<uint>(0, 0, 8)).AddUInt32(0)));
     }
 

@@ -12,6 +12,7 @@ public sealed class Map
 {
     public const int SIZE = MapEditor.MAP_SIZE;
 
+    /// <summary>The bytes before the first cell in the file of a map.</summary>
     const int HEADER = 3;
 
     readonly byte[] _cells = new byte[HEADER + SIZE * SIZE];
@@ -68,7 +69,7 @@ public sealed class Map
     /// <summary>Whether one can walk straight from here to there.</summary>
     public bool IsClear(Vector2 from, Vector2 to) => Steps(from, to).All(IsOpen);
 
-    /// <summary>The same for a body, which may first have to get away from a wall.</summary>
+    /// <summary>Whether a body of this radius can walk straight from here to there. It may first have to get away from a wall.</summary>
     public bool IsClear(Vector2 from, Vector2 to, float body)
     {
         if (!IsClear(from, to)) return false;

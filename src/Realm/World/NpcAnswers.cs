@@ -24,6 +24,9 @@ sealed class NpcAnswers : Answers
     /// <summary>Cells that stay free around an NPC for whom there was neither mark nor rug.</summary>
     const float ROOM = 3.5f;
 
+    /// <summary>Seconds for which a sentence stays over the head of an NPC.</summary>
+    const int SENTENCE_TIME = 6;
+
     public NpcAnswers(PracticeRealm realm) : base(realm)
     {
         World.Roles.AddRange(Catalogue.Read<Role>("Roles"));
@@ -73,7 +76,7 @@ sealed class NpcAnswers : Answers
         {
             var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);
             // Only this player is told: others who stand by would take a thanks for theirs.
-            player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(6));
+            player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(SENTENCE_TIME));
         }
         if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);
         else player.Send(PacketCode.NPC_TALK, window => window.AddUInt16(role.Window));

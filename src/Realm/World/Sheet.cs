@@ -6,9 +6,11 @@ namespace Talveria.Realm;
 /// <summary>What a player reads on the own character's sheet: level, experience, points and powers.</summary>
 public static class Sheet
 {
+    /// <summary>The bars of a character, by the numbers that packets use.</summary>
     public const byte LIFE = 0, MANA = 1, SHIELD = 2, STAMINA = 3;
     public const int HIGHEST_LEVEL = 1000, POINTS_A_LEVEL = 5;
 
+    /// <summary>The life that each point of vitality adds.</summary>
     const int LIFE_OF_VITALITY = 4;
 
     /// <summary>The full life of a level, without what vitality adds.</summary>
@@ -18,6 +20,7 @@ public static class Sheet
     {
         var points = Health(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life);
         var grown = (int)(points * (100 + Growth.Of(person, Gift.LifeShare)) / 100);
+        // Fortitude adds a quarter.
         return person.HasBuff(Buffs.FORTITUDE) ? grown * 5 / 4 : grown;
     }
 

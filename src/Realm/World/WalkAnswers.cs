@@ -55,11 +55,14 @@ sealed class WalkAnswers : Answers
     void Walk(Session player, InPacket packet)
     {
         if (player.Person is not { IsDead: false } person) return;
+        const byte STOPS = 0;
+
+        // The time of the last warp, the numbers of the walk and of the character, its speed, and a field without use.
         packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool));
         var frame = packet.GetFloat();
         var state = packet.GetUInt8();
         var count = packet.GetInt32();
-        if (state == 0 || count < 1)
+        if (state == STOPS || count < 1)
         {
             // The game has still walked in the frame in which it stops; over the many short walks of a chase that would add up.
             if (frame > 0) person.Move(MathF.Min(frame, LONGEST_FRAME));
@@ -75,6 +78,7 @@ sealed class WalkAnswers : Answers
     void Act(Session player, InPacket packet)
     {
         if (player.Person is not { IsDead: false } person) return;
+        // The first field is the character's own number.
         var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
         person.Direction = direction;
         if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;

@@ -5,6 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Wounds, death, and what comes after it.</summary>
 partial class World
 {
+    /// <summary>Seconds after a death until a person wakes, and until a monster comes back.</summary>
     const double WAKING_TIME = 5, REVIVAL_TIME = 12;
 
     /// <summary>Takes life and shows what is left; the number that flies up is the caller's to send.</summary>
@@ -15,7 +16,7 @@ partial class World
         SetLife(being, being.Life - points);
         if (!being.IsDead) return;
         being.WalkTo(null);
-        Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? 0));
+        Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? NOBODY));
         realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () => Revive(being));
         realm.Hooks.Died.Raise((being, by));
     }
@@ -39,6 +40,7 @@ partial class World
     {
         if (being.IsDead || points <= 0) return;
         realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
+        // Nobody gains more than a full life. Without that limit, very many points would make the sum overflow.
         SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 
@@ -53,7 +55,7 @@ partial class World
         Tell(being, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
         {
             packet.AddUInt16(id).AddBool(!isOn);
-            if (isOn) packet.AddUInt8(1).AddUInt16(0);
+            if (isOn) Being.AddBuffLooks(packet);
         });
         // Fortitude changes how much a full life is, so the bar is sent again.
         if (id == Buffs.FORTITUDE && !being.IsDead) SetLife(being, being.Life);

@@ -11,8 +11,11 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>A being comes into view at the first distance, and is lost at the second.</summary>
     public const float VIEW = 30, LOST = 36;
 
-    /// <summary>The numbers below are those of players, who get one with each connection.</summary>
+    /// <summary>The realm's own beings have higher numbers than this. Lower ones are for players, who get one with each connection.</summary>
     const uint FIRST_INDEX = 100_000;
+
+    /// <summary>Stands for the killer in the news of a death, when there is none or the death is long past.</summary>
+    const uint NOBODY = 0;
 
     readonly Dictionary<ushort, Caption> _names = new() { [TOWN] = T("Saltgate"), [HUNTING_GROUND] = T("Ribwater"), [SNOW] = T("Whitewake") };
     readonly Dictionary<ushort, Map> _maps = [];
@@ -146,7 +149,7 @@ public sealed partial class World(PracticeRealm realm)
         else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
         {
             being.Show(viewer.Player!);
-            if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(0));
+            if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(NOBODY));
             if (being.Target is not null) viewer.Player!.Send(PacketCode.WALK, packet => AddWalk(packet.AddUInt32(being.Index), being));
             realm.Hooks.Seen.Raise((viewer.Player!, being));
         }
@@ -163,7 +166,9 @@ public sealed partial class World(PracticeRealm realm)
 
     static void Lose(Person viewer, Being being)
     {
-        if (viewer.InView.Remove(being)) viewer.Player!.Send(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(being.Index));
+        const bool IS_LOOT = false;
+
+        if (viewer.InView.Remove(being)) viewer.Player!.Send(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(IS_LOOT).AddUInt32(being.Index));
     }
 
     void Hide(Being being)
@@ -178,13 +183,13 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Tells everybody who sees a being, and its own player; the packet begins with its index.</summary>
     public void Tell(Being about, ushort code, Action<OutPacket>? body = null) => Tell(Viewers(about), about, code, body);
 
-    /// <summary>The same about a player, if it stands in the world.</summary>
+    /// <summary>Tells everybody who sees a player, and the player too; nobody while the player is not in the world.</summary>
     public void Tell(Session about, ushort code, Action<OutPacket>? body = null)
     {
         if (Find(about) is { } person) Tell(person, code, body);
     }
 
-    /// <summary>The same without its own player, whose game knows already.</summary>
+    /// <summary>Tells everybody who sees a being, but not its own player, whose game knows already.</summary>
     public void TellOthers(Being about, ushort code, Action<OutPacket>? body = null) =>
         Tell(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
 

@@ -79,7 +79,8 @@ public sealed class AttackTests : InWorld
         Play.Until(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
         Play.Step();
         var left = Play.LastSent(PacketCode.ATTACK);
-        left.Skip(19);
+        // Who strikes whom, with what, and at which place.
+        left.Skip(2 * sizeof(uint) + sizeof(bool) + sizeof(ushort) + 2 * sizeof(float));
         Assert.Equal(270, left.GetFloat(), 2);
     }
 
@@ -150,17 +151,19 @@ public sealed class AttackTests : InWorld
     [Fact]
     public void An_empty_bow_asks_once_for_its_arrows()
     {
+        const ushort BOW = 2048, ARROWS = 2063;
+
         var messages = new List<string>();
         using var listening = Channels.EventMessage.Listen((text, _) => messages.Add(text));
         Creature(20, 1, 6);
-        WardrobeManager.Instance.AddItem(0, ItemOf(2048));
-        InventoryManager.Instance.AddItem(4, ItemOf(2063));
+        WardrobeManager.Instance.AddItem(EquipmentType.WEAPON_01, ItemOf(BOW));
+        InventoryManager.Instance.AddItem(4, ItemOf(ARROWS));
         for (var i = 0; i < 2; i++) Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
         Assert.Equal(2, messages.Count);
         Assert.Equal(1, Play.CountSent(PacketCode.STORAGE_ITEM_MOVE));
 
-        WardrobeManager.Instance.AddItem(1, ItemOf(2063));
+        WardrobeManager.Instance.AddItem(EquipmentType.WEAPON_02, ItemOf(ARROWS));
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
 
         static Item ItemOf(ushort id) => new InPacket(0, [.. OutPacket.Create(0).AddThing(new(id)).GetBuffer()]).GetItem()!;
@@ -187,16 +190,16 @@ public sealed class AttackTests : InWorld
     }
 
     [Theory]
-    [InlineData(6, 0, 121)]
-    [InlineData(22, 0, 96)]
-    [InlineData(24, 0, 79)]
-    [InlineData(76, 0, 213)]
-    [InlineData(232, 1, 134)]
-    [InlineData(288, 0, 132)]
-    [InlineData(4, 0, 167)]
-    [InlineData(0, 0, 63)]
-    public void A_skill_has_its_motion(ushort skill, int data, int action) =>
-        Assert.Equal(action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
+    [InlineData(SkillDef.TELEPORT, 0, CharacterAction.SkillTeleport)]
+    [InlineData(SkillDef.CYCLONE, 0, CharacterAction.SkillCyclone)]
+    [InlineData(SkillDef.TRIPLE_SHOT, 0, CharacterAction.AttackCrossbow)]
+    [InlineData(SkillDef.PLASMA_STORM, 0, CharacterAction.SkillPlasmaStorm)]
+    [InlineData(SkillDef.STRIKE_OF_DESTRUCTION, 1, CharacterAction.SkillStrikeOfDestructionFast)]
+    [InlineData(SkillDef.DEATHSIDE, 0, CharacterAction.SkillBook)]
+    [InlineData(SkillDef.FIRE_BALL, 0, CharacterAction.RuneWizardMagic)]
+    [InlineData(0, 0, CharacterAction.Attack01)]
+    public void A_skill_has_its_motion(ushort skill, int data, CharacterAction action) =>
+        Assert.Equal((int)action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
 
     [Fact]
     public void Wounds_show_as_numbers_or_words()

@@ -479,7 +479,8 @@ public sealed class AutoHuntTests
                 codes.UnionWith(game.Sent.Select(static packet => packet.Code));
                 foreach (var attack in game.AllSent(PacketCode.ATTACK))
                 {
-                    attack.Skip(9);
+                    // Who strikes whom, and whether it is a skill.
+                    attack.Skip(2 * sizeof(uint) + sizeof(bool));
                     skills.Add(attack.GetUInt16());
                 }
                 var isBusy = Me.IsMove || game.Sent.Any(static packet => packet.Code is PacketCode.ATTACK or PacketCode.ITEM_LOOT);

@@ -93,14 +93,17 @@ public sealed class EffectRuleTests : IDisposable
     public void Arrows_fly_as_many_as_the_skill_has_and_a_plain_one_only_as_it_is_let_go()
     {
         var target = Spawn(8);
-        Assert.Equal([1, 0, 0, 1, 3, 4, 3, 6], (int[])
-        [
-            Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: true)),
-            Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: false)),
-            Arrows(() => SkillProcessor.LaunchArrow(target, Me, 0, initial: false)),
-            Arrows(() => SkillProcessor.LaunchArrow(Me, null, SkillDef.PENETRATION, initial: false)),
-            Fan(SkillDef.TRIPLE_SHOT, 0), Fan(SkillDef.TRIPLE_SHOT, 1), Fan(SkillDef.TRIPLE_SHOT, 0), Fan(SkillDef.MULTI_SHOT, 0),
-        ]);
+        Assert.Equal(1, Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: true)));
+        Assert.Equal(0, Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: false)));
+        // The monster holds no bow.
+        Assert.Equal(0, Arrows(() => SkillProcessor.LaunchArrow(target, Me, 0, initial: false)));
+        Assert.Equal(1, Arrows(() => SkillProcessor.LaunchArrow(Me, null, SkillDef.PENETRATION, initial: false)));
+
+        // The server may add an arrow to a shot, but only to that one.
+        Assert.Equal(3, Fan(SkillDef.TRIPLE_SHOT, data: 0));
+        Assert.Equal(4, Fan(SkillDef.TRIPLE_SHOT, data: 1));
+        Assert.Equal(3, Fan(SkillDef.TRIPLE_SHOT, data: 0));
+        Assert.Equal(6, Fan(SkillDef.MULTI_SHOT, data: 0));
 
         int Arrows(Action act) => Brought(act, static node => node.Get<Arrow>() is not null).Count;
         int Fan(ushort skill, int data) => Arrows(() => SkillManager.LaunchSkill(skill, SkillTargetType.SINGLE, Me, target, target.Position, data));

@@ -88,7 +88,9 @@ public sealed class EffectTests
         Assert.Empty(Shown(before).Concat(game.Misses));
     }
 
-    [Theory, InlineData(4), InlineData(9), InlineData(41), InlineData(42), InlineData(214), InlineData(215), InlineData(225), InlineData(24), InlineData(724)]
+    [Theory, InlineData(SkillDef.FIRE_BALL), InlineData(SkillDef.EVIL_SPIRIT), InlineData(SkillDef.TWISTING_SLASH), InlineData(SkillDef.RAGEFUL_BLOW)]
+    [InlineData(SkillDef.DRAIN_LIFE), InlineData(SkillDef.CHAIN_LIGHTNING), InlineData(SkillDef.POLLUTION), InlineData(SkillDef.TRIPLE_SHOT)]
+    [InlineData(SkillDef.METEOR_STRIKE)]
     public void What_flies_allocates_nothing(ushort skill)
     {
         using var game = TestGame.InTown();
@@ -114,7 +116,7 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.DarkLord);
         _ = new SkillStage(game);
         var person = game.Player.Person!;
-        game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), new Thing(6661) { Durability = (durability, 40) });
+        game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), new Thing(Item.Raven) { Durability = (durability, 40) });
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
         game.Step(1.5);
         game.Attack();
@@ -133,7 +135,7 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.DarkLord);
         _ = new SkillStage(game);
         var person = game.Player.Person!;
-        game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(6661));
+        game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(Item.Raven));
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
         game.Step(1.5);
         var prey = game.Attack();

@@ -13,6 +13,9 @@ namespace Talveria.Tests.Client;
 /// <summary>The fight as a player has it, against the practice realm.</summary>
 public sealed class FightTests
 {
+    /// <summary>The creatures that these tests meet; Tollen is a boss.</summary>
+    const ushort CRAB = 1, HOUND = 3, GOLEM = 6, TOLLEN = 7;
+
     public static TheoryData<byte> Classes => [.. Enumerable.Range(0, Character.CLASSES).Select(id => (byte)id)];
 
     static WorldPlayer Me => ViewportManager.Me!;
@@ -168,7 +171,7 @@ public sealed class FightTests
     public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var hound = Meet(game, kind: 3, level: 6);
+        var hound = Meet(game, HOUND, level: 6);
         var home = hound.Place;
         var person = game.Player.Person!;
         game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
@@ -217,7 +220,7 @@ public sealed class FightTests
         game.Step();
         Assert.Null(AttackManager.LastStriker);
 
-        Meet(game, kind: 6, level: 45);
+        Meet(game, GOLEM, level: 45);
         game.Until(() => !Me.IsLive, 30);
         game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID));
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
@@ -231,7 +234,7 @@ public sealed class FightTests
         var chat = game.Look<UIChat>();
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
-        Assert.Single(lines, $"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.");
+        Assert.Single(lines, $"{LanguageManager.GetText(LanguageFile.Monster, GOLEM)} has slain you.");
         Assert.Contains("You are back in Saltgate. Death has taken nothing from you.", lines);
     }
 
@@ -254,11 +257,13 @@ public sealed class FightTests
         game.Step(4);
         Assert.False(CharacterManager.IsTeleporting);
 
-        game.Command("skill 723");
-        SkillManager.BindSkill(7, 723);
+        const int PLACE = 7;
+        game.Command($"skill {SkillDef.FIRE_BLOW}");
+        SkillManager.BindSkill(PLACE, SkillDef.FIRE_BLOW);
         game.Step();
         game.Restart();
-        Assert.True(SkillManager.GetSkillBind(7) == 723 && SkillManager.IsRequiredStat(723, basic: true) == SkillRequirement.OK);
+        Assert.Equal(SkillDef.FIRE_BLOW, SkillManager.GetSkillBind(PLACE));
+        Assert.Equal(SkillRequirement.OK, SkillManager.IsRequiredStat(SkillDef.FIRE_BLOW, basic: true));
     }
 
     [Fact]
@@ -268,7 +273,8 @@ public sealed class FightTests
         game.Command("peace");
         var near = Meet(game, distance: 2);
         var far = Meet(game, distance: 12);
-        foreach (var (monster, skill) in new[] { (far, 0), (far, 4), (near, 724) })
+        // The weapon and a spell that do not reach so far, and a skill that the character has not learned.
+        foreach (var (monster, skill) in new[] { (far, 0), (far, SkillDef.FIRE_BALL), (near, SkillDef.METEOR_STRIKE) })
         {
             OutPacket.Create(PacketCode.ATTACK).AddUInt32(UserManager.Index).AddUInt32(monster.Index).AddBool(skill != 0).AddUInt16((ushort)skill).Send();
             game.Step(1);
@@ -281,7 +287,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero");
-        var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == 7);
+        var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == TOLLEN);
         game.Warp(2, boss.Place.X - 4, boss.Place.Y);
         var coins = game.Player.Purse.Coins;
         ViewportManager.Target = boss.Index;
@@ -466,7 +472,9 @@ public sealed class FightTests
             actions.Add(Me.CurrentAction);
             farthest = Math.Max(farthest, WorldData.Distance2(chest.Position, Me.Position));
         }
-        Assert.True(actions.IsSupersetOf([182, 183, 184]));
+        Assert.Contains((int)CharacterAction.SwordInertia01, actions);
+        Assert.Contains((int)CharacterAction.SwordInertia02, actions);
+        Assert.Contains((int)CharacterAction.SwordInertia03, actions);
         Assert.InRange(farthest, 0, 1.2f);
     }
 
@@ -474,7 +482,7 @@ public sealed class FightTests
     public void A_foe_whose_body_one_has_walked_into_makes_room()
     {
         using var game = TestGame.InTown();
-        var crab = Meet(game, kind: 1, distance: 0.1f);
+        var crab = Meet(game, CRAB, distance: 0.1f);
         crab.MaxLife = 10_000;
         var person = game.Player.Person!;
         game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
@@ -500,10 +508,10 @@ public sealed class FightTests
         var person = game.Player.Person!;
         var attack = Might.Attack(person);
         var wound = Might.Through(foe, person);
-        game.Realm.World.Buff(person, 58, 9.0);
+        game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
         Assert.Equal(attack, Might.Attack(person));
         Assert.True(Might.Through(foe, person) > wound);
-        Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
+        Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, Buffs.WEAKENED, ""));
     }
 
     [Fact]
@@ -695,10 +703,10 @@ public sealed class FightTests
     public void A_monster_that_was_struck_does_not_cry_as_if_it_had_just_come()
     {
         using var game = TestGame.InTown();
-        var golem = Meet(game, kind: 6);
+        var golem = Meet(game, GOLEM);
         golem.IsBusy = true;
         var heard = new List<string>();
-        var cries = DatabaseManager.GetMonsterSound(MonsterManager.GetModel(6))!.Idle;
+        var cries = DatabaseManager.GetMonsterSound(MonsterManager.GetModel(GOLEM))!.Idle;
         using var listening = AudioManager.OnPlayClip.Listen(sound => heard.Add(sound.Asset));
         game.Receive(PacketCode.DAMAGE, packet => packet.AddUInt32(golem.Index).AddInt32(5).AddInt32(0).AddUInt32(DamageData.PROP_INTERRUPT));
         game.Step(3);
@@ -710,7 +718,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("peace");
-        var giant = Meet(game, kind: 7, level: 900, distance: 6);
+        var giant = Meet(game, TOLLEN, level: 900, distance: 6);
         giant.IsBusy = true;
         var seen = ViewportManager.FindUnit(giant.Index)!;
         game.Click(seen.Node);

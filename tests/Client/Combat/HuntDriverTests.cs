@@ -258,6 +258,7 @@ public sealed class HuntDriverTests
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         game.Step(0.5);
         var attack = game.LastSent(PacketCode.ATTACK);
+        // Who strikes whom.
         attack.Skip(2 * sizeof(uint));
         Assert.True(attack.GetBool());
         Assert.Equal(SkillManager.GetSkillBind(1), attack.GetUInt16());

@@ -6,6 +6,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class SkillTests : CleanStart
 {
+    /// <summary>A record with its flags and their fields. One more byte, 0xAB, shows whether a reader stops at the end.</summary>
     static InPacket Record(Action<OutPacket> begin, Action<OutPacket>? fields, params uint[] flags)
     {
         var packet = new OutPacket(1);
@@ -29,8 +30,10 @@ public sealed class SkillTests : CleanStart
                 if (id == ELEMENTAL_ATTRIBUTE) p.AddUInt8((byte)id);
                 else p.AddInt32((int)id);
             p.AddUInt8(16).AddUInt8(21).AddUInt8(22).AddUInt8(23).AddUInt16(24);
+            // Allowed are a sword in one hand together with a bow, or else something without a name. Nothing is denied.
             p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
                 .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
+            // No buff is needed, and two are forbidden, of which one has a name. The group of the skill's own buff ends the record.
             p.AddUInt8(0).AddUInt8(2).AddUInt16(6).AddUInt16(5).AddUInt16(31);
         }, [.. Enumerable.Range(0, 32).Select(id => (uint)id)]);
 
@@ -61,8 +64,10 @@ public sealed class SkillTests : CleanStart
         Assert.Equal("Items/V1/", helm.ItemPath);
         Assert.Equal(0xAB, packet.GetUInt8());
 
-        OutPacket Boots(OutPacket p, string model) => p.AddString(model).AddUInt8(3).AddBool(true);
-        EquipmentData Read(string model) => Record(p => p.AddUInt8(6).AddUInt16(1), p => Boots(p, model), 12, 13, 14, 17).GetEquipmentData();
+        // Boots of the third generation, whose model has a name of its own.
+        uint[] flags = [EquipmentChainedFlag.MODEL_NAME, EquipmentChainedFlag.MODEL_SLOT, EquipmentChainedFlag.VERSION, EquipmentChainedFlag.HELD];
+        EquipmentData Read(string model) =>
+            Record(p => p.AddUInt8(EquipmentType.BOOTS).AddUInt16(1), p => p.AddString(model).AddUInt8(3).AddBool(true), flags).GetEquipmentData();
         var boots = Read("Reed");
         Assert.Equal("Reed", boots.ModelName);
         Assert.Equal("Items/V3/", boots.ItemPath);

@@ -26,7 +26,8 @@ public sealed class CharacterTests : InWorld
         Play.Step();
         var request = Play.AllSent(PacketCode.ITEM_USE).LastOrDefault();
         Play.Sent.Clear();
-        request?.Skip(1);
+        // The storage, which is always the bag.
+        request?.Skip(sizeof(byte));
         return request?.GetUInt8() ?? -1;
     }
 
@@ -60,8 +61,9 @@ public sealed class CharacterTests : InWorld
     [Fact]
     public void The_right_potion_is_drunk()
     {
+        // An apple, a potion and the best potion for the health; then two potions for the shield.
         Fill((1, 7168), (2, 7170), (3, 7238), (4, 7203), (5, 7206));
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(10).AddInt32(100));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(10).AddInt32(100));
         UserManager.HPPotionUse();
         Assert.Equal(1, Used());
         UserManager.AutoPotionHP();
@@ -74,15 +76,16 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(5, Used());
 
         // A refused potion rests for a while, unless the player asks for it himself or it only came too soon.
+        const byte REFUSED = 2, TOO_SOON = 11;
         Fill((2, 7170), (3, 7238));
-        Refuse(2);
+        Refuse(REFUSED);
         Play.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(3, Used());
 
         UserManager.SearchItemAndUse(7170);
         Assert.Equal(2, Used());
-        Refuse(11);
+        Refuse(TOO_SOON);
         UserManager.HPPotionUse();
         Assert.Equal(-1, Used());
 
@@ -91,7 +94,7 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, Used());
 
         // The dead drink nothing.
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(0).AddInt32(100));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(0).AddInt32(100));
         Fill((3, 7238));
         UserManager.HPPotionUse();
         Assert.Equal(-1, Used());
@@ -163,7 +166,7 @@ public sealed class CharacterTests : InWorld
     [Fact]
     public void The_sheet_follows_the_server()
     {
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(150).AddInt32(100));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(150).AddInt32(100));
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(9).AddInt32(1).AddInt32(1));
         Assert.Equal(100, UserManager.GetPowerPercent(UnitPower.Life));
         Assert.Equal(0, UserManager.GetPowerPercent(UnitPower.Mana));

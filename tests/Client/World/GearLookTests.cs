@@ -10,6 +10,8 @@ namespace Talveria.Tests.Client;
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;
+
+    /// <summary>The number of a creature that comes into view during a test.</summary>
     const uint NEWCOMER = 90_000;
 
     readonly TestGame _game = TestGame.InTown();
@@ -236,13 +238,18 @@ public sealed class GearLookTests : IDisposable
     public void Ancient_comes_before_excellent_and_nothing_of_the_last_item_stays()
     {
         var item = Fetch();
-        (float?, float?, float?, bool) Marks() =>
-            (Surface(item).Get("_isAncient")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_isNormal")?.X,
-                Surface(item).ShaderName.EndsWith("Additive"));
-
         item.Build(Armor(EXCELLENT, ANCIENT, ADDITIVE), createEffects: false);
-        Assert.Equal((1, 0, 0, true), Marks());
+        AssertMark("_isAncient");
+        Assert.EndsWith("Additive", Surface(item).ShaderName);
         item.Build(Armor(), createEffects: false);
-        Assert.Equal((0, 0, 1, false), Marks());
+        AssertMark("_isNormal");
+        Assert.False(Surface(item).ShaderName.EndsWith("Additive"));
+
+        // Of the three marks only one is set.
+        void AssertMark(string expected)
+        {
+            foreach (var mark in (string[])["_isAncient", "_isExcelent", "_isNormal"])
+                Assert.Equal(mark == expected ? 1 : 0, Surface(item).Get(mark)?.X);
+        }
     }
 }

@@ -108,8 +108,10 @@ public sealed class MeetingTests : TwoPlayers
         Other.Send(PacketCode.WORLD_LOADED);
         var shown = Other.Last(PacketCode.OBJECT_VIEWPORT);
         var index = shown.GetUInt32();
+        // That the chest is there.
         shown.Skip(sizeof(bool));
         var look = shown.GetUInt16();
+        // That it can be opened.
         shown.Skip(sizeof(bool));
         var place = shown.GetVector2();
         world.Put(Other.Session.Person!, place);

@@ -6,6 +6,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class PoseTests : InWorld
 {
+    /// <summary>The number of the player who is watched.</summary>
     const uint OTHER = 7;
 
     static WorldPlayer Other => ViewportManager.FindPlayer(OTHER)!;

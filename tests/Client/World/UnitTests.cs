@@ -161,11 +161,13 @@ public sealed class UnitTests : InWorld
 
         static (int Serial, byte State, float X, float Z) Step(InPacket packet)
         {
-            packet.Skip(8);
+            // The time of the last warp.
+            packet.Skip(sizeof(long));
             var serial = packet.GetInt32();
             Assert.Equal(UserManager.Index, packet.GetUInt32());
             Assert.Equal(3f, packet.GetFloat());
-            packet.Skip(5);
+            // A field without use, and the time of the frame.
+            packet.Skip(sizeof(bool) + sizeof(float));
             var (state, count) = (packet.GetUInt8(), packet.GetInt32());
             Assert.Equal(state, (byte)count);
             Assert.Equal(8 + 8 * count, packet.Left);

@@ -7,6 +7,7 @@ namespace Talveria.Client.Combat;
 /// <summary>Whom the own character may attack, and whom it chooses. Its attacks and those of others have files of their own.</summary>
 public static partial class AttackManager
 {
+    /// <summary>Cells within which targets are sought when no hunt runs.</summary>
     const int USUAL_RANGE = 8;
 
     static readonly ushort s_arrows = Item.Get(4, 15), s_bolts = Item.Get(4, 7);

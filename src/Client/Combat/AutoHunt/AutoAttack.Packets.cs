@@ -9,6 +9,7 @@ namespace Talveria.Client.Combat;
 // The settings of the hunt, and how they travel
 partial class AutoAttack
 {
+    /// <summary>The places for skills, buffs and items that the player can fill, and for the conditions of all skills but the main one.</summary>
     public const int MaxSkill = 5, MaxBuff = 5, MaxBuffItem = 5, MaxSkillData = 4;
 
     // These four are places in the tables of AutoAttackSettings.

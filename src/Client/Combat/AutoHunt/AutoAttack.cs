@@ -3,7 +3,11 @@ namespace Talveria.Client.Combat;
 /// <summary>Whether the character hunts by itself. How it does so is kept by the server; <see cref="AutoAttackProc"/> does it.</summary>
 public static partial class AutoAttack
 {
-    const byte TOO_SOON = 1, MANAGER_STARTED = 0;
+    /// <summary>The server's answer to a hunt that begins too early after the last.</summary>
+    const byte TOO_SOON = 1;
+
+    /// <summary>The server's answer when its manager hunts in the player's place.</summary>
+    const byte MANAGER_STARTED = 0;
 
     internal static readonly Caption InSafety = T(1960, "You cannot start auto hunt in a safe place.");
 

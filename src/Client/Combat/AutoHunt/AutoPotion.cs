@@ -5,9 +5,12 @@ namespace Talveria.Client.Combat;
 
 /// <summary>When one kind of potion is drunk by itself.</summary>
 /// <param name="Type"><see cref="HP"/> or <see cref="SD"/>.</param>
-/// <param name="Damage">After every wound, whether the rest is enabled or not.</param>
+/// <param name="Damage">A potion is drunk after every wound, whether the rest is enabled or not.</param>
+/// <param name="Always">A potion is drunk whenever the bar is not full.</param>
+/// <param name="Percent">A potion is drunk when no more than this is left in the bar.</param>
 public readonly record struct AutoPotionData(int Type, bool Enabled, bool Damage, bool Always, byte Percent)
 {
+    /// <summary>The bars that potions fill, health and shield, and how many bars there are.</summary>
     public const int HP = 0, SD = 1, COUNT = 2;
 }
 

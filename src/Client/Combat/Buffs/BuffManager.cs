@@ -3,6 +3,7 @@ namespace Talveria.Client.Combat;
 /// <summary>A buff of the own character, with all that the server says of it.</summary>
 public sealed class BuffData
 {
+    /// <summary>What the record of a buff announces. The fields of those that are there follow in this order.</summary>
     const uint NAME = 0, DESCRIPTION = 1, DURATION = 2, LEVEL = 3, ICON = 4, ICON_VERSION = 5;
 
     /// <param name="Value">A whole number or a fraction.</param>
@@ -24,6 +25,7 @@ public sealed class BuffData
         Parameters = [.. packet.List(packet.GetUInt8(), ReadNumber)];
     }
 
+    /// <summary>Reads a number, before which a byte says whether it is a fraction (0) or whole.</summary>
     static object ReadNumber(InPacket packet) => packet.GetUInt8() == 0 ? packet.GetFloat() : (object)packet.GetInt32();
 
     public ushort Id { get; }

@@ -9,6 +9,7 @@ namespace Talveria.Client.Combat;
 /// <summary>Flies straight ahead until it is near its target or its time is up, and may mark where it meets the ground.</summary>
 public sealed class Arrow : Component
 {
+    /// <summary>The height over the ground at which an arrow has come down.</summary>
     const float ON_GROUND = 0.1f;
 
     List<Trail> _trails = [];
@@ -77,7 +78,7 @@ public sealed class Arrow : Component
 /// <summary>Travels to a node or a place and bursts there. Whoever brings it sets its aim and calls <see cref="Run()"/>.</summary>
 public sealed class Projectile : Component
 {
-    bool _isFlying, _reachedTarget;
+    bool _isFlying, _hasReachedTarget;
 
     public string TargetReachExplosionAsset { get; set; } = "";
     public float Speed { get; set; } = 3;
@@ -100,7 +101,7 @@ public sealed class Projectile : Component
     public void Run()
     {
         _isFlying = true;
-        _reachedTarget = false;
+        _hasReachedTarget = false;
         if (LoolAtTarget) Node.LookAt(Aim);
         else TargetLocation = TargetLocation with { Y = Node.Position.Y };
     }
@@ -110,7 +111,7 @@ public sealed class Projectile : Component
         if (!_isFlying) return;
         var step = Speed * (float)Game.Clock.Delta;
         if (FollowTarget && Target.Live() is not { ActiveInTree: true }) PoolManager.Despawn(Node);
-        else if (_reachedTarget) Node.Position += Node.Forward * step;
+        else if (_hasReachedTarget) Node.Position += Node.Forward * step;
         else Travel(Aim, step);
     }
 
@@ -118,7 +119,7 @@ public sealed class Projectile : Component
     {
         if (LoolAtTarget) Node.LookAt(aim);
         if (!Approach(Node, aim, step) && Vector3.Distance(Node.Position, aim) > Distance) return;
-        _reachedTarget = true;
+        _hasReachedTarget = true;
         ShowAt(TargetReachExplosionAsset, aim);
         if (!KeepMoving) PoolManager.Despawn(Node);
     }

@@ -93,7 +93,17 @@ public sealed class SkillPhoenixShotSpin : SkillMotion
 /// <summary>A spirit that rushes about in wild bends, never far from where it rose.</summary>
 public sealed class SkillEvilSpiritSingle : SkillMotion
 {
-    const float ROTATION_SPEED = 10, POSITION_SPEED = 20, ROTATION_TIME = 0.5f, REACH = 7;
+    /// <summary>Cells a second.</summary>
+    const float POSITION_SPEED = 20;
+
+    /// <summary>How many times a second the spirit turns by the angle of its present bend.</summary>
+    const float ROTATION_SPEED = 10;
+
+    /// <summary>Seconds until the next bend.</summary>
+    const float ROTATION_TIME = 0.5f;
+
+    /// <summary>Cells from where the spirit rose, after which it turns back.</summary>
+    const float REACH = 7;
 
     float _nextTurn, _rotation;
 
@@ -117,10 +127,18 @@ public sealed class SkillEvilSpiritSingle : SkillMotion
 /// <summary>A cloud that creeps in circles, now and then the other way round.</summary>
 public sealed class SkillPollution : SkillMotion
 {
-    const float TranslateSpeed = 3, RotateSpeed = 360, REACH = 3;
+    /// <summary>Cells and degrees a second.</summary>
+    const float TranslateSpeed = 3, RotateSpeed = 360;
+
+    /// <summary>Cells from where the cloud rose, after which it turns back.</summary>
+    const float REACH = 3;
+
+    /// <summary>Frames for which the cloud keeps its turn at least.</summary>
     const int RotationLoop = 10;
 
     float _rotation = RotateSpeed;
+
+    /// <summary>Frames since the cloud last changed its way.</summary>
     int _loop;
 
     protected override void OnDisable()

@@ -10,6 +10,7 @@ namespace Talveria.Client.Combat;
 // The attacks of the own character: checked as far as the game can, shown at once, and sent
 partial class AttackManager
 {
+    /// <summary>Cells that a weapon for blows reaches, and a bow or gun.</summary>
     const int MELEE_RANGE = 1, SHOT_RANGE = 5;
 
     /// <summary>A creature whose body is wider than this, in cells from its middle, is struck from the edge of its body.</summary>
@@ -196,6 +197,7 @@ partial class AttackManager
         var isDash = skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null);
         if (isDash) Dash(me, aim);
 
+        // Two of the fields have no use, and are always false.
         OutPacket.Create(PacketCode.ATTACK)
             .AddUInt32(UserManager.Index).AddUInt32(target?.ID ?? ViewportManager.NO_TARGET)
             .AddBool(skill is not null).AddUInt16(id)

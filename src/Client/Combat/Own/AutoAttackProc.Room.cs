@@ -45,6 +45,7 @@ partial class AutoAttackProc
     {
         const int SIDE = 5;
 
+        // The places are the middles of the cells in a square around the character; the first lies two cells away on both axes.
         var corner = new Vector3(MathF.Floor(me.Position.X) - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) - 1.5f);
         return Enumerable.Range(0, SIDE * SIDE)
             .Select(i => corner + new Vector3(i % SIDE, 0, i / SIDE))

@@ -218,6 +218,7 @@ public static class SkillDef
     public const ushort ILLUSION_AVATAR = 2031;
     public const ushort ILLUSION_BLADE = 2032;
 
+    // The buffs that some skills leave on a foe, and without which others don't work.
     const ushort POISON_MARK = 277, FROST_MARK = 278, BLOOD_MARK = 279;
 
     /// <summary>Follow-ups that neither stop the attacker nor play an attack.</summary>

@@ -40,6 +40,7 @@ public interface ITreeSlot
 /// <summary>What can be said of the slots of both trees, and the lines of which their descriptions are made.</summary>
 public static class TreeSlots
 {
+    /// <summary>The formulas of skill trees, among those of <see cref="FormulaManager"/>.</summary>
     const int FORMULA_TYPE = 3;
 
     static readonly Color s_headingColor = new(175, 152, 135);

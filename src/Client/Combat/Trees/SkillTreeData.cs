@@ -18,6 +18,7 @@ public sealed record SkillTreeData(byte Position, byte Section, byte Points, byt
     public bool IsEnabled() => SkillTreeManager.IsSlotEnabled(Section, Position);
     public ToolTipText Describe(int addPoints = 0) => SkillTreeManager.Describe(this, addPoints);
 
+    /// <summary>Reads the fields in the order in which the record names them, and the level at the end.</summary>
     public static SkillTreeData Read(InPacket packet) =>
         new(packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt16(),
             packet.GetUInt16(), packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt16(), packet.GetBool())

@@ -46,6 +46,7 @@ public sealed record SkillTreeMajesticData(byte Section, byte Position, byte UIG
     public bool Equals(SkillTreeMajesticData? other) => ReferenceEquals(this, other);
     public override int GetHashCode() => Section << 8 | Position;
 
+    /// <summary>Reads the fields in the order in which the record names them, and the level at the end.</summary>
     public static SkillTreeMajesticData Read(InPacket p) =>
         new(p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetUInt16(), p.List(p.GetUInt8(), SkillTreeMajesticLinkData.Read),
             p.GetInt32(), p.GetInt32(), p.GetInt32(), p.List(p.GetUInt8(), SkillTreeMajesticSkillData.Read),
@@ -75,11 +76,14 @@ public readonly record struct SkillTreeMajesticSideFormulaData(int StartPoints, 
 public sealed record SkillTreeMajesticSideData(byte Section, byte Position, ushort SkillId, List<SkillTreeMajesticSideLevelData> Steps,
     List<SkillTreeMajesticSideFormulaData> Formulas, ushort BaseSkillId, bool IsPreview) : ITreeSlot
 {
+    /// <summary>The two skills that bring points for stats.</summary>
+    const ushort FIRST_GIFT = 1138, SECOND_GIFT = 1143;
+
     public byte Level { get; set; }
     public byte SkillRank => (byte)GetCurrentStep(Level);
 
     /// <summary>The points of the slot are handed on to the stats that the player chooses.</summary>
-    public bool GivesStats => SkillId is 1138 or 1143;
+    public bool GivesStats => SkillId is FIRST_GIFT or SECOND_GIFT;
 
     /// <summary>The step that the next points go to; the last one stays.</summary>
     public int NextStep
@@ -108,6 +112,7 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
     public bool IsEnabled() => SkillTreeMajesticManager.IsStatSlotEnabled(Section, Position);
     public ToolTipText Describe(int addPoints = 0) => SkillTreeMajesticManager.Describe(this, addPoints);
 
+    /// <summary>Reads the fields in the order in which the record names them, and the level at the end.</summary>
     public static SkillTreeMajesticSideData Read(InPacket p) =>
         new(p.GetUInt8(), p.GetUInt8(), p.GetUInt16(), p.List(p.GetUInt8(), SkillTreeMajesticSideLevelData.Read),
             p.List(p.GetUInt8(), SkillTreeMajesticSideFormulaData.Read), p.GetUInt16(), p.GetBool())

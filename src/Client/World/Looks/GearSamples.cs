@@ -5,18 +5,28 @@ namespace Talveria.Client.World;
 
 static class GearSamples
 {
+    /// <summary>The figures of these pictures have higher numbers than any unit of the realm.</summary>
+    const uint FIRST_INDEX = 900_000;
+
+    /// <summary>A suit for the dark knight, with wings.</summary>
+    static readonly (byte Slot, ushort Item)[] s_suit =
+    [
+        (EquipmentType.HELM, 3587), (EquipmentType.ARMOR, 4099), (EquipmentType.PANTS, 4611), (EquipmentType.GLOVES, 5123),
+        (EquipmentType.BOOTS, 5635), (EquipmentType.WINGS, 6145),
+    ];
+
     /// <summary>One suit in five looks: plain, excellent, ancient, additive, and as an illusion.</summary>
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {
         visitor.Warp(1, 144, 124);
-        var index = 900_000u;
+        var index = FIRST_INDEX;
         var place = ViewportManager.Me!.Position;
         foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])
         {
             var shift = ++index % 10 * 1.2f - 3;
             Arrive(index, place.X + shift + 1, place.Z + shift - 1, CharacterClass.DarkKnight);
-            foreach (var (slot, item) in ((byte, ushort)[])[(2, 3587), (3, 4099), (4, 4611), (5, 5123), (6, 5635), (7, 6145)])
+            foreach (var (slot, item) in s_suit)
                 Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => flags.Write(packet.AddUInt32(index).AddBool(false).AddUInt8(slot).AddUInt16(item)));
         }
         visitor.Step(2);
@@ -26,9 +36,14 @@ static class GearSamples
     [Gallery(World = true)]
     static void Wings(Visitor visitor)
     {
+        const ushort WIDEST_WINGS = 6182;
+
         visitor.Command("hero");
-        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE,
-            packet => new ChainedFlags().Write(packet.AddUInt32(UserManager.Index).AddBool(false).AddUInt8(EquipmentType.WINGS).AddUInt16(6182)));
+        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
+        {
+            packet.AddUInt32(UserManager.Index).AddBool(false).AddUInt8(EquipmentType.WINGS).AddUInt16(WIDEST_WINGS);
+            new ChainedFlags().Write(packet);
+        });
         visitor.Open(WindowId.Character);
         visitor.Step(2);
     }
@@ -46,11 +61,12 @@ static class GearSamples
         {
             var across = (id % 7 - 3) * 1.3f;
             var ahead = id < 7 ? -2.2f : 2.2f;
-            Arrive(900_000u + id, place.X + across + ahead, place.Z + across - ahead, id);
+            Arrive(FIRST_INDEX + id, place.X + across + ahead, place.Z + across - ahead, id);
         }
         visitor.Step(2);
     }
 
+    /// <summary>Somebody of a class comes into view, whole and without a name, and looks at the camera.</summary>
     static void Arrive(uint index, float x, float z, byte characterClass) => Receive(PacketCode.VIEWPORT_PLAYER, packet =>
         packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(135).AddUInt8(100).AddInt16(1).AddUInt8(0).AddArray([characterClass, 0, 0, 1, 1]));
 

@@ -9,11 +9,16 @@ public enum GuardianType : byte { FollowFly, Shoulder, FollowGround, FollowFlyAr
 /// <summary>A pet: it sits on the shoulder of its owner, or comes along.</summary>
 public sealed class GuardianItem : Component
 {
-    const float MAX_DISTANCE = 1, FLY_HEIGHT = 2;
+    /// <summary>From this distance on the pet moves towards its owner.</summary>
+    const float MAX_DISTANCE = 1;
 
-    /// <summary>Beyond this distance its owner was put somewhere else, and the pet is there at once, too.</summary>
+    /// <summary>How high over the feet of its owner a pet flies.</summary>
+    const float FLY_HEIGHT = 2;
+
+    /// <summary>An owner who is farther away than this was put somewhere else, so the pet appears beside him at once.</summary>
     internal const float LOST = 15;
 
+    /// <summary>Where the pet appears, seen from its owner.</summary>
     static readonly Vector3 s_spawn = new(-2, 0, -2);
 
     WorldUnit? _owner;

@@ -3,6 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>Brings life to people who belong to a map: now and then they do something else than stand.</summary>
 public sealed class NpcIdle : Component
 {
+    /// <summary>The chance in percent that somebody who stands does something else in the next frame.</summary>
     const int CHANCE = 11;
 
     static readonly int s_stand = GetIdle(0);

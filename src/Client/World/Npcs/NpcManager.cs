@@ -6,7 +6,7 @@ public static class NpcManager
     /// <summary>The unit to which the player spoke last.</summary>
     static uint s_partner = ViewportManager.NO_TARGET;
 
-    /// <summary>The player has clicked on the ground since.</summary>
+    /// <summary>The player has clicked on the ground since he last spoke to somebody.</summary>
     static bool s_hasWalkedOn;
 
     /// <summary>The talks that wait for an answer. Further clicks on the same person within a second mean the same talk.</summary>

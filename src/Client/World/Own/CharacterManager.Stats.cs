@@ -83,11 +83,12 @@ partial class CharacterManager
         OnUpdateStatList.Invoke();
     }
 
-    static void HandleStats(InPacket packet) => ReadValues(packet, 0, isPair: true);
-    static void HandleDetailedStats(InPacket packet) => ReadValues(packet, 1, isPair: false);
+    static void HandleStats(InPacket packet) => ReadValues(packet, section: 0, isPair: true);
+    static void HandleDetailedStats(InPacket packet) => ReadValues(packet, section: 1, isPair: false);
 
     static void HandleElementalStats(InPacket packet)
     {
+        // The elemental lines fill two sections: one has two values in each line, and the other has one.
         var isPair = packet.GetUInt8() == 0;
         ReadValues(packet, isPair ? 2 : 3, isPair);
     }
@@ -121,7 +122,7 @@ partial class CharacterManager
         s_fruitNoPoints = new(1235, "You have no points left to add.", "You have no points left to remove.");
 
     static void HandleFruitData(InPacket packet) =>
-        SetFruits(new(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()));
+        SetFruits(new(Added: packet.GetInt32(), AddedMax: packet.GetInt32(), Removed: packet.GetInt32(), RemovedMax: packet.GetInt32()));
 
     static void HandleFruitUse(InPacket packet)
     {

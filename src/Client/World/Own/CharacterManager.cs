@@ -98,7 +98,8 @@ public static partial class CharacterManager
     /// <summary>Sentences that the server names by a number.</summary>
     static void HandleMessageID(InPacket packet)
     {
-        packet.Skip(1);
+        // The first field has no use.
+        packet.Skip(sizeof(byte));
         var kind = packet.GetUInt32();
         var color = MyUtil.ToColor(packet.GetUInt32());
         var text = kind switch

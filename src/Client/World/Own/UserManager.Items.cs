@@ -212,6 +212,7 @@ partial class UserManager
     {
         var inventory = InventoryManager.Instance;
         if (inventory.IsBusy(slot) || inventory.GetItem(slot) is null || ViewportManager.Me is not { IsLive: true } me) return;
+        // The last field has no use, and is always 0.
         Ask(PacketCode.ITEM_DROP, slot).AddFloat(me.Position.X).AddFloat(me.Position.Z).AddUInt8(0).Send();
     }
 
@@ -244,7 +245,8 @@ partial class UserManager
     {
         if (!SceneLoader.IsGameplay) return;
         EndRequest(packet);
-        packet.Skip(8);
+        // The place where the item lies.
+        packet.Skip(2 * sizeof(float));
         s_dropTexts.Show(packet);
     }
 

@@ -6,9 +6,10 @@ namespace Talveria.Client.World;
 /// <summary>Which potion the own character drinks when it needs one. Those that are bound to the potion bar come first.</summary>
 partial class UserManager
 {
+    /// <summary>The best potions, which the hunt drinks only if the player allows it.</summary>
     const ushort ELITE_HEALING = 7238, ELITE_MANA = 7239, ELITE_SHIELD = 7301;
 
-    // In the order in which they are looked for.
+    // The other potions, in the order in which they are looked for.
     static readonly ushort[] s_healing = [7168, 7169, 7170, 7171];
     static readonly ushort[] s_mana = [7172, 7173, 7174];
     static readonly ushort[] s_shield = [7206, 7207, 7208, 7203, 7204, 7205];

@@ -5,7 +5,10 @@ namespace Talveria.Client.World;
 /// <summary>The plate over a unit, with its name and more. It follows the unit and tells when it has changed; another component draws it.</summary>
 public sealed partial class Name3D : Component
 {
+    /// <summary>The letters that a plate shows of a name, and of a title, a guild or a sentence.</summary>
     const int LONGEST_NAME = 100, LONGEST_LINE = 300;
+
+    /// <summary>Seconds for which a sentence shows if the server doesn't say how long.</summary>
     const int DIALOG_DURATION = 10;
 
     string _name = "", _title = "";

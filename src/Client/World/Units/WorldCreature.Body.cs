@@ -42,9 +42,10 @@ partial class WorldCreature
     protected override bool IsShadow() =>
         Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES && HasShadow(Model);
 
-    /// <summary>This creature is built like a player, but hovers in safe zones as well.</summary>
+    /// <summary>The model of a creature that is built like a player, but hovers in safe zones as well.</summary>
+    const ushort HOVERING_MODEL = 257;
 
-    protected override bool IsAlwaysFlying() => Model == 257;
+    protected override bool IsAlwaysFlying() => Model == HOVERING_MODEL;
 
     protected override void OnModelLoaded()
     {

@@ -13,7 +13,7 @@ public readonly record struct PlayerVisualEffect(byte Type, ushort ID)
 /// <summary>What accompanies a player: a companion, and the effects that it bought.</summary>
 partial class WorldPlayer
 {
-    // The key of a place beside the equipment slots.
+    // The key of the effect on the body. Those of all other effects are equipment slots.
     const int BODY = 16;
 
     Spawned? _tovra;

@@ -36,6 +36,7 @@ partial class WorldPlayer
 
     public override float GetNameHeight()
     {
+        // How high the name stands over the ground, and what is added for those who ride or float.
         const float ON_FOOT = 2.3f, RIDING = 0.3f, FLOATING = 0.2f;
 
         var height = Position.Y + ON_FOOT;

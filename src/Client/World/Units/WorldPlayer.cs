@@ -21,6 +21,7 @@ public static class PlayerState
 /// <summary>A player: the own character, another one, or a figure in a window.</summary>
 public sealed partial class WorldPlayer : WorldUnit
 {
+    /// <summary>Shows around a player who has just appeared.</summary>
     const ushort APPEAR_EFFECT = 19;
 
     /// <summary>The one action on the wire that is no <see cref="PlayerState"/>.</summary>
@@ -72,7 +73,7 @@ public sealed partial class WorldPlayer : WorldUnit
         var pkLevel = packet.GetUInt8();
         var name = packet.GetString();
         MovementSpeed = packet.GetFloat();
-        SetNameColor(packet.GetUInt8(), packet.GetString(), packet.GetString());
+        SetNameColor(count: packet.GetUInt8(), upper: packet.GetString(), lower: packet.GetString());
 
         if (IsMe || ViewportManager.GetPercentOfActivePlayers() < ViewportManager.PlayerSoulDisplay) IsVisible = true;
         Reappear();

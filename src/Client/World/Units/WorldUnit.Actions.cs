@@ -263,7 +263,8 @@ partial class WorldUnit
     internal virtual void HandleAction(InPacket packet)
     {
         if (!IsLive) return;
-        packet.GetUInt16();
+        // The action itself, which only players have.
+        packet.Skip(sizeof(ushort));
         SetDirection(packet.GetFloat(), smooth: false);
     }
 

@@ -6,7 +6,11 @@ namespace Talveria.Client.World;
 /// <summary>Gear that was much upgraded glows, and so do whole sets and creatures of an element.</summary>
 partial class WorldUnit
 {
-    const int GLOWS_ABOVE = 14, FIRST_SET_GLOW = 10;
+    /// <summary>A single piece glows when its level is above this.</summary>
+    const int GLOWS_ABOVE = 14;
+
+    /// <summary>A whole set glows from this level on.</summary>
+    const int FIRST_SET_GLOW = 10;
 
     /// <summary>The glows of each slot, by the point of the body where each sits.</summary>
     static readonly (int Point, string Asset)[][] s_glows =
@@ -59,8 +63,10 @@ partial class WorldUnit
         }
     }
 
+    /// <summary>The level of the weakest piece of a whole set; 0 when a piece is missing.</summary>
     public int GetEquipmentSetMinLevel()
     {
+        // The piece that these classes cannot wear counts as worn.
         var count = ClassData.Id is CharacterClass.MagicGladiator or CharacterClass.RageFighter ? 1 : 0;
         var level = int.MaxValue;
         for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)

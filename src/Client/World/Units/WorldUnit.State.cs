@@ -158,7 +158,7 @@ partial class WorldUnit
     public void AddBuff(UnitBuff buff, bool viewport)
     {
         if (!_buffs.TryAdd(buff.Id, buff)) return;
-        // In one edition this buff has an effect of its own.
+        // In one edition buff 28 has an effect of its own.
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
         buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {

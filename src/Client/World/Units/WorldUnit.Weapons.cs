@@ -31,7 +31,7 @@ partial class WorldUnit
         if (hold.Follows)
         {
             var isCalm = data.Kind2 == ItemKind2.MAGIC_BOOK && IsSafe();
-            item.SetFollowTarget(this, bone, hold.Position, isCalm ? 2 : 10, isCalm, instant);
+            item.SetFollowTarget(this, bone, hold.Position, speed: isCalm ? 2 : 10, isHasty: isCalm, instant);
             return;
         }
         // A new record may have another place for the same hand.

@@ -7,7 +7,7 @@ partial class ObjectBase
 {
     const string PLATES = "Name3D";
 
-    string _nameColorA = "", _nameColorB = "";
+    string _upperNameColor = "", _lowerNameColor = "";
 
     public string Name { get; protected set; } = "";
     public Name3D? Plate { get => field.Live(); private set; }
@@ -52,16 +52,17 @@ partial class ObjectBase
     protected virtual void FillPlate(Name3D plate) => plate.SetElementalAttribute(0);
 
     /// <summary>Takes the colours in which the server wants the name.</summary>
-    /// <param name="useColor">2 takes both, 1 the first for all, others none.</param>
-    public void SetNameColor(byte useColor, string a, string b) => (_nameColorA, _nameColorB) = useColor switch
+    /// <param name="count">2 takes both colours, 1 the upper one for the whole name, and any other number none.</param>
+    public void SetNameColor(byte count, string upper, string lower) => (_upperNameColor, _lowerNameColor) = count switch
     {
-        2 => (a, b),
-        1 => (a, a),
+        2 => (upper, lower),
+        1 => (upper, upper),
         _ => ("", ""),
     };
 
     /// <summary>The upper and lower colour that the server gave, if any.</summary>
-    protected (Color, Color)? GivenNameColor => Color.TryParse(_nameColorA, out var a) && Color.TryParse(_nameColorB, out var b) ? (a, b) : null;
+    protected (Color, Color)? GivenNameColor =>
+        Color.TryParse(_upperNameColor, out var upper) && Color.TryParse(_lowerNameColor, out var lower) ? (upper, lower) : null;
 
     public virtual (Color Top, Color Bottom) GetNameColor() => (Color.White, Color.White);
     public void UpdateNameColor() => Plate?.SetNameColor(GetNameColor());

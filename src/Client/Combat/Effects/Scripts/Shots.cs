@@ -11,13 +11,16 @@ public sealed class Skill_24 : SkillTemplate
 {
     const int ArrowCount = 3;
 
+    /// <summary>This bow and all after it shoot an arrow more.</summary>
+    static readonly ushort s_firstBetterBow = Item.Get(4, 18);
+
     public float Angle { get; set; }
 
     protected override void Init()
     {
         if (Source?.GetEquipmentData(EquipmentType.WEAPON_01) is not { } bow) return;
         var more = Data == 1 ? 1 : 0;
-        ShootFan(SkillDef.TRIPLE_SHOT, ArrowCount + more + (bow.Id >= Item.Get(4, 18) ? 1 : 0), Angle + 10 * more);
+        ShootFan(SkillDef.TRIPLE_SHOT, ArrowCount + more + (bow.Id >= s_firstBetterBow ? 1 : 0), Angle + 10 * more);
     }
 }
 
@@ -42,7 +45,12 @@ public sealed class Skill_235 : SkillTemplate
 public sealed class Skill_283 : SkillTemplate
 {
     const int ARROW_COUNT = 3;
-    const float ANGLE = 45, DELAY = 0.1f;
+
+    /// <summary>The width of the fan in degrees.</summary>
+    const float ANGLE = 45;
+
+    /// <summary>Seconds from one dart to the next.</summary>
+    const float DELAY = 0.1f;
 
     public string AssetName { get; set; } = "";
 
