@@ -270,7 +270,8 @@ sealed partial class QuestAnswers : Answers
         packet.AddInt32(id).AddUInt8(quest is null ? REFUSED : DONE);
         if (quest is null) return;
         var errand = ErrandOf(player, quest);
-        AddState(packet.AddString(quest.Name).AddString($"{quest.Story}{NextStepLine(quest, errand.State)}{ExperienceLine(quest, errand.State)}"), errand.State);
+        var story = $"{quest.Story}{NextStepLine(quest, errand.State)}{ExperienceLine(quest, errand.State)}";
+        AddState(packet.AddString(quest.Name).AddString(story), errand.State);
         if (errand.State == CLAIMED) packet.AddUInt8(NO_OBJECTIVES);
         else errand.Write(packet);
         packet.AddList(quest.Rewards, thing => packet.AddThing(thing));
