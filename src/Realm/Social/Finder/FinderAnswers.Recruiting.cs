@@ -15,7 +15,7 @@ partial class FinderAnswers
     /// <summary>What an update says of an applicant.</summary>
     const byte LISTED = 0, UNLISTED = 1;
 
-    /// <summary>The maps on which a party can want to hunt.</summary>
+    /// <summary>The maps that a post can name.</summary>
     static readonly ushort[] s_zones = [World.TOWN, World.HUNTING_GROUND, World.SNOW];
 
     /// <param name="Password">Nothing for a post that anybody may answer.</param>
