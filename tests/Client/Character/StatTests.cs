@@ -22,6 +22,7 @@ public sealed class StatTests : IDisposable
         return _game.Look<UIMainStats>();
     }
 
+    /// <summary>Types the points for a stat.</summary>
     void Write(Sight page, string stat, string text)
     {
         page.Type($"{stat}/_field", text);

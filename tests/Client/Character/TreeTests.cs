@@ -16,6 +16,7 @@ public sealed class TreeTests : IDisposable
 
     Sight OpenTree(SkillTab tab) => _game.Open(WindowId.Skill).Tab((int)tab);
 
+    /// <summary>Clicks a slot, which has the name of its skill, and spends points on it.</summary>
     void Spend(Sight tree, string skill, int points)
     {
         tree.Click(skill);
@@ -41,6 +42,7 @@ public sealed class TreeTests : IDisposable
         UIWindow.GetWindow<UISkillTreeAddPoints>()!.Hide();
         Spend(tree, "301", 10);
         Spend(tree, "302", 3);
+        // The section, the place in it, and the points.
         Assert.Equal([0, 7, 3, 0, 0, 0], _game.LastBody(PacketCode.SKILL_TREE_ADD));
 
         _game.Restart();
@@ -119,6 +121,7 @@ public sealed class TreeTests : IDisposable
         Assert.True(grown > plain, $"{grown} against {plain}");
     }
 
+    /// <summary>So many that chance hardly shows in their sum.</summary>
     const int BLOWS = 1500;
 
     /// <summary>What heavy blows take from a monster that does not fall, without a skill of the master tree and with it.</summary>

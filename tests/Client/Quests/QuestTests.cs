@@ -76,9 +76,11 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void No_quest_waits_for_a_level_that_the_player_has_long_had()
     {
+        const int HOUNDS = 4;
+
         _game.Command("level 300");
         // This quest was saved when it still asked for other things.
-        Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
+        Errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
         _game.Restart();
         DoAllThatIsAsked();
         Assert.Empty(QuestAnswers.UnderWay(_game.Player));
@@ -251,13 +253,14 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void A_mix_a_duel_and_an_event_count_for_their_quests_and_achievements()
     {
-        const ushort HONEST_TRADE = 11, BOILER = 340;
+        const ushort BOILER = 340;
+        const int HONEST_TRADE = 11, MIX = 13, DUEL = 14, EVENT = 15;
 
         var player = _game.Player;
         var ring = _game.Realm.Get<Ring>();
         Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
         _game.Command("peace").Command("level 14").Command("deed mix 1 1");
-        var mix = QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == 13).Next()!;
+        var mix = QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == MIX).Next()!;
         Assert.Equal(Deed.MIX, mix.Deed);
         Assert.Equal("Tinker", mix.PlaceFor(player).Mark);
         player.Bags.Give(new Thing(ItemId.BOG_ORE, 3));
@@ -275,7 +278,7 @@ public sealed class QuestTests : IDisposable
         _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
 
         var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
-        foreach (var (quest, achievement, amount) in new[] { (13, 10, 2), (14, 11, 1), (15, 12, 1) })
+        foreach (var (quest, achievement, amount) in new[] { (MIX, 10, 2), (DUEL, 11, 1), (EVENT, 12, 1) })
         {
             Assert.Equal(Deed.TALK, QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed);
             Assert.Equal(amount, stands[achievement].Amount);

@@ -13,6 +13,11 @@ namespace Talveria.Tests.Client;
 
 public sealed class TutorialTests
 {
+    const ushort SMITH = 300, GUARD = 306;
+
+    /// <summary>The first steps, by their ids.</summary>
+    const uint MEET_THE_SMITH = 901, GO_THROUGH_THE_GATE = 902, HUNT = 903;
+
     static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = TestGame.InTown(characterClass);
@@ -23,9 +28,11 @@ public sealed class TutorialTests
         return game;
     }
 
+    /// <summary>The player reads these words in the task under the corner map.</summary>
     static void Reads(TestGame game, string words) => Assert.Contains(words, game.Look<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
+    /// <summary>Waits until the task is done, and takes its reward.</summary>
     static void Claim(TestGame game)
     {
         game.Until(() => IsDone(game), 5);
@@ -70,7 +77,7 @@ public sealed class TutorialTests
 
         Reads(game, "to the gate");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
-        WalkToMark(game, step: 902, near: 4);
+        WalkToMark(game, step: GO_THROUGH_THE_GATE, near: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
         game.Until(() => IsDone(game) && !WorldManager.IsLoading, 15);
@@ -84,13 +91,13 @@ public sealed class TutorialTests
         game.Warp(1, 128, 128);
         game.Click("UITutorialQuest/_selectButton");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
-        WalkToMark(game, step: 903, near: 4);
+        WalkToMark(game, step: HUNT, near: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
         game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading, 15);
         game.Step(1);
 
-        WalkToMark(game, step: 903, near: 7);
+        WalkToMark(game, step: HUNT, near: 7);
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
@@ -130,7 +137,7 @@ public sealed class TutorialTests
         game.Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
         Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
-        game.Command("deed talk 306 1");
+        game.Command($"deed talk {GUARD} 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
         Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
@@ -188,7 +195,7 @@ public sealed class TutorialTests
         Assert.True(game.Step(0.5).Look<UITutorialTip>().IsShown);
         Assert.True(TestGame.IsOpen<UITutorialMessage>());
 
-        game.TalkTo(300);
+        game.TalkTo(SMITH);
         Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
         Assert.True(game.Look<UITutorialMessage>().IsShown);
 
@@ -208,7 +215,7 @@ public sealed class TutorialTests
     {
         using var game = Newcomer();
         game.Click("UITutorialMessage/_disableButton");
-        game.Command("deed talk 300 1").Command("deed visit 1 1").Step(0.3);
+        game.Command($"deed talk {SMITH} 1").Command("deed visit 1 1").Step(0.3);
         Assert.False(TestGame.IsOpen<UITutorialTip>());
 
         game.Restart();
@@ -216,7 +223,7 @@ public sealed class TutorialTests
         Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
         var potions = game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Claim(game);
-        OutPacket.Create(PacketCode.TUTORIAL_QUEST_CLICK).AddUInt32(901).Send();
+        OutPacket.Create(PacketCode.TUTORIAL_QUEST_CLICK).AddUInt32(MEET_THE_SMITH).Send();
         game.Step(0.1);
         Assert.Equal(potions + 10, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
         Assert.Equal("This step is not finished yet.", game.PopUp.Text);

@@ -10,6 +10,9 @@ public sealed class DuelTests : IDisposable
 {
     const ushort RINGMASTER = 360;
 
+    /// <summary>How a duel has ended for the player.</summary>
+    const byte WON = 1, LOST = 2;
+
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
 
     public void Dispose() => _game.Dispose();
@@ -44,7 +47,7 @@ public sealed class DuelTests : IDisposable
     [Fact]
     public void A_banner_lets_clicks_through_to_the_world()
     {
-        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(1));
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(WON));
         _game.Step(1);
         Assert.Null(Screen.Hit(Game.Root.GetBelow<UIPVPMessage>()!.ScreenMiddle));
     }
@@ -52,7 +55,7 @@ public sealed class DuelTests : IDisposable
     [Fact]
     public void A_banner_that_comes_before_the_death_stands_alone()
     {
-        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(2));
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(LOST));
         _game.Command("die").Step(1);
         Assert.False(ViewportManager.Me!.IsLive);
         Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
@@ -203,9 +206,10 @@ public sealed class DuelTests : IDisposable
     [Fact]
     public void A_second_banner_takes_the_time_that_is_left()
     {
+        // This end of a ball match has no banner.
         _game.Receive(PacketCode.BATTLE_SOCCER_END, static packet => packet.AddUInt8(2));
         Assert.Equal("", Banner);
-        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(1));
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(WON));
         _game.Step(3);
         _game.Receive(PacketCode.LAST_MAN_STANDING_RESULT, static packet => packet.AddUInt8(1));
         Assert.Equal("Defeat", Banner);

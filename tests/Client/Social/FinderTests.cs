@@ -22,6 +22,7 @@ public sealed class FinderTests : IDisposable
         Assert.Equal(["7", "7", "7"], PostAt(0).Texts.Where(static text => int.TryParse(text, out _)));
 
         PostAt(0).Click("_button").Click("_cancelButton");
+        // The id of the post, and that the player no longer applies.
         Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);
         Assert.False(PartyManager.IsParty);
@@ -72,6 +73,7 @@ public sealed class FinderTests : IDisposable
         editor.Click("_usePasswordToggle").Type("_passwordInputField", "ab").Click("_postButton");
         Assert.Equal("It needs at least 4 characters.", editor.Find<TextField>("_passwordInputField").Error);
         editor.Type("_passwordInputField", "cd").Click("_postButton");
+        // Two members, the first goal, three classes, two places, the player's consent, and the password.
         Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], _game.LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
         _game.Accept();
         finder.Click("_leaderRecruitButton");

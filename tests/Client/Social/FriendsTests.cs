@@ -19,7 +19,8 @@ public sealed class FriendsTests : IDisposable
         _game.Step();
     }
 
-    void State(uint id, string name, bool isOnline, int away) => _game.Receive(PacketCode.SOCIAL_FRIEND_STATE, packet =>
+    /// <summary>The server tells of a friend, who has been away for so many seconds.</summary>
+    void ReceiveFriend(uint id, string name, bool isOnline, int away) => _game.Receive(PacketCode.SOCIAL_FRIEND_STATE, packet =>
         packet.AddUInt32(id).AddString(name).AddClass(new(0, 0, 0, 1, 0)).AddBool(isOnline).AddInt32(away));
 
     [Fact]
@@ -88,7 +89,7 @@ public sealed class FriendsTests : IDisposable
     [Fact]
     public void A_request_that_is_never_answered_veils_the_friends_for_five_seconds()
     {
-        State(1, "Senara", true, 0);
+        ReceiveFriend(1, "Senara", true, 0);
         _game.Unanswered.Add(PacketCode.SOCIAL_FRIEND_ADD);
         _game.Open<UISocial>();
         Enter("AddFriend", "Maedra");
@@ -103,13 +104,15 @@ public sealed class FriendsTests : IDisposable
     [InlineData(false)]
     public void A_whisper_to_a_friend_is_written_whether_or_not_its_box_is_closed_first(bool isClosed)
     {
-        State(1, "Senara", true, 0);
+        ReceiveFriend(1, "Senara", true, 0);
         _game.Open<UISocial>().Click("_whisperButton");
         if (isClosed) _game.Accept();
         Game.Input.Type("low tide");
         _game.Strike(Key.Enter);
         var said = _game.LastSent(PacketCode.TALK);
-        Assert.Equal(((byte)ChatType.Whisper, "Senara", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
+        Assert.Equal((byte)ChatType.Whisper, said.GetUInt8());
+        Assert.Equal("Senara", said.GetString());
+        Assert.Equal("low tide", said.GetString());
         _game.Step(0.2);
         Assert.False(Focus.IsTyping);
         Assert.Empty(TestGame.Boxes);
@@ -118,13 +121,13 @@ public sealed class FriendsTests : IDisposable
     [Fact]
     public void The_friend_who_was_asked_about_is_removed_however_the_rows_move()
     {
-        State(1, "Long", false, 9000);
-        State(2, "Here", true, 0);
-        State(3, "Short", false, 60);
+        ReceiveFriend(1, "Long", false, 9000);
+        ReceiveFriend(2, "Here", true, 0);
+        ReceiveFriend(3, "Short", false, 60);
         Assert.Equal(["Here", "Short", "Long"], Friends);
 
         _game.Open<UISocial>().Click("Remove");
-        State(2, "Here", false, 99_000);
+        ReceiveFriend(2, "Here", false, 99_000);
         Assert.Equal(["Short", "Long", "Here"], Friends);
         _game.Accept();
         Assert.Equal(2u, _game.LastSent(PacketCode.SOCIAL_FRIEND_REMOVE).GetUInt32());

@@ -9,6 +9,9 @@ public sealed class GuildTests : IDisposable
 {
     const ushort CLERK = 305;
 
+    /// <summary>The result by which a player hears of having been expelled.</summary>
+    const byte EXPELLED = 255;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -19,6 +22,7 @@ public sealed class GuildTests : IDisposable
     Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
     Guild Own => _game.Realm.Get<Guilds>().Of(_game.Player)!;
 
+    /// <summary>Goes to somebody, and picks a line of the menu beside the name.</summary>
     WorldPlayer Ask(string name, string line)
     {
         var person = _game.Realm.World.Find(name)!;
@@ -278,7 +282,7 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("<Two - Coast>", Me.Plate.Guild);
         Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[63]]), GuildManager.GetGuildInfo()!.EmblemSprite);
 
-        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
+        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(EXPELLED));
         Assert.Equal("", Me.Plate.Guild);
         Assert.Equal(0u, GuildManager.ID);
     }
@@ -376,7 +380,7 @@ public sealed class GuildTests : IDisposable
         var ally = ViewportManager.FindPlayer(neighbour.Index)!;
         Assert.True(WorldQuestions.IsGuildFriend(ally));
 
-        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
+        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(EXPELLED));
         Assert.False(WorldQuestions.IsGuildFriend(ally));
 
         void ReceiveGuild(uint index, uint guild) => _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>

@@ -231,6 +231,9 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void A_new_letter_is_free_though_an_answer_was_open()
     {
+        // A letter names the mail that it answers.
+        const uint NO_MAIL = 0;
+
         Open(SocialTab.Mail);
         Read(0).Click("_answerButton");
         _game.Look<UIMailWrite>().Type("_messageInput", "Two jars");
@@ -238,12 +241,18 @@ public sealed class MailTests : IDisposable
         _game.Look<UIMailWrite>().Type("_toInput", "Corrin").Type("_subjectInput", "Oil").Click("_sendButton");
         _game.Accept();
         var sent = _game.LastSent(PacketCode.MAIL_SEND);
-        Assert.Equal(("Corrin", "Oil", "Two jars", 0u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+        Assert.Equal("Corrin", sent.GetString());
+        Assert.Equal("Oil", sent.GetString());
+        Assert.Equal("Two jars", sent.GetString());
+        Assert.Equal(NO_MAIL, sent.GetUInt32());
     }
 
     [Fact]
     public void A_refused_letter_stays_as_written_and_the_towns_people_write_back()
     {
+        // The id of the first mail that a newcomer has.
+        const uint WELCOME = 1;
+
         Write("Nemo", "Oil", "Two jars");
         _game.Accept();
         _game.Step();
@@ -258,7 +267,10 @@ public sealed class MailTests : IDisposable
         _game.Look<UIMailWrite>().Click("_sendButton");
         _game.Accept();
         var sent = _game.LastSent(PacketCode.MAIL_SEND);
-        Assert.Equal(("Maedra", "Re: Welcome ashore", "Two jars", 1u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+        Assert.Equal("Maedra", sent.GetString());
+        Assert.Equal("Re: Welcome ashore", sent.GetString());
+        Assert.Equal("Two jars", sent.GetString());
+        Assert.Equal(WELCOME, sent.GetUInt32());
         _game.Step(9);
         Assert.Equal(1, Game.Root.GetBelow<UIMailNotification>()!.Count);
     }

@@ -11,6 +11,8 @@ namespace Talveria.Tests.Client;
 /// <summary>The party: what the game knows of it, its frame, and the town's people who come along.</summary>
 public sealed class PartyTests : IDisposable
 {
+    const ushort SMITH = 300, TRAINER = 304;
+
     readonly TestGame _game = TestGame.InTown(CharacterClass.Elf);
 
     public void Dispose() => _game.Dispose();
@@ -18,8 +20,10 @@ public sealed class PartyTests : IDisposable
     Sight Frame => _game.Look<UIParty>();
     Person Own => _game.Player.Person!;
 
+    /// <summary>Whoever has this name.</summary>
     Person Named(string name) => _game.Realm.World.Find(name)!;
 
+    /// <summary>Takes somebody of the town into the party.</summary>
     Person Take(string name)
     {
         _game.Realm.Get<PartyAnswers>().Take(_game.Player, Named(name));
@@ -33,6 +37,7 @@ public sealed class PartyTests : IDisposable
 
     Sight RowAt(int place) => _game.Look(Frame.Shown<UIPartyMember>()[place]);
 
+    /// <summary>Opens the menu of a row, and returns the names of its lines.</summary>
     string OpenMenu(int place)
     {
         RowAt(place).Click("_buttonArrow");
@@ -72,7 +77,7 @@ public sealed class PartyTests : IDisposable
     public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
     {
         var friend = Take("Maedra");
-        var smith = _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300);
+        var smith = _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == SMITH);
         _game.Click(Cover(smith, friend));
         Assert.Equal(smith.Index, ViewportManager.Target);
     }
@@ -207,7 +212,7 @@ public sealed class PartyTests : IDisposable
     public void The_party_of_a_customer_who_turns_to_go_does_not_stand_before_the_merchant()
     {
         _game.Command("party 4");
-        foreach (ushort npc in (ushort[])[300, 304])
+        foreach (ushort npc in (ushort[])[SMITH, TRAINER])
         {
             _game.TalkTo(npc);
             var merchant = _game.Realm.World.Near<Creature>(Own, 3).Find(one => one.Id == npc)!;
@@ -293,7 +298,11 @@ public sealed class PartyTests : IDisposable
         var first = Take("Corrin");
         var second = Take("Maedra");
         _game.Command("peace").Warp(2, 68, 130);
-        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null)];
+        // Members with more than 50 percent need no heal, and nobody stands in a reach of 0.
+        (byte FirstHealth, byte SecondHealth, int Range, Person? Healed)[] cases =
+        [
+            (40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null),
+        ];
         foreach (var (firstHealth, secondHealth, range, healed) in cases)
         {
             PartyManager.GetMember(1)!.HP = firstHealth;
@@ -306,6 +315,7 @@ public sealed class PartyTests : IDisposable
     public void News_of_strangers_and_of_unknown_kinds_is_read_past()
     {
         ReceiveList((1, 77, true), (2, PartyMember.OFFLINE, false));
+        // Each packet begins with news of a ninth member, whom nobody knows.
         _game.Receive(PacketCode.PARTY_UPDATE, static packet => packet.AddArray([9, 2, 5, 1, 0, 0, 0, 6, 1, 0, 0, 1, 0, 1, 3, 200, 0, 150, 5, 44, 1, 0, 0]));
         _game.Receive(PacketCode.PARTY_POSITION, static packet => packet.AddUInt8(9).AddArray(new byte[10]).AddUInt8(1).AddUInt16(2).AddFloat(3).AddFloat(4));
         _game.Receive(PacketCode.PARTY_ONQUEST, static packet => packet.AddArray([9, 1, 1, 1, 2, 1]));

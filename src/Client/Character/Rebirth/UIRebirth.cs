@@ -64,13 +64,13 @@ public sealed class UIRebirth(UIWindow window) : Panel
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var points = Number();
-        var level = Number();
-        var most = Number();
+        var neededLevel = Number();
+        var mostRebirths = Number();
         var price = Number();
         var firstLevel = Number();
         string information = T(1451,
             "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
-            CharacterManager.Resets, level, price, points, firstLevel, most);
+            CharacterManager.Resets, neededLevel, price, points, firstLevel, mostRebirths);
         _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
         _items.Fill(packet.Rest(ItemPackets.GetItem));
         _acceptButton.Interactable = canAccept;

@@ -79,7 +79,7 @@ sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
     }
 }
 
-/// <summary>How many runes of a kind lie in the bag.</summary>
+/// <summary>A kind of rune, with the amount that lies in the bag.</summary>
 sealed class UISkillRune(Item item) : Composite
 {
     readonly UICurrency _amount = new() { HasEffect = false };
@@ -88,7 +88,7 @@ sealed class UISkillRune(Item item) : Composite
 
     protected override Element Layout() => _amount;
 
-    public void Count()
+    public void ShowAmount()
     {
         _amount.SetCurrency(Item);
         _amount.SetValue(InventoryManager.Instance.GetItemAmount(Item));

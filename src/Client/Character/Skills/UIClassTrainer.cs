@@ -8,6 +8,7 @@ namespace Talveria.Client.Character;
 /// <summary>The skills that a trainer can still teach the character, and what each lesson costs.</summary>
 public sealed class UIClassTrainer(UIWindow window) : Panel
 {
+    /// <summary>The number by which the server opens the window, and a trainer who shows it in the samples.</summary>
     const ushort NPC_WINDOW = 8, TRAINER = 304;
 
     static readonly ResultTexts s_texts = new()

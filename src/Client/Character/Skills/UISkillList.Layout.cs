@@ -7,6 +7,8 @@ namespace Talveria.Client.Character;
 partial class UISkillList
 {
     const int SKILLS_PER_PAGE = 6;
+
+    /// <summary>The group of items to which runes belong, and the place of the first one in it.</summary>
     const byte RUNE_GROUP = 12, FIRST_RUNE = 16;
 
     [SkillPage(SkillTab.Skills)] static UISkillList Page(UIWindow _) => new();

@@ -28,13 +28,13 @@ public sealed partial class UISkillList : Panel
         Listen(LanguageManager.OnChangeLanguage, ShowSkills);
         Listen(WardrobeManager.OnItemUpdateEvent, (place, _) => ShowElements(place));
         Listen(WardrobeManager.OnItemRemoveEvent, ShowElements);
-        Listen(InventoryManager.Instance.OnUpdateItems, CountRunes);
+        Listen(InventoryManager.Instance.OnUpdateItems, ShowRuneAmounts);
     }
 
     protected override void OnEnable()
     {
         ShowAndChoose();
-        CountRunes();
+        ShowRuneAmounts();
     }
 
     protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
@@ -107,12 +107,12 @@ public sealed partial class UISkillList : Panel
     {
         foreach (var (index, item) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetItem())))
             _runes.ElementAtOrDefault(index)?.Item = item;
-        CountRunes();
+        ShowRuneAmounts();
     }
 
-    void CountRunes()
+    void ShowRuneAmounts()
     {
         if (!IsOn) return;
-        foreach (var rune in _runes) rune.Count();
+        foreach (var rune in _runes) rune.ShowAmount();
     }
 }

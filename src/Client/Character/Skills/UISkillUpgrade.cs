@@ -96,12 +96,16 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 {
     const byte LOCKED = 0, NEXT = 1, OWNED = 2;
 
+    /// <param name="Preview">The skill as it is with this rank.</param>
+    /// <param name="TextId">The sentence that says what the rank brings, with <paramref name="Value"/> in it.</param>
     public sealed record Rank(Skill Preview, byte State, int Level, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
     {
         public bool IsNext => State == NEXT;
 
-        public static Rank Read(Skill preview, InPacket packet) => new(preview, packet.GetUInt8(), packet.GetInt32(), packet.GetBool(),
-            packet.GetItem(), packet.GetInt32(), packet.GetBool(), packet.GetInt32(), packet.GetInt32());
+        public static Rank Read(Skill preview, InPacket packet) => new(preview,
+            State: packet.GetUInt8(), Level: packet.GetInt32(), IsLevelMet: packet.GetBool(),
+            Currency: packet.GetItem(), Price: packet.GetInt32(), IsAffordable: packet.GetBool(),
+            TextId: packet.GetInt32(), Value: packet.GetInt32());
     }
 
     readonly UISpellSlot _slot = new() { BlocksPointer = false };

@@ -5,9 +5,9 @@ using Talveria.Client.World;
 namespace Talveria.Client.Character;
 
 /// <summary>Who a character is, and its stats. It only shows them; a page that can change the character brings the controls.</summary>
-/// <param name="besideName">Stands at the top right.</param>
-/// <param name="besideStats">One for each stat.</param>
-/// <param name="actions">Stand in the foot.</param>
+/// <param name="besideName">What stands at the top right, beside the name.</param>
+/// <param name="besideStats">The control at the end of each stat's line.</param>
+/// <param name="actions">Buttons and the like in the foot.</param>
 public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>? besideStats = null, params Element[] actions) : Composite
 {
     /// <summary>The states whose pictures stand for the stats.</summary>

@@ -8,6 +8,7 @@ namespace Talveria.Client.Character;
 /// <summary>What the player does with either of the own trees: spend points, take them back, and see what opens the tree.</summary>
 public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel where TView : TreeView, new()
 {
+    /// <summary>The item that takes all points of a tree back.</summary>
     const ushort RESET_ITEM = 6811;
 
     static readonly ResultTexts s_addResults = new()

@@ -99,6 +99,7 @@ public abstract class TreeView : Column
 /// <summary>A master tree. Its rows are the columns on the screen.</summary>
 public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROSS + NODE, 3 * DOWN + NODE))
 {
+    /// <summary>The size of a node, and the way to the next one across and down.</summary>
     const float NODE = 60, ACROSS = 78, DOWN = 102;
 
     /// <summary>From this link flag on, a slot has no lines to the slots that require it.</summary>
@@ -131,8 +132,13 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
 /// <summary>A majestic tree. On its last section the side slots take the place of the two lowest lanes.</summary>
 public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACROSS + NODE, 6 * DOWN + NODE))
 {
+    /// <summary>The size of a node, and the way to the next one across and down.</summary>
     const float NODE = 48, ACROSS = 72, DOWN = 63;
+
+    /// <summary>The upper of the two lanes that side slots take.</summary>
     const int FIRST_LANE = 5;
+
+    /// <summary>The group of the slots from which paths part.</summary>
     const byte FORKING = 3;
 
     MajesticTree _tree = new([], [], 0);

@@ -6,6 +6,7 @@ namespace Talveria.Client.Character;
 /// <summary>The own majestic tree.</summary>
 public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MAJESTIC_SKILL_TREE_ADD, PacketCode.MAJESTIC_SKILL_TREE_RESET)
 {
+    /// <summary>The kinds of slots that points can be spent on.</summary>
     const byte SKILL_SLOT = 0, SIDE_SLOT = 1;
 
     [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow _) => new();
@@ -70,7 +71,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         UIWindow.Open<TreeChoice>(this)?.Show(choice, path =>
         {
             // The tree may have changed while the player chose.
-            if (choice.IsEnabled()) Send(SKILL_SLOT, path, 1);
+            if (choice.IsEnabled()) Send(SKILL_SLOT, path, points: 1);
         });
     }
 

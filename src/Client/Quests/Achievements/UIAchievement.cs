@@ -5,6 +5,7 @@ namespace Talveria.Client.Quests;
 /// <summary>Goals in tiers, those under way and those reached. The server keeps them, and turns the pages.</summary>
 public sealed partial class UIAchievement(UIWindow window) : Panel
 {
+    /// <summary>The two lists that the server keeps.</summary>
     public const byte COMPLETED = 0, IN_PROGRESS = 1;
 
     static readonly ClaimResults s_results = new(T(2324, "Achievements"),
@@ -39,6 +40,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         _page.SetPages(page, pages);
         _achievements.Read(packet);
         _nothing.Visible = _achievements.Count == 0;
+        // The last achievement of the last page may have been claimed.
         if (page >= 2 && _achievements.Count == 0) SendSearchListPage(_listType, page - 1);
     }
 
@@ -60,7 +62,9 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
 
     void HandleClaim(InPacket packet)
     {
-        var place = _achievements.IndexOf((packet.GetUInt32(), packet.GetUInt32()));
+        var id = packet.GetUInt32();
+        var tier = packet.GetUInt32();
+        var place = _achievements.IndexOf((id, tier));
         var isGiven = s_results.Show(packet);
         if (place < 0) return;
         if (!isGiven) ((UIAchievementItem)_achievements.RowAt(place)).EnableButton();

@@ -9,12 +9,14 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 {
     public enum AchivementTypeItem { Achievement, DailyQuest, PlayTimeQuest }
 
+    /// <summary>The states of <see cref="Data"/>.</summary>
     public const byte IN_PROGRESS = 0, COMPLETED = 1, CLAIMED = 2;
 
+    /// <param name="Time">The day on which the goal was reached, in the server's words.</param>
     public sealed record Data(uint ID, uint Tier, ObjectiveData Objective, string Time, byte State, List<Item> Rewards)
     {
-        public static Data Parse(InPacket packet) => new(packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: true),
-            packet.GetString(), packet.GetUInt8(), packet.List(packet.GetUInt8(), ItemPackets.GetItem));
+        public static Data Parse(InPacket packet) => new(ID: packet.GetUInt32(), Tier: packet.GetUInt32(), new(packet, isAmount: true),
+            Time: packet.GetString(), State: packet.GetUInt8(), packet.List(packet.GetUInt8(), ItemPackets.GetItem));
     }
 
     readonly AchivementTypeItem _type;

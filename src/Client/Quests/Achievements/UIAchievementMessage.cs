@@ -5,8 +5,10 @@ namespace Talveria.Client.Quests;
 /// <summary>The banner that tells what the player has just reached, one thing after the other.</summary>
 public sealed class UIAchievementMessage : Panel
 {
+    /// <summary>What a banner can tell of.</summary>
     public const byte ACHIEVEMENT = 0, DAILY_QUEST = 1, PLAY_TIME = 2, DAILY_REWARD = 3, HUNTING_GOAL = 4;
 
+    /// <summary>Seconds in which a banner comes or goes, and for which it stays.</summary>
     const double FADE = 0.25, STAYS = 3;
 
     sealed record AchievementData(byte Type, uint Id = 0, uint TierId = 0, ObjectiveData? Objective = null);
@@ -61,7 +63,7 @@ public sealed class UIAchievementMessage : Panel
         var type = packet.GetUInt8();
         _achievementQueue.Enqueue(type == DAILY_REWARD
             ? new(type)
-            : new(type, packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: false)));
+            : new(type, Id: packet.GetUInt32(), TierId: packet.GetUInt32(), new(packet, isAmount: false)));
         Visible = true;
     }
 

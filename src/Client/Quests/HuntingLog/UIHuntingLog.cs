@@ -8,6 +8,9 @@ namespace Talveria.Client.Quests;
 public sealed partial class UIHuntingLog(UIWindow window) : Panel
 {
     const byte SHOWN = 0, CLOSED = 1;
+    const int UNSORTED = -1;
+
+    /// <summary>The columns of the table. From the fourth on, there is one for each <see cref="GraphTypeData"/>.</summary>
     const int DATE = 0, LEVEL = 1, TIME = 2, FIRST_TOTAL = 3, COLUMNS = 8;
 
     /// <summary>What was hunted on one day.</summary>
@@ -35,8 +38,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     /// <summary>The day at which the line of the graph ends.</summary>
     int _daysLastMap;
 
-    /// <summary>The column by which the table is sorted, or -1.</summary>
-    int _sortTableID = -1;
+    /// <summary>The column by which the table is sorted.</summary>
+    int _sortTableID = UNSORTED;
 
     protected override void OnCreate()
     {
@@ -126,8 +129,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
         EntryData EmptyDay(int day) => new(year, month, day, Level: 0, TimeInSec: 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true);
 
-        EntryData ReadDay(InPacket packet) => new(year, month, packet.GetUInt8(), packet.GetUInt32(), packet.GetInt32(),
-            [packet.GetInt64(), packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt64()]);
+        EntryData ReadDay(InPacket packet) => new(year, month, Day: packet.GetUInt8(), Level: packet.GetUInt32(), TimeInSec: packet.GetInt32(),
+            Totals: [packet.GetInt64(), packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt64()]);
     }
 
     void ShowDays(EntryData[] days)
@@ -148,7 +151,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     void UpdateTableData()
     {
         var days = _days.Where(static day => !day.IsNull);
-        if (_sortTableID >= 0) days = _isDescending[_sortTableID] ? days.OrderByDescending(SortKey) : days.OrderBy(SortKey);
+        if (_sortTableID != UNSORTED) days = _isDescending[_sortTableID] ? days.OrderByDescending(SortKey) : days.OrderBy(SortKey);
         _tableRows.Fill(days);
     }
 

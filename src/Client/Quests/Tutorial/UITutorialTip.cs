@@ -7,7 +7,10 @@ namespace Talveria.Client.Quests;
 /// <summary>A bubble with a hint, beside the control that it is about. It closes by itself, and the server hears of that.</summary>
 public sealed class UITutorialTip(UIWindow window) : Panel
 {
+    /// <summary>Seconds for which a tip stays.</summary>
     const double STAYS = 5;
+
+    /// <summary>The effect that rings the control.</summary>
     const int RING = 2;
 
     /// <summary>The docks above the skill bar. Those for loot fill and empty while a tip shows.</summary>

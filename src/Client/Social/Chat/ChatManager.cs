@@ -18,7 +18,13 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>An id that stands for no line.</summary>
     public const uint NONE = uint.MaxValue;
 
-    const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
+    /// <summary>How many of the player's own lines can be called back.</summary>
+    const int HISTORY = 10;
+
+    /// <summary>What is longer is cut, whatever the server sends.</summary>
+    const int LONGEST_NAME = 100, LONGEST_LINE = 2000;
+
+    /// <summary>Seconds between two looks for lines whose time is up.</summary>
     const double PURGE_EVERY = 30;
 
     /// <param name="Name">Who spoke, or in a whisper the other player. Notices have no name.</param>
@@ -175,15 +181,17 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     static void HandleTalk(InPacket packet)
     {
+        const uint NOBODY = uint.MaxValue;
+
         var type = (ChatType)packet.GetUInt8();
         var index = packet.GetUInt32();
         var name = packet.GetString();
         var text = packet.GetString();
         var sendBy = packet.GetUInt8();
-        if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit)
+        if (index != NOBODY && ViewportManager.FindUnit(index) is { } unit)
         {
             name = unit.Name;
-            if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, 0);
+            if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, duration: 0);
         }
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip("iWhisper");
         Instance.AddMessage(type, name, text, Color.White, sendBy);

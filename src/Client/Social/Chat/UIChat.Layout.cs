@@ -4,10 +4,10 @@ namespace Talveria.Client.Social;
 
 partial class UIChat
 {
-    const float MINIMIZED = 123, SMALL_BUTTON = 30, LINE = 21;
+    const float SMALL_BUTTON = 30;
 
-    /// <summary>The height of all that is not lines.</summary>
-    const float AROUND_LINES = 87;
+    /// <summary>The height of the minimized chat, of a line in it, and of all that is not lines.</summary>
+    const float MINIMIZED = 123, LINE = 21, AROUND_LINES = 87;
 
     /// <summary>The heights that F4 goes through.</summary>
     static readonly float[] s_sizeValue = [246, 320, 480];
@@ -107,7 +107,7 @@ partial class UIChat
                     },
                     _input = new TextField
                     {
-                        Grow = 1, Limit = LENGTH, Changed = _ => OnInputChange(), Submitted = Submit,
+                        Grow = 1, Limit = LONGEST_MESSAGE, Changed = _ => OnInputChange(), Submitted = Submit,
                         FocusChanged = has => { if (has) _suggestedNames.Visible = false; },
                     },
                 ],

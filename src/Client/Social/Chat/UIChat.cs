@@ -9,7 +9,7 @@ public sealed partial class UIChat : Panel
 {
     public enum ChatState { Null = -1, Hidden, Minimized, Maximized }
 
-    const int LENGTH = 100;
+    const int LONGEST_MESSAGE = 100;
 
     /// <summary>Seconds between new rows. Lines that come faster are shown together, so that a flood of them costs little.</summary>
     const double BREATH = 0.25;

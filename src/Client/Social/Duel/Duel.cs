@@ -6,6 +6,8 @@ namespace Talveria.Client.Social;
 /// <summary>The two sides of the duel that the player fights or watches, and how it stands.</summary>
 public sealed class Duel : GameComponent
 {
+    const uint NOBODY = uint.MaxValue;
+
     static readonly ResultTexts s_results = new()
     {
         { 1, T(1802, Phrase.NotOpen) },
@@ -38,7 +40,7 @@ public sealed class Duel : GameComponent
         On(PacketCode.DUEL_SCORE, HandleScore);
         On(PacketCode.DUEL_SPECTATOR, HandleSpectator);
         Listen(Channels.SelectDuel, HandleSelect);
-        Listen(SceneLoader.OnLoadScene, _ => Begin(uint.MaxValue, uint.MaxValue, "", ""));
+        Listen(SceneLoader.OnLoadScene, _ => Begin(NOBODY, NOBODY, "", ""));
     }
 
     void Begin(uint index01, uint index02, string name01, string name02)
@@ -53,7 +55,8 @@ public sealed class Duel : GameComponent
 
     void HandleStart(InPacket packet)
     {
-        Begin(UserManager.Index, packet.GetUInt32(), UserManager.Name, packet.GetString());
+        var opponent = packet.GetUInt32();
+        Begin(UserManager.Index, opponent, UserManager.Name, packet.GetString());
         UIWindow.ClearScreen();
         AudioManager.PlayClip(nameof(UIClip.iDuelStart));
     }
@@ -82,8 +85,8 @@ public sealed class Duel : GameComponent
     void HandleSpectator(InPacket packet)
     {
         if (!packet.Succeeded()) return;
-        Begin(packet.GetUInt32(), packet.GetUInt32(), packet.GetString(), packet.GetString());
-        ShowScore(packet.GetInt32(), packet.GetInt32());
+        Begin(index01: packet.GetUInt32(), index02: packet.GetUInt32(), name01: packet.GetString(), name02: packet.GetString());
+        ShowScore(score01: packet.GetInt32(), score02: packet.GetInt32());
     }
 
     void ShowScore(int score01, int score02)

@@ -35,10 +35,30 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
             Later(SECONDS, window.Hide);
         });
         On(PacketCode.PVP_FINISH, packet => Show(packet.GetUInt8()));
-        On(PacketCode.DUEL_END, packet => Show(packet.GetUInt8() switch { 1 => DUEL_VICTORY, 2 => DUEL_DEFEAT, 3 => DUEL_DRAW, _ => null }));
-        On(PacketCode.BATTLE_SOCCER_END, packet =>
-            Show(packet.GetUInt8() switch { 0 => MATCH_VICTORY, 1 => MATCH_DEFEAT, 3 => MATCH_DRAW, 4 => MATCH_CALLED_OFF, _ => null }));
+        On(PacketCode.DUEL_END, HandleDuelEnd);
+        On(PacketCode.BATTLE_SOCCER_END, HandleBattleSoccerEnd);
         On(PacketCode.LAST_MAN_STANDING_RESULT, HandleLastManStanding);
+    }
+
+    void HandleDuelEnd(InPacket packet)
+    {
+        const byte WON = 1, LOST = 2, DRAWN = 3;
+
+        Show(packet.GetUInt8() switch { WON => DUEL_VICTORY, LOST => DUEL_DEFEAT, DRAWN => DUEL_DRAW, _ => null });
+    }
+
+    void HandleBattleSoccerEnd(InPacket packet)
+    {
+        const byte WON = 0, LOST = 1, DRAWN = 3, CALLED_OFF = 4;
+
+        Show(packet.GetUInt8() switch
+        {
+            WON => MATCH_VICTORY,
+            LOST => MATCH_DEFEAT,
+            DRAWN => MATCH_DRAW,
+            CALLED_OFF => MATCH_CALLED_OFF,
+            _ => null,
+        });
     }
 
     void HandleLastManStanding(InPacket packet)

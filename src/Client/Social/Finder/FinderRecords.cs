@@ -24,7 +24,8 @@ public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0,
 public sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
 {
     public static FinderPost Read(uint id, InPacket packet) =>
-        new(id, packet.GetColor(), packet.GetString(), packet.GetString(), packet.GetString(), (JoinState)packet.GetUInt8(), FinderSeat.ReadAll(packet));
+        new(id, packet.GetColor(), Interest: packet.GetString(), Zone: packet.GetString(), Leader: packet.GetString(),
+            (JoinState)packet.GetUInt8(), FinderSeat.ReadAll(packet));
 }
 
 /// <summary>Somebody who has answered the own post.</summary>
@@ -32,7 +33,7 @@ public sealed record FinderPost(uint Id, Color Color, string Interest, string Zo
 public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
     public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>
-        new(id, isLeader, packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetCharacterClass());
+        new(id, MayAnswer: isLeader, Name: packet.GetString(), ClassName: packet.GetString(), Level: packet.GetInt32(), packet.GetCharacterClass());
 }
 
 /// <summary>Texts that several windows of the finder share.</summary>

@@ -6,8 +6,8 @@ namespace Talveria.Client.Social;
 /// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
-    /// <summary>The answer to a request for the list.</summary>
-    const byte NOT_LEADER = 1;
+    /// <summary>The answers to a request for the list.</summary>
+    const byte LIST_FOLLOWS = 0, NOT_LEADER = 1;
 
     /// <summary>What an update says of an applicant.</summary>
     const byte LISTED = 0, UNLISTED = 1;
@@ -90,7 +90,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
             window.Hide();
             PopUp.ShowError(FinderTexts.NotLeader);
         }
-        if (result != 0) return;
+        if (result != LIST_FOLLOWS) return;
         var isLeader = packet.GetBool();
         var pages = packet.GetInt32();
         var page = packet.GetInt32();
@@ -116,7 +116,9 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        s_responseTexts.Tell(result, packet, result is GONE or NOT_LEADING ? 0 : Node.Id);
+        // Several applicants in a row may be refused for the same reason, which one box tells.
+        var instanceId = result is GONE or NOT_LEADING ? 0 : Node.Id;
+        s_responseTexts.Tell(result, packet, instanceId);
     }
 }
 

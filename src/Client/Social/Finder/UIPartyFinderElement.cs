@@ -3,10 +3,12 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>A post in the finder's list: what the party is out for, who is in it, and the way in.</summary>
-/// <param name="chosen">Told true to apply, and false to withdraw.</param>
+/// <param name="chosen">Is given the post, and true to apply for it or false to withdraw.</param>
 public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Composite, IRow<FinderPost>
 {
     const float ACTION_WIDTH = 120;
+
+    /// <summary>With more seats than these, the name of the place is cut short to make room.</summary>
     const int USUAL_SEATS = 5;
 
     readonly Label _interestText = new() { Look = Look.Name, Lines = 1 };

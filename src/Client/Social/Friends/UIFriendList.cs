@@ -50,6 +50,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
     sealed class UISocialFriend(UIFriendList list) : Composite, IRow<SocialFriendModel>
     {
+        /// <summary>Seconds between two looks at how long a friend has been away.</summary>
         const double REFRESH = 20;
 
         SocialFriendModel _friend = null!;

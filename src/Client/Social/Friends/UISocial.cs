@@ -22,8 +22,14 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     TabPages _pages = null!;
 
-    /// <summary>Letters of players, and notices of the system.</summary>
+    /// <summary><see cref="LetterBox"/> and <see cref="NoticeBox"/>, in the order of their tabs.</summary>
     UIMailbox[] _mailboxes = null!;
+
+    /// <summary>What players have written.</summary>
+    UIMailbox LetterBox => _mailboxes[0];
+
+    /// <summary>What the system tells.</summary>
+    UIMailbox NoticeBox => _mailboxes[1];
 
     protected override Element Layout()
     {
@@ -32,8 +38,8 @@ public sealed partial class UISocial(UIWindow window) : Panel
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),
             (T(933, "Blocklist"), new UIBlockedList()),
-            (T("Letters"), _mailboxes[0]),
-            (T("Notices"), _mailboxes[1]))
+            (T("Letters"), LetterBox),
+            (T("Notices"), NoticeBox))
         {
             IsEven = true, Changed = HandleTab,
         };

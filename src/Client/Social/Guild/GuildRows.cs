@@ -4,13 +4,17 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <param name="OfflineTime">Seconds.</param>
+/// <summary>A member of the own guild.</summary>
+/// <param name="OfflineTime">The seconds since the member left the game.</param>
 public sealed record GuildMember(uint Id, string Name, CharacterClassData ClassData, byte Ranking, ushort ChannelId, int OfflineTime)
 {
-    public bool Online => ChannelId != ushort.MaxValue;
+    const ushort NO_CHANNEL = ushort.MaxValue;
+
+    public bool Online => ChannelId != NO_CHANNEL;
 
     public static GuildMember Read(InPacket packet) =>
-        new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetUInt8(), packet.GetUInt16(), packet.GetInt32());
+        new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(),
+            Ranking: packet.GetUInt8(), ChannelId: packet.GetUInt16(), OfflineTime: packet.GetInt32());
 }
 
 /// <summary>An ally of the own guild, or an enemy.</summary>

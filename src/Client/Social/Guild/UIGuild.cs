@@ -68,6 +68,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             return;
         }
         ShowGuild(guild);
+        // A tab that is selected already does not tell so again.
         if (_tabs.Selected == 0) Select(Page.Overview);
         else _tabs.Selected = 0;
     }
@@ -119,7 +120,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         if (GuildManager.GetGuildInfo() is { } guild) ShowGuild(guild);
-        ShowFacts(packet.GetInt32(), packet.GetInt32());
+        ShowFacts(score: packet.GetInt32(), members: packet.GetInt32());
         SetAnnouncementText(packet.GetString());
         SetAlliance(packet.GetUInt32(), packet.GetString());
     }

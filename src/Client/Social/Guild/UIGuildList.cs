@@ -10,7 +10,8 @@ public sealed class UIGuildList(UIWindow window) : Panel
     public sealed record Guild(string Name, int Members, int Score, Sprite Emblem, string Alliance, byte Relation)
     {
         public static Guild Read(InPacket packet) =>
-            new(packet.GetString(), packet.GetInt32(), packet.GetInt32(), packet.GetEmblem(), packet.GetString(), packet.GetUInt8());
+            new(packet.GetString(), Members: packet.GetInt32(), Score: packet.GetInt32(), packet.GetEmblem(),
+                Alliance: packet.GetString(), Relation: packet.GetUInt8());
     }
 
     [Stands(Dock.Windows)]
@@ -93,6 +94,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
 /// <summary>A guild in the clerk's book, coloured as a friend or a foe of the own.</summary>
 sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
 {
+    /// <summary>What the guild is to the own one.</summary>
     const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
     readonly Label _allianceText;

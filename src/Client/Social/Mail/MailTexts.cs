@@ -5,7 +5,11 @@ namespace Talveria.Client.Social;
 /// <summary>Reads what a mail says. The server writes it out, names it by a number, or only gives the facts of an auction.</summary>
 static class MailTexts
 {
-    const byte WRITTEN = 0, NUMBERED = 1, ITEM_SOLD = 2, ITEM_RETURNED = 3, BID_RETURNED = 4, CHARACTER_SOLD = 5, CHARACTER_BOUGHT = 6;
+    /// <summary>A text comes in words, or as a number by which the game finds it.</summary>
+    const byte WRITTEN = 0, NUMBERED = 1;
+
+    /// <summary>The ends of an auction, of which the game makes a text itself.</summary>
+    const byte ITEM_SOLD = 2, ITEM_RETURNED = 3, BID_RETURNED = 4, CHARACTER_SOLD = 5, CHARACTER_BOUGHT = 6;
 
     public static readonly Caption
         Gone = T(922, "This mail is no longer there."),

@@ -102,6 +102,7 @@ partial class UIMailRead
 /// <summary>The card that a letter stands on, with the striped edge of ship's mail.</summary>
 sealed class LetterPaper : Card
 {
+    /// <summary>How wide a stripe is, and how high the striped edge.</summary>
     const float STRIPE = 12, EDGE = 6;
 
     static readonly Color s_paper = Theme.Hex(0xDDD0B2), s_red = Theme.Hex(0xCF4F3C), s_blue = Theme.Hex(0x2F6A86);

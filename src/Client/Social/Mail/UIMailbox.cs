@@ -3,14 +3,16 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <param name="RemainingTime">Seconds until it expires, as the server said.</param>
-/// <param name="System">0 for a player's letter.</param>
+/// <summary>A mail in a list, without its text.</summary>
+/// <param name="RemainingTime">Seconds until the mail expires, as the server said when it sent the list.</param>
+/// <param name="System">0 for a player's letter, else a notice of the system.</param>
 public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IListed
 {
     public bool IsSelected { get; init; }
 
     public static MailModel Read(InPacket packet) =>
-        new(packet.GetUInt32(), packet.GetBool(), packet.GetTextOrId(), packet.GetTextOrId(), packet.GetUInt32(), packet.GetUInt8(), packet.GetBool());
+        new(packet.GetUInt32(), IsRead: packet.GetBool(), From: packet.GetTextOrId(), Subject: packet.GetTextOrId(),
+            RemainingTime: packet.GetUInt32(), System: packet.GetUInt8(), Attachment: packet.GetBool());
 }
 
 /// <summary>The letters of players, or the notices of the system. Rows change only when the server says so.</summary>

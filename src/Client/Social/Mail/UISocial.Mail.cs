@@ -13,6 +13,8 @@ partial class UISocial
 
     int _maxMails;
     int _unreadCount;
+
+    /// <summary>The mailbox for letters is full.</summary>
     bool _full;
 
     /// <summary>The list of letters is on its way, and will tell whether the unread mail is among the notices instead.</summary>
@@ -41,11 +43,11 @@ partial class UISocial
 
     void HandleMailList(InPacket packet)
     {
-        var mailbox = _mailboxes[packet.GetBool() ? 1 : 0];
+        var mailbox = packet.GetBool() ? NoticeBox : LetterBox;
         _maxMails = packet.GetInt32();
         mailbox.Show(packet.Rest(MailModel.Read));
         UpdateMailCount();
-        if (!_seeksUnread || mailbox != _mailboxes[0]) return;
+        if (!_seeksUnread || mailbox != LetterBox) return;
         _seeksUnread = false;
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
@@ -53,8 +55,8 @@ partial class UISocial
     /// <summary>Marks the mailboxes with unread mail. Unread mail that no list holds may be in any mailbox whose list has not come yet.</summary>
     void MarkUnread()
     {
-        var letters = UnreadIn(_mailboxes[0]);
-        var notices = UnreadIn(_mailboxes[1]);
+        var letters = UnreadIn(LetterBox);
+        var notices = UnreadIn(NoticeBox);
         var unlisted = _unreadCount - (letters ?? 0) - (notices ?? 0);
         _pages[(int)SocialTab.Mail].HasNews = (letters ?? unlisted) > 0;
         _pages[(int)SocialTab.SystemMail].HasNews = (notices ?? unlisted) > 0;
@@ -65,8 +67,8 @@ partial class UISocial
     void UpdateMailCount()
     {
         MarkUnread();
-        _mailboxes[0].ShowCount(T(1542, "<b>{0}</b> / {1}", _mailboxes[0].Models.Count, _maxMails), _full);
-        _mailboxes[1].ShowCount(T(1750, "Notices: <b>{0}</b>", _mailboxes[1].Models.Count), false);
+        LetterBox.ShowCount(T(1542, "<b>{0}</b> / {1}", LetterBox.Models.Count, _maxMails), _full);
+        NoticeBox.ShowCount(T(1750, "Notices: <b>{0}</b>", NoticeBox.Models.Count), false);
     }
 
     void HandleMailRemove(InPacket packet)

@@ -4,7 +4,11 @@ namespace Talveria.Client.Social;
 
 partial class PartyManager
 {
-    const byte INVITED = 0, DECLINES = 0, ACCEPTS = 1;
+    /// <summary>The result with which an invitation comes.</summary>
+    const byte INVITED = 0;
+
+    /// <summary>The player's answers to an invitation.</summary>
+    const byte DECLINES = 0, ACCEPTS = 1;
 
     /// <summary>The party finder refuses applicants with this text, too.</summary>
     internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
@@ -15,7 +19,7 @@ partial class PartyManager
         s_noMember = T(826, "This member cannot be reached."),
         s_noParty = T(830, "You are not in a party.");
 
-    // An empty text leaves the title alone in its box.
+    // The results with an empty text show a box with nothing but its title.
     static readonly ResultTexts s_requestTexts = new(title: s_title)
     {
         { 1, T(806, "You cannot invite anybody right now.") },
@@ -120,6 +124,7 @@ partial class PartyManager
     static void HandleAnswer(InPacket packet)
     {
         if (s_answerTexts.Show(packet) != INVITED) return;
+        // The number of whoever invites. The box needs only the name.
         packet.Skip(sizeof(uint));
         PopUp.Show(new PopUpData
         {

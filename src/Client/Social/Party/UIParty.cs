@@ -9,9 +9,9 @@ namespace Talveria.Client.Social;
 /// </summary>
 public sealed class UIParty : Panel
 {
-    const float WIDTH = 264, BUTTON = 24, GAP = 3;
+    const float ROW_WIDTH = 264, BUTTON_SIZE = 24, GAP = 3;
 
-    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = WIDTH + GAP + BUTTON, Align = Align.Start };
+    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = ROW_WIDTH + GAP + BUTTON_SIZE, Align = Align.Start };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("party 4").Look<UIParty>();
 
@@ -27,7 +27,7 @@ public sealed class UIParty : Panel
         AlignChildren = Align.Start,
         Children =
         [
-            _members = new(_ => new UIPartyMember(ShowMenu) { IsSmall = IsSmall }) { Width = WIDTH, Gap = GAP, Key = static member => member.Id },
+            _members = new(_ => new UIPartyMember(ShowMenu) { IsSmall = IsSmall }) { Width = ROW_WIDTH, Gap = GAP, Key = static member => member.Id },
             new Column
             {
                 Gap = GAP,
@@ -41,7 +41,7 @@ public sealed class UIParty : Panel
     };
 
     static Button Small(Icon icon, Caption hint, Action clicked) =>
-        new(icon) { Kind = ButtonKind.Normal, Size = (BUTTON, BUTTON), IconSize = 15, Clicked = clicked, With = [new UIToolTip(hint)] };
+        new(icon) { Kind = ButtonKind.Normal, Size = (BUTTON_SIZE, BUTTON_SIZE), IconSize = 15, Clicked = clicked, With = [new UIToolTip(hint)] };
 
     protected override void OnCreate()
     {

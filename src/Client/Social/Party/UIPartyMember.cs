@@ -7,6 +7,8 @@ namespace Talveria.Client.Social;
 public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Composite, IRow<PartyMember>
 {
     public const float HEIGHT = 54;
+
+    /// <summary>The height of a row that has shrunk to a bar.</summary>
     const float SMALL = 27;
 
     readonly Portrait _avatarImage = new();
@@ -56,7 +58,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         ],
     };
 
-    /// <summary>Opens the menu.</summary>
+    /// <summary>The button that opens the row's menu.</summary>
     public Button Arrow => _buttonArrow;
 
     /// <summary>The row is no more than a bar of life with the name in it.</summary>
@@ -72,7 +74,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
 
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
-    /// <summary>Shows what has changed. Most news of a member is only a new place in the world, so the rest is left alone.</summary>
+    /// <summary>Shows what has changed of a member. Most news is only of a new place in the world, so what is the same is left alone.</summary>
     public void Show(PartyMember member)
     {
         var isNew = member != _member;

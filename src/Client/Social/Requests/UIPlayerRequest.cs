@@ -43,6 +43,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 
     void Challenge(InPacket packet, PlayerRequestType type, Caption request)
     {
+        // The number of the challenger. The question needs only the name.
         packet.Skip(sizeof(uint));
         Display(type, request.With(packet.GetString().AsName()), packet.GetInt32());
     }

@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Goals for a whole life, in tiers. Each is claimed after the one before it.</summary>
 sealed class AchievementAnswers : Answers
 {
-    const int PAGE = 5;
+    const int ACHIEVEMENTS_A_PAGE = 5;
 
     /// <summary>How far a character has come with an achievement.</summary>
     public sealed class Stand
@@ -38,8 +38,8 @@ sealed class AchievementAnswers : Answers
         Done(Count);
         Hero(_ => _isQuiet = true, Turn.World);
         Hero(_ => _isQuiet = false, Turn.Last);
-        On(PacketCode.ACHIEVEMENTS_DATA, static (player, packet) => SendPage(player, packet.GetUInt8(), packet.GetInt32()));
-        On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, packet.GetInt32(), packet.GetInt32()));
+        On(PacketCode.ACHIEVEMENTS_DATA, static (player, packet) => SendPage(player, list: packet.GetUInt8(), wanted: packet.GetInt32()));
+        On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, id: packet.GetInt32(), tier: packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
         {
             var waiting = Waiting(player);
@@ -124,7 +124,7 @@ sealed class AchievementAnswers : Answers
     {
         var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED ? IsClaimed(player, feat) : IsNext(player, feat))
             .OrderBy(feat => !IsReached(player, feat));
-        var (page, pages, shown) = Page.Of(feats, wanted, PAGE);
+        var (page, pages, shown) = Page.Of(feats, wanted, ACHIEVEMENTS_A_PAGE);
         AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages).AddList(shown, feat => Write(packet, player, feat));
     });
 }

@@ -10,7 +10,7 @@ sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing
 
     public Goal Goal { get; } = new(Deed, Ids, Needed);
 
-    /// <param name="day">When it was reached.</param>
+    /// <param name="day">The day on which the goal was reached, as the game shows it.</param>
     public void Write(OutPacket packet, int amount, bool isClaimed, string day = "") =>
         Goal.Write(packet.AddInt32(Id).AddInt32(Tier), amount).AddString(day)
             .AddUInt8(StateAt(amount, isClaimed)).AddList(Rewards, thing => packet.AddThing(thing));
@@ -21,7 +21,8 @@ sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing
         return amount >= Needed ? UIAchievementItem.COMPLETED : UIAchievementItem.IN_PROGRESS;
     }
 
-    /// <summary>Shows the banner.</summary>
+    /// <summary>Shows the banner that tells that the goal is reached.</summary>
+    /// <param name="type">One of the kinds of <see cref="UIAchievementMessage"/>.</param>
     public void Announce(Session player, byte type) =>
         player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, packet => Goal.Write(packet.AddUInt8(type).AddInt32(Id).AddInt32(Tier), amount: null));
 }

@@ -95,6 +95,7 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>Invents the log of one of the realm's own people: the same each time that somebody asks.</summary>
     static Book MakeUp(Person person)
     {
+        // Some keep their log closed.
         var book = new Book { IsOpen = person.Level % 3 != 0 };
         var dice = new Random(person.Level);
         var today = RealTime.Date;
@@ -103,7 +104,8 @@ sealed class HuntingLogAnswers : Answers
             var seconds = dice.Next(4000, 9000) + 200 * date.Day;
             var damage = seconds * 2L * Might.Attack(person);
             var kills = seconds / 9L;
-            if (dice.Next(7) == 0) continue;
+            var isDayOff = dice.Next(7) == 0;
+            if (isDayOff) continue;
             long[] totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level];
             book.Days.Add(new(World.HUNTING_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });
         }

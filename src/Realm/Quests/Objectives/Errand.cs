@@ -3,8 +3,8 @@ using Talveria.Client.Quests;
 namespace Talveria.Realm;
 
 /// <summary>One of the things that a quest asks for, and the mark of a map at which it is done.</summary>
-/// <param name="Material">A thing that the player must have for it.</param>
-/// <param name="Source">The mark in town where that is sold, or else where the player is let in to the map of the chore.</param>
+/// <param name="Material">A thing without which the chore cannot be done.</param>
+/// <param name="Source">The mark in town where the material is sold, or else where the player is let in to the map of the chore.</param>
 sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
     Thing? Material = null, string Source = "")
 {
@@ -36,7 +36,10 @@ sealed class Errand(int quest)
     /// <summary>The first thing that is still to do.</summary>
     public Chore? Next() => Lines.FirstOrDefault(static line => line.Amount < line.Chore.Needed).Chore;
 
-    /// <summary>Counts a deed, and gives the end of a packet for each chore that it has brought on. A report counts only when its turn has come.</summary>
+    /// <summary>
+    /// Counts a deed. For each chore that it has brought on, returns what writes the news into a packet. A report counts only when its turn
+    /// has come.
+    /// </summary>
     public List<Action<OutPacket>> Count(Deed deed)
     {
         List<Action<OutPacket>> news = [];

@@ -10,6 +10,9 @@ namespace Talveria.Realm;
 /// <param name="Sentence">The id of a sentence of its own, in place of the one that <c>Goals.txt</c> has for its kind.</param>
 public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 0)
 {
+    /// <summary>A row of Goals.txt: the sentences for a kind of deed.</summary>
+    /// <param name="Names">What the ids stand for, as in <see cref="ObjectiveParam"/>; 0 for a sentence that names nothing.</param>
+    /// <param name="Id">The only id that has these sentences; none if all have them.</param>
     sealed record Wording(string Kind, byte Names, int? Id, ushort Objective, ushort Condition);
 
     static readonly List<Wording> s_wordings = Catalogue.Read<Wording>("Goals");
@@ -33,6 +36,7 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
         var usual = isObjective ? wording?.Objective : wording?.Condition;
         var sentence = Sentence > 0 ? Sentence : usual;
         packet.AddUInt16(sentence ?? throw new KeyNotFoundException($"Goals.txt has no sentence for this goal of \"{Kind}\"."));
+        // The game finds the name by the id, so the last value, which would hold it, stays empty.
         packet.AddList(Ids.Take(1), id => packet.AddInt32(id).AddUInt8(wording?.Names ?? 0).AddString(""));
         if (amount is { } known) packet.AddInt32(Math.Min(known, Needed));
         return packet.AddInt32(Needed);

@@ -12,23 +12,24 @@ partial class QuestAnswers
 
     static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
 
+    /// <summary>Whether a player's class may do a quest.</summary>
     static bool IsFor(Session player, Quest quest) => quest.Job == 0 || JobOf(quest).IsClassAllowed(player.Character.ClassData.Id);
-    static bool IsNext(Session player, Quest quest) =>
+    static bool LeadsToNextTier(Session player, Quest quest) =>
         quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
     static bool HasOutgrown(Session player, Quest quest) => quest.Job != 0 && JobOf(quest).ChangeUp <= player.Character.ClassData.ChangeUp;
 
-    static Quest? Offered(Session player) => Quest.All.Find(quest =>
-        IsNext(player, quest) && JobOf(quest).RequiredLevel <= player.Character.Level && ErrandOf(player, quest).State is NONE or CLAIMED);
+    static Quest? OfferedQuest(Session player) => Quest.All.Find(quest =>
+        LeadsToNextTier(player, quest) && JobOf(quest).RequiredLevel <= player.Character.Level && ErrandOf(player, quest).State is NONE or CLAIMED);
 
-    static Errand? Finished(Session player) => ErrandsOf(player).Find(static errand => errand.State == COMPLETED && Quest.Of(errand.Quest).Job != 0);
+    static Errand? FinishedErrand(Session player) => ErrandsOf(player).Find(static errand => errand.State == COMPLETED && Quest.Of(errand.Quest).Job != 0);
 
-    static bool IsCalled(Session player) => Offered(player) is not null || Finished(player) is not null;
+    static bool IsCalled(Session player) => OfferedQuest(player) is not null || FinishedErrand(player) is not null;
 
     void AnswerCalling()
     {
         On(PacketCode.JOB_QUEST_DIALOG, static (player, _) =>
         {
-            if (Offered(player) is { } quest)
+            if (OfferedQuest(player) is { } quest)
             {
                 player.Send(PacketCode.JOB_QUEST_DIALOG, quest.Job);
                 return;
@@ -38,7 +39,7 @@ partial class QuestAnswers
         });
         On(PacketCode.JOB_QUEST_ACCEPT, (player, _) =>
         {
-            if (Offered(player) is not { } quest) return;
+            if (OfferedQuest(player) is not { } quest) return;
             Begin(player, quest, isTold: true);
             player.Tell(T("\"{0}\" has begun. Press J and look under \"{1}\".", quest.Name, quest.Group));
             SendCalling(player);
@@ -46,13 +47,13 @@ partial class QuestAnswers
         });
         On(PacketCode.JOB_QUEST_COMPLETE, (player, _) =>
         {
-            if (Finished(player) is { } errand) Claim(player, errand);
+            if (FinishedErrand(player) is { } errand) Claim(player, errand);
             else SendCalling(player);
         });
     }
 
     /// <summary>Why a player is offered no class quest. A closed skill tree asks for it whether or not there is one to begin.</summary>
-    static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => IsNext(player, quest)) switch
+    static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => LeadsToNextTier(player, quest)) switch
     {
         null => T("Your class has no further quest."),
         var next when JobOf(next).RequiredLevel > player.Character.Level =>
@@ -62,8 +63,8 @@ partial class QuestAnswers
 
     static void SendCalling(Session player)
     {
-        player.Send(PacketCode.JOB_QUEST_AVAILABLE, packet => packet.AddBool(Offered(player) is not null));
-        player.Send(PacketCode.JOB_QUEST_COMPLETED, packet => packet.AddBool(Finished(player) is not null));
+        player.Send(PacketCode.JOB_QUEST_AVAILABLE, packet => packet.AddBool(OfferedQuest(player) is not null));
+        player.Send(PacketCode.JOB_QUEST_COMPLETED, packet => packet.AddBool(FinishedErrand(player) is not null));
     }
 
     void Advance(Session player, Quest quest)
@@ -84,6 +85,6 @@ partial class QuestAnswers
         CharacterClass.ChangeUp.IMPROVED => T("The Rime Court is open to you among the contested warps: press Shift and M."),
         CharacterClass.ChangeUp.MASTER => T("The master tree is open to you: press L."),
         CharacterClass.ChangeUp.MAJESTIC => T("The majestic tree is open to you: press Shift and L."),
-        _ => Offered(player) is null ? WhyNoOffer(player) : T("The sign beside the map offers the next quest of your class."),
+        _ => OfferedQuest(player) is null ? WhyNoOffer(player) : T("The sign beside the map offers the next quest of your class."),
     };
 }

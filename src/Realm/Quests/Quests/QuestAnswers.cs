@@ -18,6 +18,7 @@ sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, b
 /// <summary>The quests of the window: they begin by themselves, count what the player does, and pay once.</summary>
 sealed partial class QuestAnswers : Answers
 {
+    /// <summary>What comes of a request about a quest. Of a refusal that is explained already, the game says nothing more.</summary>
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
     /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
@@ -78,7 +79,7 @@ sealed partial class QuestAnswers : Answers
 
     /// <summary>A player's quests, without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
-        .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || IsNext(player, quest))));
+        .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || LeadsToNextTier(player, quest))));
 
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
@@ -228,9 +229,15 @@ sealed partial class QuestAnswers : Answers
     static OutPacket AddState(OutPacket packet, QuestState state) =>
         packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
-    static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
-        AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
-            .AddInt32(0));
+    static void SendState(Session player, Errand errand)
+    {
+        // A window that shows the quest named here would turn to the errand's.
+        const int NO_OTHER_QUEST = 0;
+
+        player.Send(PacketCode.QUEST_STATE, packet =>
+            AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
+                .AddInt32(NO_OTHER_QUEST));
+    }
 
     /// <summary>
     /// Sends a quest's new state, and its story, which ends otherwise now. If the game were told to ask for the story, that would look as
@@ -257,20 +264,23 @@ sealed partial class QuestAnswers : Answers
 
     static void SendData(Session player, int id) => player.Send(PacketCode.QUEST_DATA, packet =>
     {
+        const byte NO_OBJECTIVES = 0;
+
         var quest = Quest.All.Find(quest => quest.Id == id && IsFor(player, quest));
         packet.AddInt32(id).AddUInt8(quest is null ? REFUSED : DONE);
         if (quest is null) return;
         var errand = ErrandOf(player, quest);
-        AddState(packet.AddString(quest.Name).AddString($"{quest.Story}{Remark(quest, errand.State)}{Gain(quest, errand.State)}"), errand.State);
-        if (errand.State == CLAIMED) packet.AddUInt8(0);
+        var story = $"{quest.Story}{NextStepLine(quest, errand.State)}{ExperienceLine(quest, errand.State)}";
+        AddState(packet.AddString(quest.Name).AddString(story), errand.State);
+        if (errand.State == CLAIMED) packet.AddUInt8(NO_OBJECTIVES);
         else errand.Write(packet);
         packet.AddList(quest.Rewards, thing => packet.AddThing(thing));
     });
 
-    static Caption Gain(Quest quest, QuestState state) =>
+    static Caption ExperienceLine(Quest quest, QuestState state) =>
         state != CLAIMED && quest.Experience > 0 ? T("<br>The quest also brings you {0} experience.", quest.Experience) : default;
 
-    static Caption Remark(Quest quest, QuestState state) => state switch
+    static Caption NextStepLine(Quest quest, QuestState state) => state switch
     {
         CANCELLED => T("<br><b>The map of Saltgate has a mark where somebody gives it back to you.</b>"),
         NONE when quest.Job != 0 => T("<br><b>From level {0} on, a sign beside the map offers it.</b>", JobOf(quest).RequiredLevel),

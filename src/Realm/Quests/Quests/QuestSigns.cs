@@ -9,7 +9,8 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class QuestSigns : Answers
 {
-    const byte OVER_HEAD = 0, ON_GROUND = 1;
+    /// <summary>The two signs of somebody who waits: beside the name, and in the air above.</summary>
+    const byte ON_PLATE = 0, OVER_HEAD = 1;
 
     /// <summary>A player who is no more cells than this from the edge of a ground has arrived there.</summary>
     const float NEAR = 6;
@@ -33,7 +34,7 @@ sealed class QuestSigns : Answers
         });
     }
 
-    // Players walk about, and a player who has walked to the place needs no sign at a warp any more.
+    /// <summary>Brings the signs up to date for players who have walked: at the goal nobody needs a sign at a warp any more.</summary>
     void ShowAll()
     {
         foreach (var player in _shown.Keys.Where(static player => player.Person is not null).ToList()) Show(player);
@@ -84,8 +85,10 @@ sealed class QuestSigns : Answers
 
     static void Mark(Session player, Creature npc, bool isOn)
     {
-        foreach (var kind in (ReadOnlySpan<byte>)[OVER_HEAD, ON_GROUND])
-            player.Send(PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddUInt32(npc.Index).AddBool(isOn).AddUInt8(kind).AddUInt8(0));
+        const byte USUAL_PICTURE = 0;
+
+        foreach (var kind in (ReadOnlySpan<byte>)[ON_PLATE, OVER_HEAD])
+            player.Send(PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddUInt32(npc.Index).AddBool(isOn).AddUInt8(kind).AddUInt8(USUAL_PICTURE));
     }
 
     void SendPlaces(Session player) => player.Send(PacketCode.QUEST_MINI_MAP, packet =>

@@ -6,8 +6,11 @@ sealed class QuestGuide : Answers
     /// <summary>The level at which the quests of the class begin.</summary>
     const int GROWN_UP = 150;
 
-    const int WARP_TIP = 109, STORY_TIP = 110;
+    /// <summary>
+    /// The texts of the tips that tell the way: look at the map, warp to another map first, or read the story of a quest without a place.
+    /// </summary>
     public const int MAP_TIP = 108;
+    const int WARP_TIP = 109, STORY_TIP = 110;
 
     /// <summary>The quest that each player's game shows, and how many deeds of it.</summary>
     readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];

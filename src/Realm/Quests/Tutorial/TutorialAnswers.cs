@@ -8,7 +8,12 @@ namespace Talveria.Realm;
 sealed class TutorialAnswers : Answers
 {
     const byte DONE = 0, NOT_YET = 1;
-    const int WELCOME = 1, CLAIM_TIP = 106, QUESTS_TIP = 107;
+
+    /// <summary>The lesson with which a newcomer begins.</summary>
+    const int WELCOME = 1;
+
+    /// <summary>The texts of two tips: that a reward waits, and where the quests are.</summary>
+    const int CLAIM_TIP = 106, QUESTS_TIP = 107;
 
     /// <summary>The level at which a player has left the first steps behind, done or not.</summary>
     const int OUTGROWN = 20;

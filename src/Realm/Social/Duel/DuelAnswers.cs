@@ -5,13 +5,22 @@ sealed class DuelAnswers : Answers
 {
     /// <summary>The ringmaster's list numbers the duels on show. This number stands for the one that has already begun.</summary>
     const int RUNNING = 100;
+
+    /// <summary>The result of a challenge that the other one has been told.</summary>
     const byte ASKED = 0;
+
+    /// <summary>The creature that the ringmaster is, and the first of his two sentences.</summary>
+    const int RINGMASTER = 360, GREETING = 1651;
 
     /// <summary>Pairs of the town that fight as soon as somebody wants to watch them.</summary>
     static readonly (string First, string Second)[] s_shows = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
 
     sealed class Duel(Fighter first, Fighter second) : Bout([first, second], goal: 2, seconds: 180)
     {
+        /// <summary>The answer to a player who wants to watch.</summary>
+        const byte ADMITTED = 0;
+
+        /// <summary>How the duel has ended for a player.</summary>
         const byte WATCHED = 0, WON = 1, LOST = 2, DRAWN = 3;
 
         public override void Begin(Session player)
@@ -26,7 +35,7 @@ sealed class DuelAnswers : Answers
             }
             else
             {
-                player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(0)
+                player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(ADMITTED)
                     .AddUInt32(first.Index).AddUInt32(second.Index).AddString(first.Name).AddString(second.Name).AddInt32(Score[0]).AddInt32(Score[1]));
                 player.Tell(T("Warp away when you have seen enough."));
             }
@@ -56,7 +65,7 @@ sealed class DuelAnswers : Answers
         On(PacketCode.DUEL_REQUEST, Challenge);
         On(PacketCode.DUEL_LIST, (player, _) => player.Send(PacketCode.DUEL_LIST, List));
         On(PacketCode.DUEL_SPECTATOR, Watch);
-        Talked(new Role("Ringmaster", 360, Dialog: 1651, Sentences: 2), (player, _) =>
+        Talked(new Role("Ringmaster", RINGMASTER, GREETING, Sentences: 2), (player, _) =>
         {
             OpenList(player);
             if (Ring.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
@@ -91,7 +100,10 @@ sealed class DuelAnswers : Answers
         return Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
     }
 
-    /// <summary>Somebody of the town challenges the player: of another class if possible, so that the two don't look alike.</summary>
+    /// <summary>
+    /// Somebody of the town challenges the player: of another class if possible, so that the two don't look alike, and rather the
+    /// first fighter of the shows than anybody else.
+    /// </summary>
     void Dare(Session player)
     {
         var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_shows[0].First))!;
@@ -110,9 +122,10 @@ sealed class DuelAnswers : Answers
     static void OpenList(Session player)
     {
         const byte WINDOW = 2, SHOW = 2, LET_GO = 0;
+        const uint NO_ID = 0;
 
         foreach (var action in (byte[])[SHOW, LET_GO])
-            player.Send(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(WINDOW).AddUInt32(0).AddString("DuelList").AddUInt8(action));
+            player.Send(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(WINDOW).AddUInt32(NO_ID).AddString("DuelList").AddUInt8(action));
     }
 
     /// <summary>The duels that can be watched: the one in the ring, or else those that the town's people would fight.</summary>

@@ -10,8 +10,10 @@ static class FightSigns
     /// <summary>Lets somebody stand in a ring of its side's colour. A click strikes a foe.</summary>
     public static void ShowSide(this Session player, uint index, int side, bool isFoe)
     {
+        const bool HAS_RING = true;
+
         if (isFoe) player.Foes.Add(index);
-        player.Send(PacketCode.PVP, packet => packet.AddUInt32(index).AddBool(isFoe).AddBool(true).AddString(s_colors[side]));
+        player.Send(PacketCode.PVP, packet => packet.AddUInt32(index).AddBool(isFoe).AddBool(HAS_RING).AddString(s_colors[side]));
     }
 
     /// <summary>Lets the clock at the top count down; without seconds it goes.</summary>
@@ -19,6 +21,10 @@ static class FightSigns
         player.Send(PacketCode.TIMER, packet => packet.AddBool(seconds is not null).AddUInt32(seconds ?? 0));
 
     /// <param name="banner">One of <see cref="Client.Social.PvPBanner"/>.</param>
-    public static void ShowBanner(this Session player, int banner) =>
-        player.Send(PacketCode.PVP_FINISH, packet => packet.AddUInt8((byte)banner).AddUInt8(0));
+    public static void ShowBanner(this Session player, int banner) => player.Send(PacketCode.PVP_FINISH, packet =>
+    {
+        packet.AddUInt8((byte)banner);
+        // The game has no use for the last value.
+        packet.AddUInt8(0);
+    });
 }

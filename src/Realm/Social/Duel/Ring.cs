@@ -17,6 +17,9 @@ sealed class Ring : Answers
     /// <summary>Seconds that one of the realm's own waits in the corner before a round.</summary>
     const double SALUTE = 2.5;
 
+    /// <summary>Seconds between two decisions of one of the realm's own.</summary>
+    const double REACTION = 0.3;
+
     /// <summary>Seconds after which a fallen fighter gets up for the next round.</summary>
     const double REST = 3;
 
@@ -28,7 +31,7 @@ sealed class Ring : Answers
     /// <summary>The power of every skill of the realm's own people here, so that nobody meets a harder foe than others do.</summary>
     const int EVEN_POWER = 150;
 
-    /// <summary>Seconds that the living have for the banner.</summary>
+    /// <summary>Seconds between the end of a fight and the way home, in which the players see the banner.</summary>
     const double APPLAUSE = 7;
 
     sealed class Guest(ushort map, Vector2 place)
@@ -63,7 +66,7 @@ sealed class Ring : Answers
     /// <summary>The fight for which the ring is taken.</summary>
     public Bout? Bout { get; private set; }
 
-    /// <summary>That fight, as long as others may come and look on.</summary>
+    /// <summary>The fight in the ring, as long as others may come and look on.</summary>
     public Bout? Shown => _isOver || Bout is { IsPublic: false } ? null : Bout;
 
     Map Dock => World.Map(Grounds.DRY_DOCK);
@@ -71,7 +74,7 @@ sealed class Ring : Answers
     /// <summary>Whether the ring can call a player, who must be alive and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } && !Realm.Get<Grounds>().IsAtMatch(player);
 
-    /// <summary>Whether a player fights in it just now.</summary>
+    /// <summary>Whether a player fights in the ring just now.</summary>
     public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;
 
     /// <summary>Whether one of the two fights here and the other looks on, so that they can neither harm nor help each other.</summary>
@@ -113,8 +116,9 @@ sealed class Ring : Answers
             else
             {
                 // Much like what a player of the level has from the smith.
-                var outfit = ItemList.Outfit(fighter.ClassData.Id, level switch { < 10 => 1, < 100 => 2, _ => 3 }, (byte)Math.Min(9, level / 5));
-                fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, outfit)
+                var tier = level switch { < 10 => 1, < 100 => 2, _ => 3 };
+                var outfit = ItemList.Outfit(fighter.ClassData.Id, tier, level: (byte)Math.Min(9, level / 5));
+                fighter.Figure = new(World.NextIndex(), Dock, place: default, direction: 0, fighter.Name, fighter.ClassData, outfit)
                 {
                     Level = level, Speed = WalkAnswers.RUN, IsBusy = true,
                 };
@@ -176,7 +180,7 @@ sealed class Ring : Answers
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Figure is not { IsDead: false } figure || figure.Next > Realm.Now || figure.IsStunned()) continue;
-            figure.Next = Realm.Now + 0.3;
+            figure.Next = Realm.Now + REACTION;
             var foes = bout.Fighters.Where(other => other.Side != fighter.Side).Select(static other => other.Person).OfType<Person>();
             if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest, EVEN_POWER);
             else World.Halt(figure);
@@ -232,7 +236,9 @@ sealed class Ring : Answers
         figure.Life = figure.MaxLife;
         figure.Direction = corner.Direction;
         figure.Next = Realm.Now + SALUTE;
-        World.Spawn(World.Settle(figure, corner.Place, Bout!.Fighters.Count > 2 ? 2.5f : 0));
+        // Where a side has several fighters, they stand around their corner.
+        var reach = Bout!.Fighters.Count > 2 ? 2.5f : 0;
+        World.Spawn(World.Settle(figure, corner.Place, reach));
     }
 
     /// <summary>Ends a fight of the player's own at once; false when there is none.</summary>
@@ -265,6 +271,7 @@ sealed class Ring : Answers
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
+            // From now on nobody is a foe, or stands in a coloured ring.
             if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
             // A player who is being warped stands nowhere yet, but the game keeps the own figure, and the sign with it.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));

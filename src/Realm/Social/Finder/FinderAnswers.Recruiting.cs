@@ -3,21 +3,33 @@ namespace Talveria.Realm;
 // The player's own post, and those who answer it.
 partial class FinderAnswers
 {
-    const int MOST_ZONES = 2, MOST_WAITING = 3, APPLICANTS_A_PAGE = 8, SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
+    const int SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
+    const int APPLICANTS_A_PAGE = 8;
+
+    /// <summary>How many applicants wait for the player's answer at most. Then no more come.</summary>
+    const int MOST_WAITING = 3;
+
+    /// <summary>How many of <see cref="s_zones"/> a post can name.</summary>
+    const int MOST_ZONES = 2;
+
+    /// <summary>What an update says of an applicant.</summary>
     const byte LISTED = 0, UNLISTED = 1;
 
-    static readonly ushort[] s_zones = [World.TOWN, 1, 2];
+    /// <summary>The maps that a post can name.</summary>
+    static readonly ushort[] s_zones = [World.TOWN, World.HUNTING_GROUND, World.SNOW];
 
     /// <param name="Password">Nothing for a post that anybody may answer.</param>
     sealed record Post(byte Size, uint Interest, List<byte> Classes, List<ushort> Zones, bool TakesAll, string? Password)
     {
         public List<Person> Applicants { get; init; } = [];
 
-        /// <summary>Those who have answered the post, and do so only once.</summary>
-        public HashSet<Person> Heard { get; init; } = [];
-        public double NextLook { get; set; }
+        /// <summary>All who have ever answered the post. Nobody answers it twice.</summary>
+        public HashSet<Person> FormerApplicants { get; init; } = [];
 
-        public static Post Usual => new(Party.MOST, s_interests[0].Id, [], [], false, null);
+        /// <summary>When the next of the town's people may answer.</summary>
+        public double NextAnswerAt { get; set; }
+
+        public static Post Usual => new(Party.MOST, s_interests[0].Id, Classes: [], Zones: [], TakesAll: false, Password: null);
 
         public bool IsSound()
         {
@@ -74,12 +86,17 @@ partial class FinderAnswers
         const byte DONE = 0, NOT_LEADER = 1, UNSOUND = 2;
 
         var visit = VisitOf(player);
-        var post = new Post(packet.GetUInt8(), packet.GetUInt32(), packet.List(packet.GetUInt8(), static packet => packet.GetUInt8()),
-            packet.List(packet.GetUInt8(), static packet => packet.GetUInt16()), packet.GetBool(), packet.GetBool() ? packet.GetString() : null)
+        var post = new Post(
+            Size: packet.GetUInt8(),
+            Interest: packet.GetUInt32(),
+            Classes: packet.List(packet.GetUInt8(), static packet => packet.GetUInt8()),
+            Zones: packet.List(packet.GetUInt8(), static packet => packet.GetUInt16()),
+            TakesAll: packet.GetBool(),
+            Password: packet.GetBool() ? packet.GetString() : null)
         {
             Applicants = visit.Post?.Applicants ?? [],
-            Heard = visit.Post?.Heard ?? [],
-            NextLook = Realm.Now + THINKING,
+            FormerApplicants = visit.Post?.FormerApplicants ?? [],
+            NextAnswerAt = Realm.Now + THINKING,
         };
         var result = post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
         if (!IsLeader(player)) result = NOT_LEADER;
@@ -113,11 +130,11 @@ partial class FinderAnswers
     /// <summary>Lets one more of the town's people answer the post.</summary>
     void Recruit(Session player, Post post)
     {
-        post.NextLook = Realm.Now + THINKING;
+        post.NextAnswerAt = Realm.Now + THINKING;
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
         var person = Parties.Free(player).Find(IsWanted);
         if (person is null) return;
-        post.Heard.Add(person);
+        post.FormerApplicants.Add(person);
         if (post.TakesAll)
         {
             Parties.Take(player, person);
@@ -129,7 +146,7 @@ partial class FinderAnswers
         SendCount(player, post);
         Refresh(player);
 
-        bool IsWanted(Person person) => !post.Heard.Contains(person) && (post.Classes is [] || post.Classes.Contains(person.ClassData.Id));
+        bool IsWanted(Person person) => !post.FormerApplicants.Contains(person) && (post.Classes is [] || post.Classes.Contains(person.ClassData.Id));
     }
 
     bool EndIfFull(Session player, Post post)
@@ -155,17 +172,22 @@ partial class FinderAnswers
 
     void SendApplicants(Session player, InPacket request)
     {
-        request.Skip(sizeof(byte));
+        const byte DONE = 0;
+
+        SkipFinderType(request);
         var (page, pages, shown) = Page.Of(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
-        player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(0).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
+        player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(DONE).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
             .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), player, person)));
     }
+
+    /// <summary>The game says through which finder the applicants came. The realm has only this one.</summary>
+    static void SkipFinderType(InPacket packet) => packet.Skip(sizeof(byte));
 
     void Respond(Session player, InPacket packet)
     {
         const byte DONE = 0, GONE = 1, NOT_LEADER = 2, FULL = 4;
 
-        packet.Skip(sizeof(byte));
+        SkipFinderType(packet);
         var id = packet.GetUInt32();
         var isAccepted = packet.GetBool();
         var post = VisitOf(player).Post;

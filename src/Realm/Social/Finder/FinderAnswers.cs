@@ -6,12 +6,14 @@ namespace Talveria.Realm;
 /// <summary>The party finder: the town's people have posts in it, and after a moment's thought they take whoever asks.</summary>
 sealed partial class FinderAnswers : Answers
 {
-    const int PAGE = 5;
+    const int POSTS_A_PAGE = 5;
 
     /// <summary>Seconds until the town's people answer a player, or a player's post.</summary>
     const double THINKING = 3;
 
-    /// <summary>A post of the town's people. It stands while its leader is free, with those of its people who are too.</summary>
+    /// <summary>
+    /// A post of the town's people. It stands while its leader is free to come along, and shows only those of its people who are free, too.
+    /// </summary>
     sealed record Notice(uint Id, uint Interest, ushort Zone, int Size, string[] People, string Password);
 
     sealed record Interest(uint Id, Caption Name, string Color);
@@ -19,10 +21,16 @@ sealed partial class FinderAnswers : Answers
     /// <summary>What a player does in the finder.</summary>
     sealed class Visit
     {
-        /// <summary>The posts that its game shows; nothing while the finder is closed.</summary>
+        /// <summary>The posts that the player's game shows; nothing while the finder is closed.</summary>
         public List<Notice>? Shown { get; set; }
+
+        /// <summary>The post whose people the player has asked to join.</summary>
         public Notice? Asked { get; set; }
+
+        /// <summary>When those people answer.</summary>
         public double AnsweredAt { get; set; }
+
+        /// <summary>The player's own post.</summary>
         public Post? Post { get; set; }
     }
 
@@ -110,12 +118,13 @@ sealed partial class FinderAnswers : Answers
     void SendPage(Session player, InPacket request)
     {
         var standing = s_notices.FindAll(notice => PeopleOf(notice) is not []);
-        var (page, pages, shown) = Page.Of(standing, request.GetInt32(), PAGE);
+        var (page, pages, shown) = Page.Of(standing, request.GetInt32(), POSTS_A_PAGE);
         VisitOf(player).Shown = shown;
         player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
         {
-            packet.AddBool(false).AddInt32(0).AddInt32(0).AddInt32(pages).AddInt32(page)
-                .AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
+            // The game has no use for the first three values.
+            packet.AddBool(false).AddInt32(0).AddInt32(0);
+            packet.AddInt32(pages).AddInt32(page).AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
         });
     }
 
@@ -168,7 +177,7 @@ sealed partial class FinderAnswers : Answers
     {
         foreach (var (player, visit) in _visits)
         {
-            if (visit.Post is { } post && Realm.Now >= post.NextLook) Recruit(player, post);
+            if (visit.Post is { } post && Realm.Now >= post.NextAnswerAt) Recruit(player, post);
             if (visit.Asked is not { } notice || Realm.Now < visit.AnsweredAt) continue;
             visit.Asked = null;
             if (PeopleOf(notice) is [_, ..] people) Parties.Join(player, people);

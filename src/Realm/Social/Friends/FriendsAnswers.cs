@@ -18,10 +18,14 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
+
+    /// <summary>What comes of adding somebody to a list.</summary>
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5;
 
-    /// <summary>A request that is accepted in vain has a result of its own.</summary>
+    /// <summary>What comes of accepting a request while the own list of friends is full.</summary>
     const byte NO_ROOM = 2;
+
+    /// <summary>What has changed in the names that the chat suggests.</summary>
     const byte NAME_ADDED = 0, NAME_REMOVED = 1, NAME_CHANGED = 2;
 
     public sealed class Circle
@@ -266,11 +270,13 @@ sealed class FriendsAnswers : Answers
 
     void TellFriends(Character character, bool isOnline)
     {
+        const int JUST_NOW = 0;
+
         Of(character).LastSeen = RealTime.Now;
         var contact = Contact.Of(character);
         foreach (var player in FriendsOf(character))
         {
-            player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(0));
+            player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(JUST_NOW));
             player.Tell(isOnline ? T("{0} has come ashore.", contact.Name) : T("{0} has left.", contact.Name));
         }
     }

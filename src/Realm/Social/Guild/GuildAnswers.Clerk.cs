@@ -7,12 +7,16 @@ namespace Talveria.Realm;
 partial class GuildAnswers
 {
     const string CLERK = "GuildClerk";
-    const int SHORTEST_NAME = 3, LONGEST_NAME = 14, PAGE = 6;
+    const int SHORTEST_NAME = 3, LONGEST_NAME = 14;
+    const int GUILDS_A_PAGE = 6;
+
+    /// <summary>Seconds after a player has closed the clerk's book until a guild sends an invitation.</summary>
+    const double COURTSHIP = 3;
 
     /// <summary>Players without a guild who have the clerk's book open.</summary>
     readonly HashSet<Session> _readers = [];
 
-    /// <summary>Readers whom a guild of the town has invited. It does so once in a visit.</summary>
+    /// <summary>Readers whom a guild of the town has invited, which happens once while a player is in the game.</summary>
     readonly HashSet<Session> _courted = [];
 
     void OpenOffice()
@@ -23,7 +27,7 @@ partial class GuildAnswers
         On(PacketCode.GUILD_LIST, List);
         Closed(player =>
         {
-            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(3, player, () => LetInvite(Guilds.OfTown[0], player));
+            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(COURTSHIP, player, () => LetInvite(Guilds.OfTown[0], player));
         });
         Left(player =>
         {
@@ -67,7 +71,7 @@ partial class GuildAnswers
         var own = Guilds.Of(player);
         var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter))
             .OrderByDescending(static guild => guild.Score).ToList();
-        var (page, pages, shown) = Page.Of(found, packet.GetInt32(), PAGE);
+        var (page, pages, shown) = Page.Of(found, packet.GetInt32(), GUILDS_A_PAGE);
         if (own is null) _readers.Add(player);
         player.Send(PacketCode.GUILD_LIST, answer =>
         {

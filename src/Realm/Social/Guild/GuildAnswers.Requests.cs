@@ -5,8 +5,12 @@ namespace Talveria.Realm;
 // Invitations, feuds and alliances: those that players propose, and those that the town's guilds propose to players.
 partial class GuildAnswers
 {
+    /// <summary>Results that proposals of every kind share.</summary>
     const byte NOT_NOW = 1, TOO_FAR = 2;
     const int MOST_MEMBERS = 40, MOST_ALLIES = 5;
+
+    /// <summary>Seconds after somebody has joined until another guild offers an alliance.</summary>
+    const double DIPLOMACY = 6;
 
     /// <summary>
     /// With so many members or more, a guild without an alliance is offered one whenever somebody joins. The game lets nobody propose
@@ -82,7 +86,7 @@ partial class GuildAnswers
         if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
         var ally = Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
         var master = Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild);
-        if (ally is not null && master is not null) Realm.Later(6, master, () => LetOfferAlliance(ally, master, guild));
+        if (ally is not null && master is not null) Realm.Later(DIPLOMACY, master, () => LetOfferAlliance(ally, master, guild));
     }
 
     void DeclareHostility(Session player, InPacket packet)
@@ -172,7 +176,7 @@ partial class GuildAnswers
         Ask(player, PacketCode.GUILD_JOIN_ANSWER, guild, () =>
         {
             if (player.Person is not { } person) return;
-            // The player may have founded one before the yes.
+            // The player may have founded a guild before saying yes.
             if (Guilds.Of(player) is not null)
             {
                 player.Tell(s_hasGuild);

@@ -112,6 +112,7 @@ sealed partial class GuildAnswers : Answers
         if (guild is null) return NOT_MASTER;
         if (member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL) return NOBODY;
         var isFull = rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK;
+        // The results for the other ranks follow in the order of the ranks.
         return isFull ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
     }
 
@@ -120,6 +121,7 @@ sealed partial class GuildAnswers : Answers
         var id = packet.GetUInt32();
         var rank = packet.GetUInt8();
         var guild = Guilds.LedBy(player);
+        // The first is the master, who stays master.
         var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
         if (Refuses(player, PacketCode.GUILD_POSITION, MaySetRank(guild, member, rank))) return;
         member!.Rank = rank;
@@ -189,7 +191,9 @@ sealed partial class GuildAnswers : Answers
         var other = Guilds.Find(packet.GetUInt32());
         if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, MayEndAlliance(own, other))) return;
         Guilds.LeaveAlliance(other!);
-        player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(own!.AllianceId == 0 ? own.Id : other!.Id));
+        // If the own guild has no alliance any more, the window hears that this one is gone, and empties its list.
+        var gone = own!.AllianceId == 0 ? own : other!;
+        player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(gone.Id));
     }
 
     void MakePeace(Session player, InPacket packet)

@@ -13,21 +13,21 @@ sealed class GuildWarAnswers : Answers
 
         public Guild[] Guilds => guilds;
 
-        /// <summary>Tells those who stayed at home.</summary>
+        /// <summary>Tells news of the war to the members who stayed at home.</summary>
         public required Action<War, Caption> Report { get; init; }
         public override bool IsPublic => false;
 
-        int Own(Session player) => SideOf(player) ?? 0;
+        int OwnSide(Session player) => SideOf(player) ?? 0;
 
         public override void Begin(Session player)
         {
             player.Send(PacketCode.GUILD_WAR_STATE, packet =>
-                packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+                packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - OwnSide(player)].Id).AddString(guilds[1 - OwnSide(player)].Name));
             player.Tell(T("Click an enemy to strike. Each who falls is a point for your guild."));
         }
 
         public override void SendScore(Session player) =>
-            player.Send(PacketCode.GUILD_WAR_SCORE, packet => packet.AddInt32(Score[Own(player)]).AddInt32(Score[1 - Own(player)]));
+            player.Send(PacketCode.GUILD_WAR_SCORE, packet => packet.AddInt32(Score[OwnSide(player)]).AddInt32(Score[1 - OwnSide(player)]));
 
         public override void SendEnd(Session player, int? winner)
         {
@@ -38,7 +38,7 @@ sealed class GuildWarAnswers : Answers
         byte ResultFor(Session player, int? winner)
         {
             if (winner is null) return DRAWN;
-            return winner == Own(player) ? WON : LOST;
+            return winner == OwnSide(player) ? WON : LOST;
         }
 
         Caption Outcome(int winner) => T("The war is won by {0}, whose score grows by {1}.", guilds[winner].Name, SCORE_OF_A_VICTORY);

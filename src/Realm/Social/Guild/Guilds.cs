@@ -8,6 +8,7 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class Guilds : Answers
 {
+    /// <summary>What a guild is to another one.</summary>
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
     sealed record Charter(Caption Name, int Score, Caption Alliance, string[] Members, string Emblem, Caption Announcement);
@@ -30,8 +31,10 @@ sealed class Guilds : Answers
         Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
         On(PacketCode.GUILD_INFO, (player, packet) =>
         {
+            const bool IS_GONE = false;
+
             if (Find(packet.GetUInt32()) is { } guild)
-                player.Send(PacketCode.GUILD_INFO, info => info.AddBool(false).AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem));
+                player.Send(PacketCode.GUILD_INFO, info => info.AddBool(IS_GONE).AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem));
         });
     }
 
@@ -62,10 +65,10 @@ sealed class Guilds : Answers
     public Guild? LedBy(Session player) => Of(player) is { } guild && guild.Master.Id == player.Character.Id ? guild : null;
     public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
 
-    /// <summary>The same, for a command that only a master can give.</summary>
+    /// <summary>The guild whose master a player is, for a command that only a master can give.</summary>
     public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
-    /// <summary>All guilds of a guild's alliance, itself too. The one that leads is the first.</summary>
+    /// <summary>All guilds of a guild's alliance, with that guild itself. The one that leads the alliance is the first.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
@@ -192,7 +195,7 @@ sealed class Guilds : Answers
 
     public void Tell(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
 
-    /// <summary>Shows its members anew, after a rank or the alliance has changed.</summary>
+    /// <summary>Shows the members of a guild anew, after a rank or the alliance has changed.</summary>
     public void Refresh(Guild guild) => Present(guild).ForEach(Refresh);
 
     void Refresh(Person person)

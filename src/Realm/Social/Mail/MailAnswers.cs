@@ -7,7 +7,12 @@ namespace Talveria.Realm;
 /// <summary>The mailboxes. A mail is kept for a month, or for as long as something is attached to it. The town's people write back.</summary>
 sealed class MailAnswers : Answers
 {
-    const int CAPACITY = 50, MONTH = 30 * DAY, HARBOUR_TEXTS = 16001;
+    /// <summary>How many letters a mailbox holds. Notices of the system don't count.</summary>
+    const int CAPACITY = 50;
+    const int MONTH = 30 * DAY;
+
+    /// <summary>The first of the three texts of the harbour's notice, which the game has in its own files.</summary>
+    const int HARBOUR_TEXTS = 16001;
 
     // What the game is answered when it reads mails, and when it writes one.
     const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
@@ -17,6 +22,10 @@ sealed class MailAnswers : Answers
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
     const byte WRITTEN = 0, NUMBERED = 1;
 
+    // The places of a mail's texts, which are numbered in this order.
+    const int SENDER = 0, SUBJECT = 1, MESSAGE = 2;
+
+    /// <summary>The item that some of the sample mails hold.</summary>
     const ushort SWORD = 1;
 
     /// <summary>Seconds until the town's people answer a letter.</summary>
@@ -116,7 +125,7 @@ sealed class MailAnswers : Answers
         });
     }
 
-    static OutPacket AddHead(OutPacket packet, Letter letter) => AddText(AddText(packet, letter, 0, letter.From), letter, 1, letter.Subject);
+    static OutPacket AddHead(OutPacket packet, Letter letter) => AddText(AddText(packet, letter, SENDER, letter.From), letter, SUBJECT, letter.Subject);
 
     static OutPacket AddText(OutPacket packet, Letter letter, int place, string text) =>
         letter.TextId == 0 ? packet.AddUInt8(WRITTEN).AddString(text) : packet.AddUInt8(NUMBERED).AddInt32(letter.TextId + place);
@@ -134,7 +143,7 @@ sealed class MailAnswers : Answers
         {
             AddHead(answer.AddUInt32(id).AddUInt8(DONE).AddUInt32(letter.FromId), letter);
             if (letter.Report is { } report) report.Write(answer);
-            else AddText(answer, letter, 2, letter.Text);
+            else AddText(answer, letter, MESSAGE, letter.Text);
             answer.AddBool(mail.IsSystem).AddBool(letter.Coupon is not null).AddString(letter.Coupon ?? "");
             answer.AddList(mail.Attachments, one => answer.AddUInt8(one.Key).AddThing(one.Value).AddInt64(one.Value.Count)).AddString(letter.Link);
             if (letter.Link != "") answer.AddString(letter.LinkQuestion);
@@ -163,6 +172,7 @@ sealed class MailAnswers : Answers
 
     void Collect(Session player, InPacket packet)
     {
+        // The game has a list for the system's notices and one for letters, and wants to hear which one it meant.
         var list = packet.GetUInt8();
         var mail = Find(player, packet.GetUInt32());
         var result = TryTakeAll(player, mail);

@@ -20,7 +20,7 @@ sealed class Party(Session player)
         public int Level => friend?.Level ?? player.Character.Level;
         public CharacterClassData ClassData => friend?.ClassData ?? player.Character.ClassData;
 
-        // What the player's game was last told.
+        // The member's bars and place, as the player's game was last told them.
         public object? ToldBars { get; set; }
         public object? ToldCell { get; set; }
     }

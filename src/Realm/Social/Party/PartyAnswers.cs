@@ -21,7 +21,9 @@ sealed class PartyAnswers : Answers
     /// <summary>Seconds for which the others wait for a player who has left the game.</summary>
     const double WAIT = 5 * MINUTE;
 
-    /// <summary>Seconds after a bout until its winner is home, too.</summary>
+    /// <summary>
+    /// Seconds after a bout until those who fought against the player come back to the party. A defeated player is home before the winner.
+    /// </summary>
     const double REST = 5;
 
     readonly Dictionary<Session, Party> _parties = [];
@@ -48,7 +50,7 @@ sealed class PartyAnswers : Answers
             if (Of(player) is { } party) SendList(player, party);
             if (!Realm.Get<Grounds>().IsAtMatch(player) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
         });
-        // A player who changes the channel, or whose link breaks, has also left the game for a moment.
+        // A player who changes the channel, or whose link breaks, has also left the game for a moment, and gets the party back.
         EnteredFirst(player =>
         {
             if (!_waiting.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
@@ -132,10 +134,12 @@ sealed class PartyAnswers : Answers
 
     void Invite(Session player)
     {
+        const byte INVITED = 0;
+
         if (Of(player) is not null) throw new CommandFault(T("You are in a party already."));
         var person = Free(player).FirstOrDefault() ?? throw new CommandFault(T("Everybody is busy."));
         _invitations[player] = (person, Realm.Now + TIME_TO_ANSWER);
-        player.Send(PacketCode.PARTY_ANSWER, packet => packet.AddUInt8(0).AddUInt32(person.Index).AddString(person.Name).AddInt32(TIME_TO_ANSWER));
+        player.Send(PacketCode.PARTY_ANSWER, packet => packet.AddUInt8(INVITED).AddUInt32(person.Index).AddString(person.Name).AddInt32(TIME_TO_ANSWER));
     }
 
     void TakeAnswer(Session player, InPacket packet)
@@ -267,10 +271,16 @@ sealed class PartyAnswers : Answers
 
     void SendList(Session player, Party party)
     {
-        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat => packet.AddUInt8(seat.Id)
-            .AddBool(seat.Friend is null).AddBool(seat == party.Leader).AddBool(seat.Friend is not null).AddUInt32(seat.Index).AddString(seat.Name)));
+        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat =>
+        {
+            var isOwn = seat == party.Own;
+            // The party frame has rows for the others only.
+            var hasRow = !isOwn;
+            packet.AddUInt8(seat.Id).AddBool(isOwn).AddBool(seat == party.Leader).AddBool(hasRow).AddUInt32(seat.Index).AddString(seat.Name);
+        }));
         foreach (var seat in party.Seats)
         {
+            // The game has forgotten the values of the members with the old list.
             seat.ToldBars = null;
             seat.ToldCell = null;
         }

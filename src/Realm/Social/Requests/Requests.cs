@@ -7,6 +7,8 @@ sealed class Requests : Answers
 
     /// <summary>How long a player may think about an answer.</summary>
     const int SECONDS = 30;
+
+    /// <summary>How far apart two players may stand for a question.</summary>
     const float REACH = 20;
 
     /// <summary>Seconds until one of the realm's own has said yes.</summary>
@@ -47,12 +49,15 @@ sealed class Requests : Answers
     /// <summary>The realm itself asks a player, in served texts, and waits as long as the box stands.</summary>
     public void Ask(Session player, int title, int question, int accept, int cancel, Action accepted)
     {
+        const ushort ANSWER_CODE = PacketCode.SHOW_GENERIC_POPUP;
+        const int NO_CHECKBOX = -1;
+
         // The second of two quick clicks opens no other box.
         var isOpen = _asked.ContainsKey(player);
         _asked[player] = accepted;
         if (isOpen) return;
-        player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet.AddUInt16(PacketCode.SHOW_GENERIC_POPUP).AddUInt8((byte)PopUpType.FULL)
-            .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(-1));
+        player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet.AddUInt16(ANSWER_CODE).AddUInt8((byte)PopUpType.FULL)
+            .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(NO_CHECKBOX));
     }
 
     /// <summary>Lets a player ask somebody. The player hears that the question was put, and of a refusal.</summary>
