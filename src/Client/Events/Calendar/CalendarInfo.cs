@@ -7,7 +7,7 @@ public readonly record struct CalendarDate(ushort Year, byte Month, byte Day)
     public bool Exists => Year is >= 1 and < 9999 && Month is >= 1 and <= 12 && Day >= 1 && Day <= DateTime.DaysInMonth(Year, Month);
 
     public static CalendarDate Of(DateOnly date) => new((ushort)date.Year, (byte)date.Month, (byte)date.Day);
-    public static CalendarDate Read(InPacket packet) => new(packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
+    public static CalendarDate Read(InPacket packet) => new(packet.GetUInt16(), Month: packet.GetUInt8(), Day: packet.GetUInt8());
 
     public void Write(OutPacket packet) => packet.AddUInt16(Year).AddUInt8(Month).AddUInt8(Day);
 }

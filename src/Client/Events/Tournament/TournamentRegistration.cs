@@ -28,7 +28,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _state = (RegisterStates)packet.GetUInt8();
         _registerButton.Visible = packet.GetBool();
         var disclaimerKey = packet.GetInt32();
-        // Only None comes after the others. Then the page stays empty.
+        // The page stays empty for None, the only state after RegisterDone.
         var hasContents = _state <= RegisterStates.RegisterDone;
         Say(_disclaimer, hasContents ? TournamentText.Of(disclaimerKey) : "");
         _premadeTeamID = 0;
