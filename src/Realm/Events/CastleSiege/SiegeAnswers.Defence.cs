@@ -112,7 +112,7 @@ partial class SiegeAnswers
     void Batter(Person raider, Bulwark bulwark)
     {
         Blows.Swing(raider, bulwark.Body!);
-        // A raider needs two and a half times as many blows as the player, and more against armour.
+        // A raider needs two and a half times as many blows as a newcomer, and more against armour.
         var share = 100 - bulwark.Work.Gain(Improvement.Armour);
         var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.Blows));
         Blows.Wound(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);
