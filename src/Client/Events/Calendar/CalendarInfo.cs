@@ -46,7 +46,7 @@ public sealed class CalendarInfo
         for (var days = packet.GetUInt8(); days > 0; days--)
         {
             var date = new CalendarDate(year, month, packet.GetUInt8());
-            var events = packet.List(packet.GetUInt8(), static one => new Event(one.GetString(), one.GetString(), one.GetString()));
+            var events = packet.List(packet.GetUInt8(), static one => new Event(Title: one.GetString(), Desc: one.GetString(), UrlImage: one.GetString()));
             _days.TryAdd(date, new(events.FindAll(static one => one.Title != ""), packet.GetString()));
         }
     }

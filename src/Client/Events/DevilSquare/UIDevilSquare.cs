@@ -11,7 +11,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         public bool IsOwn { get; init; }
 
-        /// <param name="index">Counted from 0, as the server counts.</param>
+        /// <param name="index">The player's place, which the server counts from 0.</param>
         public static Ranking Read(int index, InPacket packet) =>
             new(index + 1, packet.GetString(), Score: packet.GetInt32(), Experience: packet.GetInt64(), Zen: packet.GetInt64());
     }

@@ -104,6 +104,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         const byte REGISTERED = 0;
 
         var result = packet.GetUInt8();
+        // A refusal brings a title and a text.
         if (result == TournamentText.REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
         if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
         if (_state == RegisterStates.RegisterCurrency) ResetAmount();
