@@ -49,6 +49,7 @@ public class BallMatchTests
             game.Step(0.5);
         }
 
+        // The whistle at the kick-off, and the last one.
         Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (calls[0], calls[^1]));
         Assert.Contains(Assert.Single(game.Look<UIPVPMessage>().Texts), results.Split(' '));
         game.AwaitMap(World.TOWN);
@@ -75,7 +76,9 @@ public class BallMatchTests
 
         game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
-        Assert.Equal((true, ball.MaxLife, 0), (ball.Target?.X > ball.Place.X, ball.Life, ball.Spells.Count));
+        Assert.True(ball.Target?.X > ball.Place.X);
+        Assert.Equal(ball.MaxLife, ball.Life);
+        Assert.Empty(ball.Spells);
         game.Until(() => ViewportManager.FindUnit(ball.Index) is { IsLifeless: true, Plate.IsHPShown: false });
     }
 

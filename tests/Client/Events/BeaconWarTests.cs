@@ -14,8 +14,12 @@ public class BeaconWarTests
 {
     const ushort KEEPER = 69;
 
+    /// <summary>The tabs of the keeper's window.</summary>
+    const int REGISTER = 1, PENNANTS = 3, FIELD = 6;
+
     static List<ArkaWarPedestal> Pedestals => [.. Game.Root.All<ArkaWarPedestal>().Where(static pedestal => pedestal.Node.ActiveInTree)];
 
+    /// <summary>How many rings of a pedestal burn.</summary>
     static int Rings(ArkaWarPedestal pedestal) => pedestal.StateEffect!.Children.Count(static ring => ring.Active);
 
     static TestGame AtWar()
@@ -34,14 +38,14 @@ public class BeaconWarTests
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();
-        Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
+        Assert.False(keeper.Find<ListRow>($"_tabs{FIELD}").Interactable);
 
-        keeper.Click("_tabs1").Click("_registerGuildButton");
+        keeper.Click($"_tabs{REGISTER}").Click("_registerGuildButton");
         game.Accept();
         Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
         Assert.Equal(2, keeper.Texts.Count(static text => text.EndsWith(", who helps out", StringComparison.Ordinal)));
 
-        keeper.Click("_tabs3");
+        keeper.Click($"_tabs{PENNANTS}");
         game.Player.Bags.Give(new Thing(Item.Pennant, 4));
         game.Step(0.5);
         Assert.False(keeper.Find<Button>("_registerSignButton").IsUsable);
@@ -51,11 +55,13 @@ public class BeaconWarTests
         Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
         Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
 
-        keeper.Click("_tabs6").Click("_enterButton");
+        keeper.Click($"_tabs{FIELD}").Click("_enterButton");
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);
         game.Step(7);
-        Assert.Equal((15, false, 4), (Pedestals.Count, keeper.IsShown, game.Realm.Get<Companions>().Following(game.Player).Count));
+        Assert.Equal(15, Pedestals.Count);
+        Assert.False(keeper.IsShown);
+        Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
 
         var panel = game.Look<UIArkaWarInformation>();
         var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
@@ -112,7 +118,9 @@ public class BeaconWarTests
             else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone].Place)) Walk(me, squares[zone].Place);
             else Walk(me, pedestals[zone][turns / 8 % 3].Place);
         }
-        Assert.Equal((true, true, 0), (match.Verdict, match.SecondsLeft > 100, walkersInObelisks));
+        Assert.True(match.Verdict);
+        Assert.True(match.SecondsLeft > 100);
+        Assert.Equal(0, walkersInObelisks);
 
         void Walk(Person me, Vector2 goal)
         {
@@ -165,7 +173,9 @@ public class BeaconWarTests
         var lit = Pedestals.Sum(Rings);
         game.Realm.World.Kill(game.Player.Person!);
         game.Step(8);
-        Assert.Equal((27, 27, true), (lit, Pedestals.Sum(Rings), game.Look<UIArkaWarInformation>().IsShown));
+        // The rivals hold three beacons from the start, each with three pedestals of three rings.
+        Assert.Equal((27, 27), (lit, Pedestals.Sum(Rings)));
+        Assert.True(game.Look<UIArkaWarInformation>().IsShown);
     }
 
     [Fact]
@@ -199,7 +209,7 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown();
         game.TalkTo(KEEPER);
-        var keeper = game.Step(1).Look<UIArkaWarNPC>().Click("_tabs1").Click("_registerGuildButton");
+        var keeper = game.Step(1).Look<UIArkaWarNPC>().Click($"_tabs{REGISTER}").Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5);
         Assert.Equal("Only the master of a guild can register it.", game.PopUp.Text);
@@ -212,7 +222,7 @@ public class BeaconWarTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons signed").Step(1);
         game.Player.Bags.Give(new Thing(Item.Pennant, 4));
-        var keeper = game.Step(0.5).Look<UIArkaWarNPC>().Click("_tabs3");
+        var keeper = game.Step(0.5).Look<UIArkaWarNPC>().Click($"_tabs{PENNANTS}");
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
@@ -234,9 +244,9 @@ public class BeaconWarTests
                 foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
             }
         });
-        SetState(1, 2);
-        SetState(2, 3);
-        SetState(2, 1);
+        SetState(id: 1, state: 2);
+        SetState(id: 2, ArkaWarPedestal.GONE);
+        SetState(id: 2, state: 1);
         game.Step(1);
 
         var pedestal = Assert.Single(Pedestals);
@@ -251,12 +261,12 @@ public class BeaconWarTests
     }
 
     [Theory]
-    [InlineData("beacons", 41, 2, "link")]
-    [InlineData("beacons", 41, 9, "link")]
-    [InlineData("beacons", 41, 9, "warp")]
-    [InlineData("soccer", 43, 2, "warp")]
-    [InlineData("soccer", 43, 9, "link")]
-    [InlineData("soccer", 43, 9, "death")]
+    [InlineData("beacons", Grounds.FIVE_BEACONS, 2, "link")]
+    [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "link")]
+    [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "warp")]
+    [InlineData("soccer", Grounds.DRY_DOCK, 2, "warp")]
+    [InlineData("soccer", Grounds.DRY_DOCK, 9, "link")]
+    [InlineData("soccer", Grounds.DRY_DOCK, 9, "death")]
     public void Leaving_a_war_or_a_match_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
     {
         using var game = TestGame.InTown();

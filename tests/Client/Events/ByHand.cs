@@ -10,7 +10,14 @@ namespace Talveria.Tests.Client;
 /// <summary>Plays as an unhurried newcomer does: a click in a second, no skills, and a potion when life runs low.</summary>
 sealed class ByHand(TestGame game)
 {
-    const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 360;
+    /// <summary>The percent of life below which a potion is drunk.</summary>
+    const int LOW_LIFE = 40;
+
+    /// <summary>Cells that a click leads on at the most.</summary>
+    const int STRIDE = 6;
+
+    /// <summary>Seconds until a player gives up.</summary>
+    const int PATIENCE = 360;
 
     /// <summary>The nearest person in view whom a click would strike.</summary>
     public Person? FoeOf(Being me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(person =>

@@ -9,6 +9,7 @@ namespace Talveria.Tests.Client;
 /// <summary>The timed events as a player wins them: by clicks on the ground and on what is to be struck, and nothing else.</summary>
 public class EventClickTests
 {
+    /// <summary>Cells within which a foe is struck, and cells that a click leads on.</summary>
     const float SIGHT = 6, STRIDE = 3.5f;
 
     static Vector2 Here => WorldData.Vector3toVector2(ViewportManager.Me!.Position);

@@ -27,6 +27,7 @@ static class Leaving
         else game.Until(IsTold, 5);
 
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
+        // Whoever took part is back in town.
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 

@@ -10,10 +10,11 @@ namespace Talveria.Tests.Client;
 
 public class PearlBedTests
 {
-    const ushort PEARL = 7181, BED = 1;
+    const ushort PEARL = ItemId.BRIGHT_PEARL, BED = 1;
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
 
+    /// <summary>Draws a 0 each time, so that the digits to be read are known.</summary>
     sealed class Fixed : Random
     {
         public override int Next(int maxValue) => 0;
@@ -51,7 +52,9 @@ public class PearlBedTests
         game.Step(6.5);
         Assert.Equal((true, 0), (Bed.CurrentStatus!.Active, PandoraManager.GetData(BED)!.Stage));
         game.Step(1);
-        Assert.Equal((false, 2, whole - 2), (Bed.CurrentStatus.Active, Bed.StageEffect!.Children.Count(static pearl => pearl.Active), Durability(game)));
+        Assert.False(Bed.CurrentStatus.Active);
+        Assert.Equal(2, Bed.StageEffect!.Children.Count(static pearl => pearl.Active));
+        Assert.Equal(whole - 2, Durability(game));
 
         Assert.Contains("Found: 1 × Bright Pearl", Open(game).Text("_text"));
         window.Click("_takeButton");

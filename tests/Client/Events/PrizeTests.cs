@@ -8,9 +8,15 @@ namespace Talveria.Tests.Client;
 
 public class PrizeTests
 {
-    const ushort TOKENS = PrizeAnswers.TOKENS, WINGS = 6144, PEARL = 7181;
+    const ushort TOKENS = PrizeAnswers.TOKENS, WINGS = 6144, PEARL = ItemId.BRIGHT_PEARL;
 
-    static Sight Exchange(TestGame game, uint section = 1)
+    /// <summary>The sections beside that of the gifts.</summary>
+    const uint FEAST = 1, QUARTERMASTER = 2;
+
+    /// <summary>The answers to a purchase.</summary>
+    const int DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
+
+    static Sight Exchange(TestGame game, uint section = FEAST)
     {
         var exchange = game.Open<UISpecialEvent>();
         game.Step(1);
@@ -101,7 +107,7 @@ public class PrizeTests
             var last = things[^1];
             var tokens = game.Player.Purse[TOKENS];
             var before = game.Player.Bags.Count(last.Id);
-            if (prize.Section == 1) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
+            if (prize.Section == FEAST) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
             game.Step(0.1);
             Press<UISpecialEvent>(game, $"_prizes/{prize.Id}");
 
@@ -120,7 +126,9 @@ public class PrizeTests
             game.Step(1);
             Buy(game);
 
-            Assert.Equal((prize.Id, before + last.Count, tokens - prize.Price), (prize.Id, game.Player.Bags.Count(last.Id), game.Player.Purse[TOKENS]));
+            // The id tells which prize has failed.
+            Assert.Equal((prize.Id, before + last.Count), (prize.Id, game.Player.Bags.Count(last.Id)));
+            Assert.Equal((prize.Id, tokens - prize.Price), (prize.Id, game.Player.Purse[TOKENS]));
             game.Accept();
         }
     }
@@ -141,7 +149,7 @@ public class PrizeTests
         Press<UISpecialEvent>(game, "_prizes/2");
         Buy(game);
         Assert.DoesNotContain("Blood Keep", gifts.Texts);
-        Assert.Equal(1, Ask(game, UISpecialEvent.GIFTS, 2));
+        Assert.Equal(REFUSED, Ask(game, UISpecialEvent.GIFTS, 2));
         Assert.DoesNotContain("Blood Keep", game.Open<UINotification>().Texts);
     }
 
@@ -168,6 +176,7 @@ public class PrizeTests
     }
 
     /// <summary>Asks for a prize past the windows, and returns the result.</summary>
+    /// <param name="build">The choices as they are sent; without any, a 0.</param>
     static int Ask(TestGame game, uint section, uint prize, string build = "00")
     {
         var result = -1;
@@ -181,24 +190,29 @@ public class PrizeTests
     public void A_refusal_costs_nothing_and_a_cooldown_outlasts_a_restart()
     {
         using var game = TestGame.InTown();
-        Assert.Equal(2, Ask(game, 1, 105));
+        Assert.Equal(TOO_DEAR, Ask(game, FEAST, 105));
         game.Command("tokens 2000");
-        Assert.Equal([1, 1, 1, 1, 1, 1], new[]
-        {
-            Ask(game, 2, 105), Ask(game, 1, 101), Ask(game, 1, 111), Ask(game, 0, 2),
-            Ask(game, 1, 107, "01 010020000000 06"),
-            Ask(game, 1, 104, "01 010040010000 020101 081A"),
-        });
+        int[] results =
+        [
+            // A prize of another section, two without the choices that they need, and a gift for a victory that was never won.
+            Ask(game, QUARTERMASTER, 105), Ask(game, FEAST, 101), Ask(game, FEAST, 111), Ask(game, UISpecialEvent.GIFTS, 2),
+            // An element that does not exist, and the same option twice.
+            Ask(game, FEAST, 107, "01 010020000000 06"), Ask(game, FEAST, 104, "01 010040010000 020101 081A"),
+        ];
+        Assert.All(results, static result => Assert.Equal(REFUSED, result));
         Assert.Equal(2000, game.Player.Purse[TOKENS]);
-        Assert.Equal([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1], Enumerable.Range(0, 11).Select(_ => Ask(game, 1, 105)));
+        // Ten are sold in a day.
+        for (var sold = 0; sold < 10; sold++) Assert.Equal(DONE, Ask(game, FEAST, 105));
+        Assert.Equal(REFUSED, Ask(game, FEAST, 105));
 
         game.Restart();
         var tile = Exchange(game).Find<Offer>("_prizes/105");
         Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
         while (game.Player.Bags.Give(new Thing(WINGS))) { }
-        Assert.Equal((3, 1600L), (Ask(game, 1, 106), game.Player.Purse[TOKENS]));
+        Assert.Equal((NO_ROOM, 1600L), (Ask(game, FEAST, 106), game.Player.Purse[TOKENS]));
     }
 
+    /// <summary>Lists two prizes, 1 and 2, with what is written for each.</summary>
     static void Offer(TestGame game, Action<FlaggedRecord, uint> write) => game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
         packet.AddUInt32(1).AddInt32(0).AddBool(false).AddList([1u, 2u], id =>
         {
@@ -217,7 +231,9 @@ public class PrizeTests
         var free = exchange.Find<Offer>("_prizes/2");
         Assert.False(free.Interactable);
         game.Step(5);
-        Assert.Equal((false, true, "Expired"), (expired.Interactable, free.Interactable, game.Look(expired).Texts.Last()));
+        Assert.True(free.Interactable);
+        Assert.False(expired.Interactable);
+        Assert.Equal("Expired", game.Look(expired).Texts.Last());
     }
 
     [Fact]

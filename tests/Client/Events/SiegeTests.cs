@@ -15,7 +15,17 @@ namespace Talveria.Tests.Client;
 
 public class SiegeTests
 {
-    const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53, PEARL = 7181;
+    const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53;
+    const ushort PEARL = ItemId.BRIGHT_PEARL;
+
+    /// <summary>The gate that leads back from the land of trials.</summary>
+    const ushort GATE_HOME = 31;
+
+    /// <summary>The castle's map. The command for a warp counts maps from 1.</summary>
+    const int ATOLL = WorldLocation.CastleSiege + 1;
+
+    /// <summary>The pages of the clerk's window and the switches of the siege, counted from 0.</summary>
+    const byte REGISTRATION = 1, SECOND_SWITCH = 1;
 
     static Castle CastleOf(TestGame game) => game.Realm.Kept<Castle>();
     static Castle.Stake StakeOf(TestGame game) => CastleOf(game).StakeOf(game.Realm.Get<Guilds>().Of(game.Player)!);
@@ -23,12 +33,14 @@ public class SiegeTests
     static List<Creature> All(TestGame game, ushort id) => [.. Beings(game).OfType<Creature>().Where(one => one.Id == id && !one.IsDead)];
     static bool IsShieldShown => Game.Root.All<AI_CastleSiegeShield>().Single().Node.Children[0].Active;
 
+    /// <summary>Puts the player somewhere, in full health.</summary>
     static void Put(TestGame game, Vector2 place)
     {
         game.Realm.World.Put(game.Player.Person!, place);
         game.Step(1.5).Command("heal");
     }
 
+    /// <summary>Takes the player to a thing of the castle, and clicks it.</summary>
     static void Use(TestGame game, Creature thing)
     {
         Put(game, thing.Place + new Vector2(1.5f, -1.5f));
@@ -36,6 +48,7 @@ public class SiegeTests
         game.Step(1.5);
     }
 
+    /// <summary>Types a new number over the old one.</summary>
     static void Retype(TestGame game, Sight window, string input, string text)
     {
         window.Click($"{input}/_field").Find<TextField>($"{input}/_field").SelectAll();
@@ -43,12 +56,14 @@ public class SiegeTests
         game.Step();
     }
 
+    /// <summary>Leaves the player so many pearls.</summary>
     static void KeepPearls(TestGame game, int count)
     {
         game.Player.Bags.Give(new Thing(PEARL, count + 1));
         game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL) - count));
     }
 
+    /// <summary>Waits until the player stands on a map and sees it.</summary>
     static void Await(TestGame game, ushort map)
     {
         game.AwaitMap(map);
@@ -175,10 +190,11 @@ public class SiegeTests
         Assert.InRange(game.Player.Person!.Place.Y, 68, 74);
     }
 
+    /// <summary>Founds a guild, registers it with the clerk, and returns the clerk's window.</summary>
     static Sight SignUp(TestGame game)
     {
         game.Command("found").TalkTo(CLERK);
-        var clerk = game.Look<UICastleSiegeNPC>().Tab(1).Click("_registerGuildButton");
+        var clerk = game.Look<UICastleSiegeNPC>().Tab(REGISTRATION).Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5).Accept();
         return clerk;
@@ -208,7 +224,7 @@ public class SiegeTests
             game.TalkTo(CLERK);
             Assert.Equal(isReady, clerk.Find<Button>("_enterButton").Interactable);
         }
-        clerk.Tab(1).Type("_registerSignInput/_field", "2").Click("_registerSignButton");
+        clerk.Tab(REGISTRATION).Type("_registerSignInput/_field", "2").Click("_registerSignButton");
         game.Accept();
         game.Step(0.5);
         Assert.Equal((0, true), (game.Player.Bags.Count(Item.Pennant), clerk.Find<Button>("_enterButton").Interactable));
@@ -238,7 +254,7 @@ public class SiegeTests
         game.Command("found").TalkTo(CLERK);
         var clerk = game.Look<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
-        clerk.Tab(1).Click("_registerGuildButton");
+        clerk.Tab(REGISTRATION).Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5).Accept();
         game.Step(0.5);
@@ -356,10 +372,14 @@ public class SiegeTests
         game.Realm.Get<CastleAnswers>().Admit(game.Realm.Get<Guilds>().Of(game.Player)!);
         Enter();
         Await(game, WorldLocation.CastleSiege);
-        game.Warp(31, 114, 150);
+        game.Warp(ATOLL, 114, 150);
         Assert.True(game.Player.Person!.Map.IsSafe(game.Player.Person.Place));
 
-        static void Enter() => OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(0).AddUInt8(0).Send();
+        static void Enter()
+        {
+            const byte SIEGE = 0, FIRST_TIER = 0;
+            OutPacket.Create(PacketCode.EVENT_ENTER).AddUInt8(EventListing.GUILD_WARS).AddUInt8(SIEGE).AddUInt8(FIRST_TIER).Send();
+        }
     }
 
     [Fact]
@@ -408,7 +428,9 @@ public class SiegeTests
             foreach (var raider in raiders) game.Realm.World.Kill(raider);
             return !CastleSiege.Instance.IsRunning;
         });
-        Assert.Equal((true, 3, false), (game.Realm.Get<CastleAnswers>().Holds(game.Player), StakeOf(game).Mercenaries[HARPOONER], panel.IsShown));
+        Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+        Assert.Equal(3, StakeOf(game).Mercenaries[HARPOONER]);
+        Assert.False(panel.IsShown);
     }
 
     [Fact]
@@ -419,7 +441,7 @@ public class SiegeTests
         game.Look<UILandOfTrialsGuard>().Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
         Assert.False(game.Look("UIUpperTimer").IsShown);
-        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(GATE_HOME).Send();
         Await(game, World.TOWN);
     }
 
@@ -450,8 +472,18 @@ public class SiegeTests
         Assert.False(game.Look<UICastleSiege>().Find<Element>("_crownTime").Visible);
         game.Until(() => game.Player.Person is { IsDead: false });
         game.Step(2);
-        Assert.Equal((WorldLocation.CastleSiege, true, true), (WorldManager.World, CastleSiege.Instance.IsRunning, game.Look("UIUpperTimer").IsShown));
+        Assert.Equal(WorldLocation.CastleSiege, WorldManager.World);
+        Assert.True(CastleSiege.Instance.IsRunning);
+        Assert.True(game.Look("UIUpperTimer").IsShown);
         Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
+    }
+
+    /// <summary>Offers so many mercenaries of a kind for nothing.</summary>
+    static void Quote(TestGame game, uint id, long hired, long most, long quantity)
+    {
+        const byte NO_COSTS = 0;
+        game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddUInt16(HARPOONER).AddString("")
+            .AddInt64(hired).AddInt64(most).AddInt64(quantity).AddUInt8(NO_COSTS).AddUInt8(ArkButton.AVAILABLE));
     }
 
     [Fact]
@@ -477,8 +509,7 @@ public class SiegeTests
         // Other servers may offer fewer mercenaries than were asked for.
         game.Unanswered.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
         Retype(game, ark, "_mercenaryInput", "2");
-        game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
-            packet.AddUInt32(HARPOONER).AddUInt16(HARPOONER).AddString("").AddInt64(6).AddInt64(8).AddInt64(1).AddUInt8(0).AddUInt8(0));
+        Quote(game, HARPOONER, hired: 6, most: 8, quantity: 1);
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
         // When no price comes for a number, the field goes back to the last number that has one.
         Retype(game, ark, "_mercenaryInput", "2");
@@ -498,6 +529,7 @@ public class SiegeTests
         Assert.Equal(("Armour [1 / 3]", false), (dialog.Text("_nameText"), dialog.Find<Button>("_upgradeButton").Interactable));
 
         game.Restart();
+        // Paid: the coins in the vault, two mercenaries, a new gate, a repair and an upgrade.
         Assert.Equal((coins - 500 - 4000 - 8000 - 4400 - 5000, 0), (game.Player.Purse.Coins, game.Player.Bags.Count(PEARL)));
         Assert.Equal((500, 6), (StakeOf(game).Vault[Purse.COINS], StakeOf(game).Mercenaries[HARPOONER]));
         Assert.Equal((100, 1), (CastleOf(game).WorkOf(WorkKind.Gate, 1).Health, CastleOf(game).WorkOf(WorkKind.Gate, 3).LevelOf(Improvement.Armour)));
@@ -579,14 +611,16 @@ public class SiegeTests
         Assert.Equal(2, game.Player.Bags.Count(PEARL));
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
-        Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));
+        Assert.Equal(0, game.Player.Bags.Count(PEARL));
+        Assert.Equal(2, CastleOf(game).StakeOf(rival).Vault[PEARL]);
+        Assert.True(game.Look("UIUpperTimer").IsShown);
 
         game.Command("die").Until(() => game.Player.Person is { IsDead: true });
         game.Until(() => game.Player.Person is { IsDead: false });
         Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
 
         // A guest who leaves can use the rest of the time later.
-        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(GATE_HOME).Send();
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);
         game.TalkTo(GUARD);
@@ -634,12 +668,14 @@ public class SiegeTests
     [Fact]
     public void The_servers_own_clock_shows_on_the_atoll_only_and_again_after_a_change_of_map()
     {
+        const int TOWN = World.TOWN + 1;
+
         using var game = TestGame.InTown();
-        foreach (var map in (int[])[1, 31, 1, 31])
+        foreach (var map in (int[])[TOWN, ATOLL, TOWN, ATOLL])
         {
             game.Warp(map, 114, 150);
             game.Receive(PacketCode.CASTLE_SIEGE_REMAIN_TIME, static packet => packet.AddUInt8(1).AddUInt8(45));
-            Assert.Equal(map == 31 ? ["1:45"] : [], game.Look("UIUpperTimer").Texts);
+            Assert.Equal(map == ATOLL ? ["1:45"] : [], game.Look("UIUpperTimer").Texts);
         }
     }
 
@@ -703,8 +739,7 @@ public class SiegeTests
         game.Command("atoll");
         var ark = AtTheArk(game).Tab(UiCastleSiegeArk.MERCENARIES);
         game.Step(0.5);
-        game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
-            packet.AddUInt32(1).AddUInt16(HARPOONER).AddString("").AddInt64(0).AddInt64(9).AddInt64(3).AddUInt8(0).AddUInt8(0));
+        Quote(game, id: 1, hired: 0, most: 9, quantity: 3);
         Assert.Equal((3, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
     }
 
@@ -723,13 +758,15 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         var panel = game.Look<UICastleSiege>();
-        CrownTime(0);
-        game.Receive(PacketCode.CASTLE_SIEGE_SWITCH, static packet => packet.AddUInt8(1).AddUInt8(1).AddString("Odrec").AddString("Keelwardens"));
-        game.Receive(PacketCode.CASTLE_SIEGE_PROGRESS, static packet => packet.AddUInt8(1).AddString("Odrec"));
+        CrownTime(UICastleSiege.COUNTING);
+        game.Receive(PacketCode.CASTLE_SIEGE_SWITCH, static packet =>
+            packet.AddUInt8(SECOND_SWITCH).AddBool(true).AddString("Odrec").AddString("Keelwardens"));
+        game.Receive(PacketCode.CASTLE_SIEGE_PROGRESS, static packet => packet.AddUInt8(UICastleSiege.TAKEN).AddString("Odrec"));
         game.Step(3.5);
+        // The bar went on from 45 seconds, and the message has still to end: it and the count are the two texts.
         Assert.Equal((48 / 60f, 2), (panel.Find<Bar>("_crownTimeProgress").Value, panel.Texts.Count()));
         Assert.Contains("The count stands at 48 of 60 seconds.", panel.Texts);
-        CrownTime(1);
+        CrownTime(UICastleSiege.STOPPED);
         game.Step(3);
         Assert.StartsWith("Switch 2", Assert.Single(panel.Texts));
 

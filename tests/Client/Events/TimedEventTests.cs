@@ -15,11 +15,13 @@ namespace Talveria.Tests.Client;
 
 public class TimedEventTests
 {
-    const ushort TICKET = 7198, FERRYMAN = 310;
+    const ushort TICKET = EventListing.TICKET, FERRYMAN = 310;
 
+    /// <summary>All on the player's map whom the player may have to fight.</summary>
     static List<Being> Others(TestGame game) =>
         game.Realm.World.On(game.Player.Person!.Map).FindAll(static being => being is Person { Player: null } or Creature { Role: null } && !being.IsDead);
 
+    /// <summary>Waits for such beings, and lets the player slay them.</summary>
     static void Slay(TestGame game, Func<Being, bool> which)
     {
         game.Until(() => Others(game).Any(which));
@@ -33,6 +35,7 @@ public class TimedEventTests
         game.Step(1.5);
     }
 
+    /// <summary>Begins an event, and waits until the player stands on its ground.</summary>
     static TestGame In(string name, ushort ground)
     {
         var game = TestGame.InTown();
@@ -57,7 +60,9 @@ public class TimedEventTests
         game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
         game.Until(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
-        Assert.Equal((1, false, false), (game.Player.Bags.Count(TICKET), events.IsShown, game.Look<UITutorialQuest>().IsShown));
+        Assert.Equal(1, game.Player.Bags.Count(TICKET));
+        Assert.False(events.IsShown);
+        Assert.False(game.Look<UITutorialQuest>().IsShown);
         Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Look("UIUpperTimer").Texts);
         Assert.False(game.Player.Person!.Map.IsOpen(new(128, 108)));
 
@@ -66,6 +71,7 @@ public class TimedEventTests
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
         Assert.True(game.Player.Person.Map.IsOpen(new(128, 108)));
 
+        // The gate, its two keepers and the statue.
         for (var stage = 0; stage < 3; stage++) Slay(game, static _ => true);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
         Assert.False(game.Look<UIBloodCastleWeapon>().IsShown);
@@ -124,12 +130,13 @@ public class TimedEventTests
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
         game.Receive(PacketCode.EVENT_DEVIL_SQUARE_RANKING);
         game.Receive(PacketCode.ARKA_WAR_RESULT);
-        game.Warp(2, 68, 130);
+        // The command counts maps from 1.
+        game.Warp(World.HUNTING_GROUND + 1, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
         game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
-        game.Warp(1, 128, 118);
+        game.Warp(World.TOWN + 1, 128, 118);
         Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
             || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.Boxes is not []);
     }
@@ -201,8 +208,8 @@ public class TimedEventTests
     }
 
     [Theory]
-    [InlineData("deck", 40)]
-    [InlineData("tide", 42)]
+    [InlineData("deck", Grounds.DEVILS_DECK)]
+    [InlineData("tide", Grounds.GHOST_TIDE)]
     public void A_knight_who_only_hunts_by_himself_comes_to_a_result(string name, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -223,7 +230,7 @@ public class TimedEventTests
     [Fact]
     public void A_player_who_falls_on_the_deck_is_told_so()
     {
-        using var game = In("deck", 40);
+        using var game = In("deck", Grounds.DEVILS_DECK);
         game.Step(1).Command("verdict lost").Step(1);
         Assert.Equal("The deck has beaten you this time.", game.PopUp.Text);
     }
@@ -231,7 +238,7 @@ public class TimedEventTests
     [Fact]
     public void The_third_ghost_at_the_tower_puts_out_the_lamp()
     {
-        using var game = In("tide", 42);
+        using var game = In("tide", Grounds.GHOST_TIDE);
         game.Until(() => game.Command("heal").Look<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
         game.Until(() => game.PopUps.Count > 0);
         Assert.Contains("The lamp is theirs", game.PopUp.Text);
@@ -239,14 +246,14 @@ public class TimedEventTests
     }
 
     [Theory]
-    [InlineData("keep", 11, 2, "link")]
-    [InlineData("keep", 11, 8, "death")]
-    [InlineData("hold", 18, 21, "warp")]
-    [InlineData("hold", 18, 21, "link")]
-    [InlineData("deck", 40, 3, "warp")]
-    [InlineData("deck", 40, 12, "death")]
-    [InlineData("tide", 42, 9, "link")]
-    [InlineData("tide", 42, 9, "death")]
+    [InlineData("keep", Grounds.BLOOD_KEEP, 2, "link")]
+    [InlineData("keep", Grounds.BLOOD_KEEP, 8, "death")]
+    [InlineData("hold", Grounds.CHAOS_HOLD, 21, "warp")]
+    [InlineData("hold", Grounds.CHAOS_HOLD, 21, "link")]
+    [InlineData("deck", Grounds.DEVILS_DECK, 3, "warp")]
+    [InlineData("deck", Grounds.DEVILS_DECK, 12, "death")]
+    [InlineData("tide", Grounds.GHOST_TIDE, 9, "link")]
+    [InlineData("tide", Grounds.GHOST_TIDE, 9, "death")]
     public void Leaving_in_the_middle_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
     {
         using var game = In(name, ground);
@@ -357,16 +364,26 @@ public class TimedEventTests
     [InlineData(3, 3, false, "3 / 3", false)]
     public void An_event_is_entered_with_enough_tickets_while_it_is_open(int owned, int needed, bool isOpen, string shown, bool mayEnter)
     {
+        const byte TAB = 0, EVENT = 3, SUITED_TIER = 4;
+
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
         game.Step(1);
-        game.Receive(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(0).AddUInt8(3).AddBool(isOpen).AddBool(true).AddInt32(2).AddInt32(5)
-            .AddThing(new(TICKET)).AddInt32(needed).AddInt32(owned).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt8(4).AddUInt8(2)
-            .AddBool(true).AddUInt8(3).AddUInt8(3).AddBool(false));
+        game.Receive(PacketCode.EVENT_SELECT, packet =>
+        {
+            packet.AddUInt8(TAB).AddUInt8(EVENT).AddBool(isOpen);
+            // For 2 to 5 players, also in a party.
+            packet.AddBool(true).AddInt32(2).AddInt32(5);
+            packet.AddThing(new(TICKET)).AddInt32(needed).AddInt32(owned);
+            // There is no choice of tiers, none is unlocked beyond the first, and the fifth would suit the player.
+            packet.AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt8(SUITED_TIER);
+            // The ticket is only used up by a victory. All three entries of the day are used, and there are no more.
+            packet.AddUInt8(2).AddBool(true).AddUInt8(3).AddUInt8(3).AddBool(false);
+        });
         game.Step(0.5);
 
         var asked = game.LastSent(PacketCode.EVENT_UPDATE_DATA);
-        Assert.Equal([0, 3, 4], new[] { asked.GetUInt8(), asked.GetUInt8(), asked.GetUInt8() });
+        Assert.Equal([TAB, EVENT, SUITED_TIER], new[] { asked.GetUInt8(), asked.GetUInt8(), asked.GetUInt8() });
         Assert.Equal(shown, events.Find<UIItemSlot>("_ticketSlot").Count);
         Assert.Equal(mayEnter, events.Find<Button>("_enterButton").Interactable);
         if (!mayEnter) return;

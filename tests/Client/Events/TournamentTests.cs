@@ -4,15 +4,18 @@ using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 using static Talveria.Client.Events.TournamentTab;
+using static Talveria.Client.Events.UiTournamentInfo;
 
 namespace Talveria.Tests.Client;
 
 public class TournamentTests
 {
+    /// <summary>The cups, by their places in the list.</summary>
     const int GAMES = 0, DUELS = 1, STAKES = 2, REGATTA = 3;
 
     static Bracket BracketOf(TestGame game, int cup) => game.Realm.Get<Tournaments>().Of(game.Player, Cup.All[cup]);
 
+    /// <summary>Opens the window of a cup and, if it is named, one of its tabs.</summary>
     static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
     {
         var list = game.Open<UiTournaments>();
@@ -24,6 +27,7 @@ public class TournamentTests
         return window;
     }
 
+    /// <summary>Wins the match that the player has entered, and waits until the player is back.</summary>
     static void Win(TestGame game, ushort home = World.TOWN)
     {
         game.AwaitMap(Grounds.DRY_DOCK);
@@ -236,16 +240,16 @@ public class TournamentTests
     public void Tabs_add_up_for_one_tournament_and_the_lowest_stands_in_for_a_locked_one()
     {
         using var game = TestGame.InTown();
-        ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, 1), (ViewTournamentTeamListTab, 2), (TournamentRewards, 1), (InformationTab, 0));
+        ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, LOCKED), (ViewTournamentTeamListTab, SELECTABLE), (TournamentRewards, LOCKED), (InformationTab, HIDDEN));
         var window = game.Step(0.3).Look<UiTournamentInfo>();
         Assert.Equal(77u, game.LastSent(PacketCode.TOURNAMENT_SCHEDULE_TAB).GetUInt32());
 
-        ReceiveTabs(game, 77, EnterTab, (EnterTab, 2));
+        ReceiveTabs(game, 77, EnterTab, (EnterTab, SELECTABLE));
         Assert.Equal(4, window.Node.All<ListRow>().Count());
         game.Receive(PacketCode.TOURNAMENT_SCHEDULE_TAB, static packet => packet.AddBool(true));
         Assert.DoesNotContain("These times may still change.", window.Texts);
 
-        ReceiveTabs(game, 78, EnterTab, (EnterTab, 2));
+        ReceiveTabs(game, 78, EnterTab, (EnterTab, SELECTABLE));
         Assert.Single(window.Node.All<ListRow>());
         ReceiveTabs(game, 78, EnterTab);
         Assert.False(game.Step(0.5).Look<UiTournamentInfo>().IsShown);
@@ -258,11 +262,18 @@ public class TournamentTests
     public void A_match_whose_time_is_up_is_asked_for_after_a_second_while_its_tab_is_on(bool stays, int asked)
     {
         using var game = TestGame.InTown();
-        ReceiveTabs(game, 77, EnterTab, (EnterTab, 2), (LeaveTournamentTab, 2));
+        ReceiveTabs(game, 77, EnterTab, (EnterTab, SELECTABLE), (LeaveTournamentTab, SELECTABLE));
         game.Step(0.3);
-        game.Receive(PacketCode.TOURNAMENT_ENTER_TAB, static packet => packet.AddUInt32(5).AddUInt8(0)
-            .AddUInt32(1).AddString("Ann").AddUInt8(1).AddInt32(-1).AddUInt8(0).AddUInt32(2).AddString("Bob").AddUInt8(2).AddInt32(2).AddUInt8(1)
-            .AddString("8:00").AddString("9:00").AddInt64(0).AddInt32(-1));
+        game.Receive(PacketCode.TOURNAMENT_ENTER_TAB, static packet =>
+        {
+            const int MATCH = 5, NO_SCORE = -1, NO_TEXT = -1;
+            packet.AddUInt32(MATCH).AddUInt8(TournamentOwnMatch.NOT_YET);
+            // Each side: its id, name, colour, score and result.
+            packet.AddUInt32(1).AddString("Ann").AddUInt8(1).AddInt32(NO_SCORE).AddUInt8(UiTournamentScoreContainer.OPEN);
+            packet.AddUInt32(2).AddString("Bob").AddUInt8(2).AddInt32(2).AddUInt8(UiTournamentScoreContainer.WON);
+            // When the doors open and close, and the seconds until then.
+            packet.AddString("8:00").AddString("9:00").AddInt64(0).AddInt32(NO_TEXT);
+        });
         var window = game.Look<UiTournamentInfo>();
         Assert.Equal(("- Ann ---", "2 Bob Won"), (window.Text("_scoreA"), window.Text("_scoreB")));
         if (!stays) window.Click($"{LeaveTournamentTab}");
@@ -284,7 +295,7 @@ public class TournamentTests
         var random = new Random(1);
         foreach (var tab in Enum.GetValues<TournamentTab>())
         {
-            ReceiveTabs(game, 77, tab, (tab, UiTournamentInfo.SELECTABLE));
+            ReceiveTabs(game, 77, tab, (tab, SELECTABLE));
             game.Step(0.1);
             var asked = game.Sent.Last(static packet => packet.Code is > PacketCode.TOURNAMENT_INFO_REQUEST and <= PacketCode.TOURNAMENT_REWARDS_TAB);
             foreach (var body in RandomBodyTests.Bodies(random, 30))
@@ -324,7 +335,9 @@ public class TournamentTests
         bitmap.SetPixel(0, 0, SKColors.Magenta);
         bitmap.SetPixel(3, lowest, SKColors.Red);
         using var cropped = SKBitmap.FromImage(BracketView.CropTexture(new(SKImage.FromBitmap(bitmap)), 8).Image);
-        Assert.Equal((height, 0, SKColors.Red), (cropped.Height, (int)cropped.GetPixel(0, 0).Alpha, cropped.GetPixel(3, lowest)));
+        Assert.Equal(height, cropped.Height);
+        Assert.Equal(0, cropped.GetPixel(0, 0).Alpha);
+        Assert.Equal(SKColors.Red, cropped.GetPixel(3, lowest));
     }
 
     [Fact]

@@ -22,6 +22,8 @@ public static class ArkaWar
     public readonly record struct ObeliskData(byte Zone, string ZoneName, byte Attribute, ushort Map, float X, float Y);
     public readonly record struct GuildMaster(string Name, string ZoneName, int X, int Y);
     public readonly record struct ResultObelisk(byte ElementalAttribute, string GuildName);
+
+    /// <summary>The player's own points against monsters and against players.</summary>
     public readonly record struct ResultSingle(int PVMScore, int PVPScore);
 
     /// <summary>A pedestal as the server tells of it. Its model may arrive later than its state.</summary>
@@ -53,6 +55,8 @@ public static class ArkaWar
     public static Signal<byte, int> OnUpdateState { get; } = new();
     public static Signal OnResult { get; } = new();
     public static Signal<ResultObelisk> OnAddResultObelisk { get; } = new();
+
+    /// <summary>Whether the player's guild has won.</summary>
     public static Signal<bool> OnResultWinner { get; } = new();
     public static Signal<ResultSingle> OnResultSingle { get; } = new();
     public static Signal OnRemoveObelisks { get; } = new();
@@ -101,7 +105,7 @@ public static class ArkaWar
         PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_STATE, static packet => OnObeliskState.Invoke(packet.GetUInt8(), packet.GetUInt8()));
         PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, static packet => OnObeliskGuild.Invoke(packet.GetUInt8(), packet.GetString()));
         PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, static packet =>
-            OnUpdateGuildMaster.Invoke(new(packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32())));
+            OnUpdateGuildMaster.Invoke(new(Name: packet.GetString(), ZoneName: packet.GetString(), X: packet.GetInt32(), Y: packet.GetInt32())));
     }
 
     /// <summary>The name of a state for the player. The first two states share a name, and so do the last two.</summary>
@@ -132,8 +136,9 @@ public static class ArkaWar
     static void HandleInformation(InPacket packet)
     {
         s_state = packet.GetUInt8();
-        OnInformation.Invoke(new(s_state, packet.GetInt32(),
-            packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetInt32()));
+        OnInformation.Invoke(new(s_state, RemainingTime: packet.GetInt32(),
+            CanRegisterGuild: packet.GetBool(), CanRegisterGuildMember: packet.GetBool(), CanRegisterSign: packet.GetBool(),
+            CanViewGuild: packet.GetBool(), CanEnter: packet.GetBool(), SignAmount: packet.GetInt32()));
     }
 
     /// <summary>Whether the pennants were accepted. Servers say so with 0 or with 1.</summary>
@@ -150,7 +155,8 @@ public static class ArkaWar
     static void HandleViewGuildList(InPacket packet)
     {
         OnClearGuilds.Invoke();
-        while (!packet.IsEmpty()) OnAddGuild.Invoke(new(packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetInt32()));
+        while (!packet.IsEmpty())
+            OnAddGuild.Invoke(new(packet.GetUInt32(), Name: packet.GetString(), Master: packet.GetString(), SignAmount: packet.GetInt32()));
     }
 
     static void HandleViewSelfGuild(InPacket packet)
@@ -168,8 +174,8 @@ public static class ArkaWar
         RemovePedestals();
         while (!packet.IsEmpty())
         {
-            var data = new ObeliskData(packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
-                packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
+            var data = new ObeliskData(Zone: packet.GetUInt8(), ZoneName: packet.GetString(), Attribute: packet.GetUInt8(),
+                Map: packet.GetUInt16(), X: packet.GetFloat(), Y: packet.GetFloat());
             var state = packet.GetUInt8();
             var guildName = packet.GetString();
             var pedestals = packet.List(packet.GetUInt8(), static one => (Id: one.GetUInt8(), Place: one.GetVector2()));
@@ -200,7 +206,7 @@ public static class ArkaWar
 
     static void HandlePedestalState(InPacket packet)
     {
-        var pedestal = PedestalOf(packet.GetUInt8(), packet.GetUInt8());
+        var pedestal = PedestalOf(zone: packet.GetUInt8(), id: packet.GetUInt8());
         pedestal.State = packet.GetUInt8();
         if (pedestal.State == ArkaWarPedestal.GONE) pedestal.Model.Clear();
         else pedestal.Model.Node?.Get<ArkaWarPedestal>()?.UpdateState(pedestal.State);
@@ -223,7 +229,7 @@ public static class ArkaWar
     static void HandleResultSingle(InPacket packet)
     {
         OnResultWinner.Invoke(packet.GetBool());
-        OnResultSingle.Invoke(new(packet.GetInt32(), packet.GetInt32()));
+        OnResultSingle.Invoke(new(PVMScore: packet.GetInt32(), PVPScore: packet.GetInt32()));
     }
 }
 

@@ -7,6 +7,8 @@ namespace Talveria.Client.Events;
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
     const byte DONE = 0;
+
+    /// <summary>The tabs, by their places.</summary>
     const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5;
 
     int _members;

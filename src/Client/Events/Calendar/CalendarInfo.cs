@@ -7,7 +7,7 @@ public readonly record struct CalendarDate(ushort Year, byte Month, byte Day)
     public bool Exists => Year is >= 1 and < 9999 && Month is >= 1 and <= 12 && Day >= 1 && Day <= DateTime.DaysInMonth(Year, Month);
 
     public static CalendarDate Of(DateOnly date) => new((ushort)date.Year, (byte)date.Month, (byte)date.Day);
-    public static CalendarDate Read(InPacket packet) => new(packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
+    public static CalendarDate Read(InPacket packet) => new(packet.GetUInt16(), Month: packet.GetUInt8(), Day: packet.GetUInt8());
 
     public void Write(OutPacket packet) => packet.AddUInt16(Year).AddUInt8(Month).AddUInt8(Day);
 }
@@ -46,7 +46,7 @@ public sealed class CalendarInfo
         for (var days = packet.GetUInt8(); days > 0; days--)
         {
             var date = new CalendarDate(year, month, packet.GetUInt8());
-            var events = packet.List(packet.GetUInt8(), static one => new Event(one.GetString(), one.GetString(), one.GetString()));
+            var events = packet.List(packet.GetUInt8(), static one => new Event(Title: one.GetString(), Desc: one.GetString(), UrlImage: one.GetString()));
             _days.TryAdd(date, new(events.FindAll(static one => one.Title != ""), packet.GetString()));
         }
     }

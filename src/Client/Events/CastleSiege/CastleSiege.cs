@@ -7,6 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>Whether the castle is under siege, and what that does to its map: music, embers, and a crown behind a shield.</summary>
 public sealed class CastleSiege : Singleton<CastleSiege>
 {
+    /// <summary>The creature that is the crown.</summary>
     public const ushort CROWN = 216;
 
     /// <summary>Whether the siege is on, told whenever the server says so and when the map is left.</summary>
@@ -51,6 +52,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
         else if (IsOnMap) ShowEmbers();
         if (!value && IsOnMap)
         {
+            // During a siege the names of guilds have the colours of the two sides. They go back to their own.
             foreach (var unit in ViewportManager.UnitList) unit.ToPlayer?.SetGuildInfo();
             UIUpperTimer.StopTimer();
         }

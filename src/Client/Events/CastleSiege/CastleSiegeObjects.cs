@@ -58,7 +58,8 @@ public static class AI_CastleSiegeManager
 
     static void HandleCrownShield(InPacket packet)
     {
-        IsCrownShield = !packet.GetBool();
+        var isCrownFree = packet.GetBool();
+        IsCrownShield = !isCrownFree;
         OnShield.Invoke();
     }
 }

@@ -17,6 +17,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     /// <summary>The states in which the player's guild can be.</summary>
     public const byte MAY_NOT_REGISTER = 0, MAY_REGISTER = 1, REGISTERED = 2;
 
+    /// <summary>The pages of the window, by their places.</summary>
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
 
     static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries right now.");

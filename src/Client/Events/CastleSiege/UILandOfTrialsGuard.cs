@@ -96,6 +96,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     /// <summary>The controls keep what the player has set, also after a refusal. The server's currency counts only where none can be chosen.</summary>
     void HandleSave(InPacket packet)
     {
+        // Whether the way is open is not read: the switch keeps what the player has set.
         packet.Skip(sizeof(bool));
         if (_currencyList is []) _currency = packet.GetUInt16();
     }

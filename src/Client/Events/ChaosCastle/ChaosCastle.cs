@@ -9,6 +9,8 @@ namespace Talveria.Client.Events;
 public sealed class ChaosCastle : Singleton<ChaosCastle>
 {
     public const int TrapSteps = 3, ObjectZones = 4;
+
+    /// <summary>What happens to the cells of a step.</summary>
     public const byte WARNING = 0, COLLAPSE = 1;
 
     enum ZoneState { Waiting, Active, Collapsed }
@@ -139,6 +141,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         var action = packet.GetUInt8();
         if (step >= TrapSteps) return;
         if (action is WARNING or COLLAPSE) ClearSmoke(step);
+        // The warning only smokes. Every other action opens the holes, but the next ring becomes the edge only with the collapse.
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
         {
             if (action != WARNING) WorldManager.UpdateAttribute(x, y, TileType.Hole, true);

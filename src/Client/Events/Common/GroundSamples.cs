@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play.</summary>
+/// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play. A visitor counts maps from 1.</summary>
 static class GroundSamples
 {
     [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(12, 128.5f, 103);

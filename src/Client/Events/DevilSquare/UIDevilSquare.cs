@@ -11,9 +11,9 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         public bool IsOwn { get; init; }
 
-        /// <param name="index">Counted from 0, as the server counts.</param>
+        /// <param name="index">The player's place, which the server counts from 0.</param>
         public static Ranking Read(int index, InPacket packet) =>
-            new(index + 1, packet.GetString(), packet.GetInt32(), packet.GetInt64(), packet.GetInt64());
+            new(index + 1, packet.GetString(), Score: packet.GetInt32(), Experience: packet.GetInt64(), Zen: packet.GetInt64());
     }
 
     [Stands(Dock.Windows)]

@@ -7,8 +7,16 @@ namespace Talveria.Client.Events;
 /// <summary>The track of the ghost tide: how far the ghosts have come, where the players stand, and how many have slipped through.</summary>
 public sealed class UiDoppelgangerInformation : Panel
 {
-    public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5, NO_BOSS = 255;
+    /// <summary>The states of the tide. It can end in several, from the first to the last.</summary>
+    public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5;
+
+    /// <summary>The place that the server tells for the captain while there is none.</summary>
+    public const byte NO_BOSS = 255;
+
+    /// <summary>The players whom the track can show.</summary>
     const int MARKERS = 5;
+
+    /// <summary>The length of the track, and the size of a marker on it.</summary>
     const float TRACK = 174, MARKER = 18;
 
     static readonly int[] s_colorState = [ItemColorType.LEVEL, ItemColorType.TOOLTIP, ItemColorType.LOW_LEVEL, ItemColorType.LOW_LEVEL];

@@ -91,7 +91,7 @@ public static class PandoraManager
 
     static void CreateMiningArea(InPacket packet)
     {
-        var area = new Area(packet.GetUInt16(), packet.GetUInt8(), packet.GetFloat(), packet.GetFloat()) { Stage = packet.GetUInt8() };
+        var area = new Area(packet.GetUInt16(), ID: packet.GetUInt8(), X: packet.GetFloat(), Y: packet.GetFloat()) { Stage = packet.GetUInt8() };
         RemoveMiningArea(area.Index);
         s_miningList[area.Index] = area;
         MiniMapManager.AddMiningArea(area);

@@ -13,6 +13,7 @@ public sealed record SpecialEventOptionSelectData(Item Item, ItemBuildDataServer
 /// <summary>The builder of a prize: a heading for each kind of option and a switch for each choice, in the words of the item's tooltip.</summary>
 public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 {
+    /// <summary>The groups of switches. No two switches of a group hold the same option.</summary>
     const int WINGS = 0, EARRING = 1, GUARDIAN = 2, HARMONY = 3, EXCELLENT = 4, QUALITY = 5;
 
     [Stands(Dock.Windows)]

@@ -73,7 +73,7 @@ public sealed class UiTournamentCompetitor : Entry
     readonly bool _isActive;
 
     public UiTournamentCompetitor(TournamentParticipantModel model) : this(
-        new Portrait(new CharacterClassData(model.ClassId, 0, 0, 1, 0), 36), $"{model}", model.Value, model.Active,
+        new Portrait(new CharacterClassData(model.ClassId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 36), $"{model}", model.Value, model.Active,
         isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE)
     { }
 

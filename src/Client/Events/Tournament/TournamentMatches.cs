@@ -8,6 +8,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 {
     public const byte NOT_YET = 0, DOORS_OPEN = 1, OVER = 2, NO_MATCH = 3;
 
+    /// <summary>Keys of texts in the tournament file.</summary>
     const int QUESTION = 526, OVER_TEXT = 527, NO_MATCH_TEXT = 528;
 
     UiTournamentScoreContainer _scoreA = null!, _scoreB = null!;
@@ -28,8 +29,9 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         var tournament = TournamentID;
         var match = packet.GetUInt32();
         var state = packet.GetUInt8();
-        _scoreA.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
-        _scoreB.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        foreach (var side in new[] { _scoreA, _scoreB })
+            side.SetData(packet.GetUInt32(), playerName: packet.GetString(), playerColor: packet.GetUInt8(),
+                playerScore: packet.GetInt32(), playerResult: packet.GetUInt8());
         var start = packet.GetString();
         var end = packet.GetString();
         var seconds = packet.GetInt64();

@@ -66,7 +66,7 @@ public sealed record TournamentModel(uint Id, string Name, TournamentStatus Stat
 public sealed record TournamentScheduleModel(TournamentText Round, string Date, long RemainingTime, byte CountMatch, byte Color)
 {
     public static TournamentScheduleModel Read(InPacket packet) =>
-        new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
+        new(TournamentText.Read(packet), Date: packet.GetString(), RemainingTime: packet.GetInt64(), CountMatch: packet.GetUInt8(), Color: packet.GetUInt8());
 }
 
 /// <summary>A place, and the things that it wins.</summary>
@@ -89,10 +89,12 @@ public sealed record TournamentParticipantModel(string Name, byte ClassId, int L
     public const byte CAPTAIN = 1, MEMBER = 2, RESERVE = 3;
 
     public static TournamentParticipantModel Read(InPacket packet) =>
-        new(packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt64(), packet.GetUInt8(), packet.GetBool());
+        new(packet.GetString(), ClassId: packet.GetUInt8(), Level: packet.GetInt32(), Value: packet.GetInt64(),
+            TypeOfPlayer: packet.GetUInt8(), Active: packet.GetBool());
 
     public static TournamentParticipantModel ReadMember(InPacket packet) =>
-        new(packet.GetString(), packet.GetUInt8(), packet.GetInt32(), null, packet.GetUInt8(), packet.GetBool());
+        new(packet.GetString(), ClassId: packet.GetUInt8(), Level: packet.GetInt32(), Value: null,
+            TypeOfPlayer: packet.GetUInt8(), Active: packet.GetBool());
 
     public override string ToString()
     {
@@ -123,7 +125,7 @@ public sealed record TournamentSpectateModel(uint Id, string NameA, byte ColorA,
     {
         var id = packet.GetUInt32();
         var useIcons = packet.GetBool();
-        return new(id, packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
-            useIcons ? packet.GetEmblem() : null, useIcons ? packet.GetEmblem() : null);
+        return new(id, NameA: packet.GetString(), ColorA: packet.GetUInt8(), NameB: packet.GetString(), ColorB: packet.GetUInt8(),
+            IconA: useIcons ? packet.GetEmblem() : null, IconB: useIcons ? packet.GetEmblem() : null);
     }
 }

@@ -74,6 +74,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 {
     /// <summary>Sizes are counted in twentieths of the picture's own.</summary>
     const int SMALLEST = 10, USUAL = 15, WHOLE = 20;
+
+    /// <summary>Clear rows that are left below the bracket.</summary>
     const int GAP = 8;
 
     readonly Spinner _spinner = new() { Place = Place.On(Corner.Centre) };
@@ -125,8 +127,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 
         using var source = SKBitmap.FromImage(sprite.Image);
         var pixels = source.Pixels;
-        var lowest = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
-        var rows = (lowest + source.Width) / source.Width;
+        var lastPixel = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
+        var rows = (lastPixel + source.Width) / source.Width;
         var kept = new SKColor[(rows + gap) * source.Width];
         for (var i = 0; i < rows * source.Width; i++)
             if (pixels[i] != MAGENTA) kept[i] = pixels[i];

@@ -28,7 +28,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _state = (RegisterStates)packet.GetUInt8();
         _registerButton.Visible = packet.GetBool();
         var disclaimerKey = packet.GetInt32();
-        // Only None comes after the others. Then the page stays empty.
+        // The page stays empty for None, the only state after RegisterDone.
         var hasContents = _state <= RegisterStates.RegisterDone;
         Say(_disclaimer, hasContents ? TournamentText.Of(disclaimerKey) : "");
         _premadeTeamID = 0;
@@ -104,6 +104,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         const byte REGISTERED = 0;
 
         var result = packet.GetUInt8();
+        // A refusal brings a title and a text.
         if (result == TournamentText.REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
         if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
         if (_state == RegisterStates.RegisterCurrency) ResetAmount();

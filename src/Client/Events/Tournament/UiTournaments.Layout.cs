@@ -5,6 +5,7 @@ namespace Talveria.Client.Events;
 
 partial class UiTournaments
 {
+    /// <summary>The item whose picture stands for a tournament.</summary>
     internal const ushort TROPHY = 7215;
 
     static readonly Mood[] s_moods = [Mood.Dusk, Mood.Noon, Mood.Gold, Mood.Frost];

@@ -8,7 +8,17 @@ namespace Talveria.Client.Events;
 public sealed partial class UIEventV2(UIWindow window) : Panel
 {
     public const byte CHOOSES_TIER = 1;
-    const int SHOWN_REWARDS = 5, MANY_TICKETS = 1000, ANY_LEVEL = -1;
+
+    /// <summary>The rewards that the window shows. The others stand in a window of their own.</summary>
+    const int SHOWN_REWARDS = 5;
+
+    /// <summary>From this number on, the tickets that the player has are not counted.</summary>
+    const int MANY_TICKETS = 1000;
+
+    /// <summary>The least level of a tier that is open to every level.</summary>
+    const int ANY_LEVEL = -1;
+
+    /// <summary>The ticket is used up when the player enters; see <see cref="s_consumptions"/>.</summary>
     const byte USED_ON_ENTRY = 0;
 
     /// <summary>From this mode on, the tier follows something else than the player's level.</summary>
@@ -70,6 +80,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var shown = packet.List(packet.GetUInt8(), static one => one.GetUInt8()).FindAll(id => id < _tabs.Length);
         foreach (var id in shown) _tabs[id].Visible = true;
         if (shown is not [var first, ..]) ShowList([]);
+        // A tab that is on already does not change, so its list is asked for here.
         else if (_tabs[first].Value) HandleTabChange(first);
         else _tabs[first].Value = true;
     }
@@ -140,8 +151,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _current = chosen;
         _isOpen = packet.GetBool();
         _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
-        _players.Text.Caption = Range(packet.GetInt32(), packet.GetInt32());
-        ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
+        _players.Text.Caption = Range(least: packet.GetInt32(), most: packet.GetInt32());
+        ShowTicket(packet.GetItem(), needed: packet.GetInt32(), owned: packet.GetInt32());
         var choosesTier = packet.GetUInt8() == CHOOSES_TIER;
         _unlockedTier = packet.GetUInt8();
         var tiers = packet.GetUInt8();
@@ -199,6 +210,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (!_enterLimit.Visible) return;
         var used = packet.GetUInt8();
         var allowed = packet.GetUInt8();
+        // Only when all entries are used does the server say whether the player may enter once more.
         if (used >= allowed) _limitAvailable = packet.GetBool();
         _enterLimit.Text.Caption = T(3143, "{0} / {1}", used, allowed);
         _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);

@@ -110,11 +110,15 @@ sealed class BeaconKeeperAnswers : Answers
 
     void SendInformation(Session player) => player.Send(PacketCode.ARKA_WAR_INFORMATION, packet =>
     {
+        // No state ends by the clock.
+        const int REMAINING_TIME = 0;
+
         var isSigned = RollOf(player)?.IsSigned ?? false;
         var isEnrolled = IsEnrolled(player);
         var state = isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER;
-        packet.AddUInt8(isEnrolled ? READY : state).AddInt32(0)
-            .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
+        packet.AddUInt8(isEnrolled ? READY : state).AddInt32(REMAINING_TIME);
+        // What the player may do: register the guild, register to fight, hand in pennants, see the fighters, and go.
+        packet.AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
             .AddInt32(RollOf(player)?.Pennants ?? 0);
     });
 
@@ -167,6 +171,7 @@ sealed class BeaconKeeperAnswers : Answers
     {
         var own = Guilds.Of(player);
         if (own is not null && RollOf(own) is { IsSigned: true } roll) Write(own, roll.Pennants);
+        // Guilds of the town hand in nothing. Their score stands in for the pennants.
         foreach (var rival in Rivals(own)) Write(rival, rival.Score / 1000);
 
         void Write(Guild guild, int pennants) => packet.AddUInt32(guild.Id).AddString(guild.Name).AddString(guild.Master.Name).AddInt32(pennants);

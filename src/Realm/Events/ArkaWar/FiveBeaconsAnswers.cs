@@ -11,8 +11,19 @@ namespace Talveria.Realm;
 /// </summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
+    /// <summary>The creature that is the obelisk of the first beacon. Those of the others follow it.</summary>
     const ushort FIRST_OBELISK = 60;
-    const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 15;
+
+    /// <summary>Seconds for which the guilds gather, and then fight.</summary>
+    const int GATHERING = 6, SECONDS = 300;
+
+    /// <summary>The beacons that a guild must hold to win.</summary>
+    const int TO_WIN = 3;
+
+    /// <summary>So many plain blows of the player break an obelisk.</summary>
+    const int OBELISK_BLOWS = 15;
+
+    /// <summary>The served texts that tell the player what has been done, and what comes next.</summary>
     const int BROKEN = 10703, TAKEN = 10704, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
@@ -30,6 +41,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     List<Guild> _rivals = [];
     Guild _own = null!;
     byte _state;
+
+    /// <summary>The player's points for obelisks and beacons, and for fallen foes.</summary>
     int _creaturePoints, _playerPoints;
 
     public FiveBeaconsAnswers(PracticeRealm realm) : base(realm, "beacons", Grounds.FIVE_BEACONS)

@@ -9,8 +9,17 @@ namespace Talveria.Realm;
 sealed class BallMatchAnswers : EventAnswers
 {
     const ushort BALL = 65;
-    const int GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
+
+    /// <summary>The goals that win a match, and the seconds that it lasts at the most.</summary>
+    const int GOALS = 3, SECONDS = 180;
+
+    /// <summary>The players of a team when the player has no party.</summary>
+    const int USUAL_TEAM = 3;
+
+    /// <summary>The served texts of the match.</summary>
     const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712;
+
+    /// <summary>The referee's calls, by the numbers of their sounds.</summary>
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
     /// <summary>Cells that a kick carries the ball.</summary>
@@ -77,6 +86,7 @@ sealed class BallMatchAnswers : EventAnswers
         player.Send(packet.Code, answer =>
         {
             answer.AddUInt8(result);
+            // The least and the most members that a party may have.
             if (result == OWN_SIZE) answer.AddInt32(2).AddInt32(Party.MOST);
         });
         if (result == ASKED)

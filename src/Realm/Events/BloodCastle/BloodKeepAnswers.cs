@@ -9,7 +9,11 @@ namespace Talveria.Realm;
 sealed class BloodKeepAnswers : EventAnswers
 {
     const ushort DROWNED = 15, KEEPER = 16, GATE = 40, STATUE = 41, FERRYMAN = 310;
+
+    /// <summary>The messages of the event, by the numbers that the game gives them.</summary>
     const byte NOT_YET = 1, NOT_BEGUN = 2, OVER = 3, GATE_BROKEN_BY = 4, STATUE_BROKEN_BY = 6, CARRIED_BY = 8, LYING = 9;
+
+    /// <summary>What comes of picking up the blade.</summary>
     const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2;
 
     /// <summary>Cells from which the blade can be taken up.</summary>
@@ -36,7 +40,7 @@ sealed class BloodKeepAnswers : EventAnswers
         SendState(match, EventState.STANDBY, NONE);
         CloseBridge(match, true);
         CloseGate(match, true);
-        var gate = match.Structure(GATE, match.Mark("Gate"), 10);
+        var gate = match.Structure(GATE, match.Mark("Gate"), blows: 10);
         var statue = match.Mark("Statue");
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
@@ -54,8 +58,8 @@ sealed class BloodKeepAnswers : EventAnswers
         CloseGate(match, false);
         SendMessage(match.Player, GATE_BROKEN_BY);
         var yard = match.Mark("Yard");
-        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, yard, true), match.Monster(KEEPER, yard, true)])) yield return wait;
-        var holder = match.Structure(STATUE, statue, 8);
+        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, yard, isElite: true), match.Monster(KEEPER, yard, isElite: true)])) yield return wait;
+        var holder = match.Structure(STATUE, statue, blows: 8);
         SendState(match, EventState.PLAYING, STATUE_KILL);
         yield return () => holder.IsDead;
 
@@ -134,9 +138,11 @@ sealed class BloodKeepAnswers : EventAnswers
 
     void SendWeapon(Match match)
     {
+        const byte SWORD = 0;
+
         var place = match.Mark("Statue").Place;
         match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, packet =>
-            packet.AddUInt32(_isCarried ? match.Player.Index : Blows.NOBODY).AddUInt8(0).AddFloat(place.X).AddFloat(place.Y).AddUInt8(REACH));
+            packet.AddUInt32(_isCarried ? match.Player.Index : Blows.NOBODY).AddUInt8(SWORD).AddFloat(place.X).AddFloat(place.Y).AddUInt8(REACH));
         SendMessage(match.Player, _isCarried ? CARRIED_BY : LYING);
     }
 

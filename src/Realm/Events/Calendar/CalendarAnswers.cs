@@ -7,6 +7,8 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class CalendarAnswers : Answers
 {
+    /// <param name="Weeks">The weeks of the month in which the feast is held.</param>
+    /// <param name="Id">What the deed must be done to; negative where anything will do.</param>
     sealed record Feast(Caption Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, Caption Text);
 
     public sealed class Diary

@@ -31,7 +31,7 @@ sealed partial class ArkAnswers : Answers
             Show(player, () => SendItem(player, id));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, (player, packet) =>
-            Answer(player, packet.Code, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
+            Answer(player, packet.Code, Transfer(player, kind: packet.GetUInt8(), id: packet.GetUInt16(), amount: packet.GetInt64())));
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
         {
             if (Mercenary.Find(packet.GetUInt32()) is not { } kind) return;
@@ -47,6 +47,7 @@ sealed partial class ArkAnswers : Answers
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Castle.Stake Stake => Holders.Castle.StakeOf(Holders.Owner);
 
+    /// <summary>How many of a valuable the vault holds.</summary>
     public static long Room(ushort item) => item == Purse.COINS ? 2_000_000_000 : 5000;
 
     bool IsAtArk(Session player) => player.IsAt(ARK) && Holders.Holds(player) && Realm.Get<SiegeAnswers>().Match is null;
@@ -84,8 +85,10 @@ sealed partial class ArkAnswers : Answers
 
     void SendTab(Session player, byte tab) => player.Send(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet =>
     {
+        const byte EMPTY_LIST = 0;
+
         packet.AddUInt8(tab);
-        if (!IsAtArk(player)) packet.AddUInt8(0);
+        if (!IsAtArk(player)) packet.AddUInt8(EMPTY_LIST);
         else if (s_families.TryGetValue(tab, out var family)) AddWorks(packet, family.Kind);
         else if (tab == UiCastleSiegeArk.MERCENARIES) packet.AddList(Mercenary.All, kind => kind.Write(packet));
         else packet.AddList(Valuables, id => packet.AddThing(new(id, 0)));
@@ -123,6 +126,7 @@ sealed partial class ArkAnswers : Answers
     void SendMercenary(Session player, Mercenary kind, long quantity) => player.Send(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet =>
     {
         var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
+        // The game describes the mercenaries itself, so the text for that stays empty.
         packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
         // The state locks the quantity too, so it tells whether even one can be had.
         var isAvailable = hired < kind.Most && CanPay(player, Thing.Coins(kind.Price));

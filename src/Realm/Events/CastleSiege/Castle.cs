@@ -13,7 +13,7 @@ sealed class Castle
         public Dictionary<ushort, long> Vault { get; set; } = [];
         public Dictionary<ushort, int> Mercenaries { get; set; } = [];
 
-        /// <summary>The levels of its improvements, by the works' names.</summary>
+        /// <summary>The levels to which the guild has improved each work, by the work's name.</summary>
         public Dictionary<string, Dictionary<byte, byte>> Built { get; set; } = [];
 
         /// <summary>Puts fees and tributes into the vault. What it has no room for is lost.</summary>
@@ -22,8 +22,10 @@ sealed class Castle
 
     public sealed class Work
     {
-        /// <summary>In percent.</summary>
+        /// <summary>How much of the work's life is left, in percent.</summary>
         public byte Health { get; set; } = 100;
+
+        /// <summary>By the ids of the improvements.</summary>
         public Dictionary<byte, byte> Levels { get; set; } = [];
 
         public byte LevelOf(Improvement improvement) => Levels.GetValueOrDefault(improvement.Id);
@@ -46,7 +48,7 @@ sealed class Castle
 }
 
 /// <summary>Something in which the holders can make a work better, level by level.</summary>
-/// <param name="Id">It is also the number of its icon.</param>
+/// <param name="Id">The number of the improvement, and of its icon.</param>
 /// <param name="Step">What each level adds.</param>
 sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 {
@@ -65,7 +67,7 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
-    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending])
+    public static readonly WorkKind Gate = new("Gate", Creature: 44, Blows: 14, Price: 8000, [Improvement.Armour, Improvement.Mending])
     {
         Sign = MiniMapData.GATE,
         Names =
@@ -75,12 +77,12 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
         ],
     };
 
-    public static readonly WorkKind Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending])
+    public static readonly WorkKind Statue = new("Statue", Creature: 45, Blows: 9, Price: 6000, [Improvement.Armour, Improvement.Mending])
     {
         Sign = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
     };
 
-    public static readonly WorkKind Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
+    public static readonly WorkKind Tower = new("Tower", Creature: 46, Blows: 12, Price: 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
 
@@ -92,12 +94,18 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
 }
 
 /// <summary>A kind of fighters whom the holders can hire, to call them in a siege.</summary>
+/// <param name="Most">How many the holders can have.</param>
 /// <param name="Power">The power of its blows, in percent.</param>
 sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int Power)
 {
-    public static readonly Mercenary[] All = [new(50, "Harpooner", 2000, 8, 120), new(51, "Halberdier", 5000, 4, 250)];
+    public static readonly Mercenary[] All =
+    [
+        new(50, "Harpooner", Price: 2000, Most: 8, Power: 120),
+        new(51, "Halberdier", Price: 5000, Most: 4, Power: 250),
+    ];
 
     public static Mercenary? Find(uint id) => Array.Find(All, kind => kind.Creature == id);
 
+    /// <summary>Writes the kind's id, which is the number of its creature, then that number and the name.</summary>
     public OutPacket Write(OutPacket packet) => packet.AddUInt32(Creature).AddUInt16(Creature).AddString(Name);
 }

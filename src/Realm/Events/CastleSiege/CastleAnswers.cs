@@ -12,7 +12,13 @@ sealed class CastleAnswers : Answers
 {
     const string CLERK = "SiegeClerk";
     const int SIGN_SECONDS = 60;
-    const byte DONE = 0, DEFENDS = 0, ATTACKS = 1, WAITS = 2, MAY_NOT_GO = 1;
+    const byte DONE = 0;
+
+    /// <summary>The answer to a player who may not go to the siege.</summary>
+    const byte MAY_NOT_GO = 1;
+
+    /// <summary>What a guild does in the next siege, as the list of the guilds shows it.</summary>
+    const byte DEFENDS = 0, ATTACKS = 1, WAITS = 2;
 
     /// <summary>A guild that comes for the castle, as the clerk deals with it.</summary>
     sealed class Besieger(Guild guild, Castle.Stake stake)
@@ -20,10 +26,10 @@ sealed class CastleAnswers : Answers
         public Guild Guild => guild;
         public Castle.Stake Stake => stake;
 
-        /// <summary>When she stops taking its pennants.</summary>
+        /// <summary>When the clerk stops taking the guild's pennants.</summary>
         public double SignsUntil { get; set; }
 
-        /// <summary>Its first pennants came too late. She takes them for another minute, in which the guild may go all the same.</summary>
+        /// <summary>The guild's first pennants came too late. The clerk takes them for another minute, in which the guild may go all the same.</summary>
         public bool IsLate { get; set; }
     }
 
@@ -148,7 +154,9 @@ sealed class CastleAnswers : Answers
         };
         foreach (var date in new[] { start, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
-        packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
+        packet.AddUInt32((uint)(end - now).TotalSeconds);
+        // Both buttons are there, to register the guild and to hand in pennants. The stage decides which of them the player sees.
+        packet.AddBool(true).AddBool(true);
     });
 
     /// <summary>Brings the clerk's window up to date for a guild, or for everybody. It opens with this packet, so only those get it who talk to her.</summary>

@@ -7,12 +7,18 @@ namespace Talveria.Realm;
 // The holders' side: raiders come along the marks of their way, and levers and mercenaries help against them.
 partial class SiegeAnswers
 {
-    const int RAIDERS = 12, HIRED_SECONDS = 45;
+    /// <summary>The raiders who come to a newcomer's castle. The strong meet up to twice as many.</summary>
+    const int RAIDERS = 12;
+
+    /// <summary>Seconds for which a mercenary stays.</summary>
+    const int HIRED_SECONDS = 45;
 
     /// <summary>
     /// So many more raiders than defenders fight at a time: enough for the switches and the crown, unless the player strikes them.
     /// </summary>
     const int TO_SPARE = 3;
+
+    /// <summary>Cells within which a raider sees a foe.</summary>
     const float SIGHT = 6;
     const string LEVER = "Lever";
 
@@ -70,7 +76,7 @@ partial class SiegeAnswers
         if (_second % 10 == 0) Mend();
     }
 
-    /// <summary>Gives the works what they mend in ten seconds.</summary>
+    /// <summary>Gives the works what they mend in ten seconds: a sixth of their percent a minute.</summary>
     void Mend()
     {
         foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars))
@@ -106,6 +112,7 @@ partial class SiegeAnswers
     void Batter(Person raider, Bulwark bulwark)
     {
         Blows.Swing(raider, bulwark.Body!);
+        // A raider needs two and a half times as many blows as a newcomer, and more against armour.
         var share = 100 - bulwark.Work.Gain(Improvement.Armour);
         var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.Blows));
         Blows.Wound(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);

@@ -10,8 +10,19 @@ namespace Talveria.Realm;
 /// </summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
-    const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9, INNER_RING = 20;
+    /// <summary>How many fight beside the player: without pennants, and at the most.</summary>
+    const int ALLIES = 2, MOST_ALLIES = 6;
+
+    /// <summary>Cells that a tower shoots before it is improved.</summary>
+    const int TOWER_REACH = 9;
+
+    /// <summary>Cells around the crown within which the gates of the inner ring stand.</summary>
+    const int INNER_RING = 20;
+
+    /// <summary>The served texts of the aims.</summary>
     const int BREAK_IN = 10254, STATUES_LEFT = 10255, BREAK_THROUGH = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258, GO_EAST = 10259, TAKE_SWITCHES = 10260;
+
+    /// <summary>The coins that a victory puts into the guild's vault.</summary>
     const long TRIBUTE = 50_000;
 
     /// <summary>A gate, statue or tower while the siege lasts.</summary>
@@ -56,8 +67,8 @@ sealed partial class SiegeAnswers : EventAnswers
         {
             if (Match is not { } match) return;
             if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
-            var isStillWhole = victim.Life == victim.MaxLife;
-            if (!_isDefence && isStillWhole && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
+            var isFirstBlow = victim.Life == victim.MaxLife;
+            if (!_isDefence && isFirstBlow && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
         });
         Entered(player =>
         {

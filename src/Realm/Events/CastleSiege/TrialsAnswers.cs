@@ -20,7 +20,7 @@ sealed class TrialsAnswers : Answers
     }
 
     /// <summary>
-    /// The terms that each guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.
+    /// The terms that each guest has read. A guest pays no others. Those who hold the castle read none; if they lose it, they must read them first.
     /// </summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
 
@@ -30,7 +30,7 @@ sealed class TrialsAnswers : Answers
         Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
-            Save(player, new(packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32())));
+            Save(player, new(IsOpen: packet.GetBool(), Currency: packet.GetUInt16(), Price: packet.GetInt64(), Seconds: packet.GetUInt32())));
         Entered(static player =>
         {
             if (player.Character.World == Grounds.PROVING_DEEP && player.Character.Kept<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
@@ -43,7 +43,7 @@ sealed class TrialsAnswers : Answers
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Castle.Terms Terms => Holders.Castle.Trials;
 
-    static OutPacket Add(OutPacket packet, Castle.Terms terms) =>
+    static OutPacket Write(OutPacket packet, Castle.Terms terms) =>
         packet.AddBool(terms.IsOpen).AddUInt16(terms.Currency).AddInt64(terms.Price).AddUInt32(terms.Seconds);
 
     /// <summary>The terms for a guest. A guest who still has time left has paid already.</summary>
@@ -60,7 +60,7 @@ sealed class TrialsAnswers : Answers
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
             packet.AddUInt8(type);
-            if (type != CONFIRM) Add(packet, type == RULES ? TermsFor(player) : Terms);
+            if (type != CONFIRM) Write(packet, type == RULES ? TermsFor(player) : Terms);
             if (type != SET_UP) return;
             packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
         });
@@ -84,7 +84,7 @@ sealed class TrialsAnswers : Answers
     {
         var isSound = MaySave(player, terms);
         if (isSound) Holders.Castle.Trials = terms;
-        player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => Add(packet, Terms));
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => Write(packet, Terms));
         player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
     }
 

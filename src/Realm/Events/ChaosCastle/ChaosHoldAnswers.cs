@@ -7,7 +7,10 @@ namespace Talveria.Realm;
 /// <summary>Everybody against everybody on a deck that shrinks. Whoever stands on a ring when it breaks away falls with it.</summary>
 sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
 {
-    const int RIVALS = 9, RULES = 10145;
+    const int RIVALS = 9;
+
+    /// <summary>The served text that explains the fight.</summary>
+    const int RULES = 10145;
 
     /// <summary>Seconds until a ring begins to smoke.</summary>
     const double HOLDS = 14;
@@ -38,6 +41,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.Aim(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
+            // A ring is two cells wide. The rivals leave it as soon as it smokes.
             Post(match, 12 - 2 * step);
             yield return match.After(HOLDS);
             SendZone(match, step, ChaosCastle.WARNING);

@@ -34,6 +34,7 @@ sealed class Grounds : Answers
     /// <summary>Lets a player go somewhere else. A player who would lose a match by it is asked first.</summary>
     public void Leave(Session player, Action go)
     {
+        // Served texts.
         const int TITLE = 10113, QUESTION = 10114, GO = 10115, STAY = 10116;
 
         if (HasMatch(player)) Realm.Get<Requests>().Ask(player, TITLE, QUESTION, GO, STAY, go);

@@ -23,16 +23,16 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>When the aim is told again.</summary>
     double _remindsAt;
 
-    /// <summary>Seconds from that time until the next.</summary>
+    /// <summary>Seconds from that reminder to the next.</summary>
     double _pause;
 
     public Session Player { get; } = player;
     public Map Map { get; } = map;
 
-    /// <summary>Counted from 0.</summary>
+    /// <summary>The tier of the event, counted from 0.</summary>
     public byte Tier { get; } = tier;
 
-    /// <summary>The level of its monsters: a share of the player's own, so that everybody can win the first tier.</summary>
+    /// <summary>The level of the match's monsters: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
     /// <summary>
@@ -52,7 +52,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Where the player wakes after a death; without a place, a death loses the match.</summary>
     public Vector2? WakesAt { get; set; }
 
-    /// <summary>When its clock runs out, which loses it unless the script has another verdict by then.</summary>
+    /// <summary>When the match's clock runs out. The match is then lost, unless the script has set another verdict.</summary>
     public double EndsAt { get; private set; } = double.MaxValue;
     public uint SecondsLeft => (uint)Math.Clamp(Math.Ceiling(EndsAt - realm.Now), 0, ushort.MaxValue);
 
@@ -73,7 +73,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         return () => realm.Now >= end;
     }
 
-    /// <summary>The same, with a countdown at the bottom of the screen in the words of a served text.</summary>
+    /// <summary>Lets a script wait while a countdown runs at the bottom of the screen, in the words of a served text.</summary>
     public Func<bool> CountDown(int text, uint seconds)
     {
         Player.CountDown(text, seconds);

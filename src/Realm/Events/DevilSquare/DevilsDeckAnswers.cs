@@ -6,7 +6,15 @@ namespace Talveria.Realm;
 /// <summary>Wave after wave climbs from the hatches. A player who lives to the end is ranked with the comrades.</summary>
 sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
 {
-    const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143, BEATEN = 10146;
+    const int COMRADES = 3;
+
+    /// <summary>Points for a beast that falls.</summary>
+    const int KILL = 10, ELITE_KILL = 30;
+
+    /// <summary>The served texts for a wave and for a defeat.</summary>
+    const int WAVE = 10142, LAST_WAVE = 10143, BEATEN = 10146;
+
+    /// <summary>Cells within which the beasts and the comrades fight: the whole deck.</summary>
     const float DECK = 24;
 
     /// <summary>The beast of each wave; two climb from every hatch.</summary>

@@ -11,10 +11,21 @@ namespace Talveria.Realm;
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
-    const int WAVES = 3, GHOSTS = 4, APART = 3, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
+    const int WAVES = 3, SECONDS = 180;
+
+    /// <summary>The ghosts of a wave for a newcomer, and the seconds between two of them.</summary>
+    const int GHOSTS = 4, APART = 3;
+
+    /// <summary>The ghosts that may reach the tower before the lamp goes out.</summary>
+    const int MOST_THROUGH = 2;
+
+    /// <summary>The served texts of the aims.</summary>
+    const int GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
 
     /// <summary>Cells within which the player is at a ghost's heels.</summary>
     const float HEELS = 4;
+
+    /// <summary>The results, as the game tells them.</summary>
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
     /// <summary>The power of a ghost's blows, in percent.</summary>
@@ -53,13 +64,13 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             if (wave > 1) match.Player.Tell(T("Wave {0} of {1}: more ghosts rise.", wave, WAVES));
             for (var i = 0; i < GHOSTS + strength; i++)
             {
-                Raise(match, GHOST, 2.2f, 3 + 2 * strength);
+                Raise(match, GHOST, speed: 2.2f, blows: 3 + 2 * strength);
                 yield return match.After(APART);
             }
             yield return match.After(8);
         }
         match.Aim(CAPTAIN_RISES);
-        Raise(match, CAPTAIN, 1.6f, 16 + 5 * strength);
+        Raise(match, CAPTAIN, speed: 1.6f, blows: 16 + 5 * strength);
         yield return () => _ghosts.Count == 0 || isOver();
         match.Verdict = true;
     }

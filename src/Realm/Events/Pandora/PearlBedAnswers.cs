@@ -9,8 +9,22 @@ namespace Talveria.Realm;
 /// <summary>Pearl beds: each stage brings more pearls and is likelier to lose them all. A bed that is emptied grows again.</summary>
 sealed class PearlBedAnswers : Answers
 {
-    const ushort BANK = 1, PICKAXE = Item.PandoraPickaxe;
-    const int REACH = 5, BANK_REACH = 16, LUCK = 15, ATTEMPTS_A_CAPTCHA = 8;
+    const ushort PICKAXE = Item.PandoraPickaxe;
+
+    /// <summary>The map on which the pearl bank lies.</summary>
+    const ushort BANK = 1;
+
+    /// <summary>Cells from the middle of the pearl bank to its edge.</summary>
+    const int BANK_REACH = 16;
+
+    /// <summary>Cells from which a player can mine a bed.</summary>
+    const int REACH = 5;
+
+    /// <summary>The percent of attempts to which luck adds a pearl.</summary>
+    const int LUCK = 15;
+
+    /// <summary>After so many attempts, a player must read the digits of a captcha.</summary>
+    const int ATTEMPTS_A_CAPTCHA = 8;
 
     /// <summary>Seconds that an attempt takes at least.</summary>
     const double ATTEMPT = 6.5;
@@ -41,7 +55,7 @@ sealed class PearlBedAnswers : Answers
 
     public sealed class Miner
     {
-        /// <summary>Those since the last captcha.</summary>
+        /// <summary>The attempts since the last captcha.</summary>
         public int Attempts { get; set; }
     }
 
@@ -56,7 +70,7 @@ sealed class PearlBedAnswers : Answers
     /// <summary>The players whose game shows beds. The game keeps them over a warp until it is told to remove them.</summary>
     readonly HashSet<Session> _shown = [];
 
-    /// <summary>Those of them who have not been near a bed yet.</summary>
+    /// <summary>The players whose game shows beds, but who have not been near one yet.</summary>
     readonly HashSet<Session> _untold = [];
 
     public PearlBedAnswers(PracticeRealm realm) : base(realm)

@@ -12,9 +12,14 @@ enum PrizeOption : uint
 }
 
 /// <summary>A row of Prizes.txt, and what a player's choices make of it.</summary>
+/// <param name="Day">1 for a prize of the odd days and 0 for one of the even days; none for a prize of every day.</param>
 sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit, int Hours, PrizeOption[] Options, string Event = "", int? Day = null)
 {
-    const byte GRADE = 2, GEAR_LEVEL = 7, GEAR_TIER = 2;
+    /// <summary>The grade of the options that a player chooses.</summary>
+    const byte GRADE = 2;
+
+    /// <summary>The level and the tier of the gear of a character's class.</summary>
+    const byte GEAR_LEVEL = 7, GEAR_TIER = 2;
 
     /// <summary>The things of which a character gets one. A row without things offers gear of the character's class.</summary>
     public List<Thing> For(Character character)

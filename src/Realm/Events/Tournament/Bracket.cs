@@ -40,11 +40,11 @@ sealed class Entrant
     public uint GuildId { get; init; }
     public byte[] Emblem { get; init; } = [];
 
-    /// <summary>The first leads; of the own entrant that is the player.</summary>
+    /// <summary>Those who fight. The first leads; in the player's own team that is the player.</summary>
     public List<Hand> Hands { get; init; } = [];
     public bool IsOwn { get; init; }
 
-    /// <summary>What it is seeded by: the stake, the level or the guild's score.</summary>
+    /// <summary>What decides against whom the entrant is drawn: the stake, the level or the guild's score.</summary>
     public long Seed { get; set; }
 }
 
@@ -66,6 +66,8 @@ sealed class Bracket
     /// <summary>After the draw the first meets the second, the third the fourth, and so on.</summary>
     public List<Entrant> Entrants { get; set; } = [];
     public Result?[] Results { get; set; } = new Result?[FINAL + 1];
+
+    /// <summary>The fee or the stake that the player has paid.</summary>
     public long Paid { get; set; }
     public bool HasGivenUp { get; set; }
 

@@ -6,7 +6,10 @@ namespace Talveria.Realm;
 /// <summary>A bracket as it stands now, to be drawn later and on another thread. The game shows it at three quarters of its size.</summary>
 sealed class BracketPicture(Bracket bracket, Web web)
 {
+    /// <summary>The size at which the game shows the picture, and how many times larger it is drawn.</summary>
     const float WIDTH = 666, HEIGHT = 468, SCALE = 4 / 3f;
+
+    /// <summary>Where the first box stands, how wide it is, and how high each of its two seats.</summary>
     const float LEFT = 15, TOP = 63, BOX_WIDTH = 186, SEAT_HEIGHT = 33;
 
     /// <summary>From the left edge of a round's boxes to that of the next round.</summary>

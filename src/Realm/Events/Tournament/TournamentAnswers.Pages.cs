@@ -53,6 +53,7 @@ partial class TournamentAnswers
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
+        // The empty text would say what is counted below the list. Without it, the game has words of its own.
         packet.AddUInt16(cup.IsForStakes ? Purse.COINS : ushort.MaxValue).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
             .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
         foreach (var entrant in Ranked(cup, bracket))

@@ -19,7 +19,7 @@ sealed class Tournaments : Answers
     /// <summary>Seconds before the doors of a round open.</summary>
     public const int PAUSE = 20;
 
-    /// <summary>Seconds for which they stay open.</summary>
+    /// <summary>Seconds for which the doors of a round stay open.</summary>
     public const int DOORS = 300;
 
     /// <summary>Seconds until a finished cup begins anew.</summary>
@@ -305,6 +305,7 @@ sealed class Tournaments : Answers
     void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
     {
         bracket.Results[match] = result;
+        // After its last match, a round ends with the next second.
         if (!bracket.Waiting().Any())
         {
             bracket.AreDoorsOpen = true;

@@ -74,6 +74,7 @@ sealed class EventWindowAnswers : Answers
     (bool IsOpen, long Seconds) Hours(EventListing listing)
     {
         if (listing.Slot is not { } slot) return (true, 0);
+        // As the realm starts, the battle of slot 1 opens, and that of slot 0 has been open for one slot.
         var since = ((long)Realm.Now + (SLOTS + 1 - slot) * SLOT) % (SLOTS * SLOT);
         return since < OPEN_SLOTS * SLOT ? (true, OPEN_SLOTS * SLOT - since) : (false, SLOTS * SLOT - since);
     }
@@ -97,11 +98,13 @@ sealed class EventWindowAnswers : Answers
 
     void SendEvent(Session player, EventAnswers contest) => player.Send(PacketCode.EVENT_SELECT, packet =>
     {
+        const bool WITH_PARTY = false;
+
         var listing = contest.Listing!;
         var record = Record(player, contest);
         var unlocked = (byte)Math.Min(record.WonTiers, listing.Tiers.Length - 1);
         var suited = Math.Clamp(Array.FindLastIndex(listing.Tiers, least => least <= player.Character.Level), 0, unlocked);
-        packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(false)
+        packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(WITH_PARTY)
             .AddInt32(listing.Players.Least).AddInt32(listing.Players.Most)
             .AddThing(new(EventListing.TICKET)).AddInt32(listing.NeedsTicket ? 1 : 0).AddInt32((int)player.Bags.Count(EventListing.TICKET))
             .AddUInt8(listing.Tiers.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0)
@@ -114,11 +117,16 @@ sealed class EventWindowAnswers : Answers
 
     static void SendTier(Session player, EventAnswers contest, byte tier) => player.Send(PacketCode.EVENT_UPDATE_DATA, packet =>
     {
+        const byte BY_LEVEL = 0;
+        const int ANY_LEVEL = -1;
+
         var listing = contest.Listing!;
         var least = listing.Tiers[Math.Min(tier, listing.Tiers.Length - 1)];
         var isAllowed = player.Character.Level >= least;
-        packet.AddUInt8(0).AddInt32(least > 1 ? least : -1).AddInt32(Sheet.HIGHEST_LEVEL).AddBool(isAllowed).AddBool(true);
-        packet.AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
+        packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : ANY_LEVEL).AddInt32(Sheet.HIGHEST_LEVEL).AddBool(isAllowed);
+        // The rewards are no secret.
+        packet.AddBool(true).AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
+        // No tier waits for a change of class.
         packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(false);
     });
 

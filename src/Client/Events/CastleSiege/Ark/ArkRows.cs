@@ -42,7 +42,8 @@ public sealed class UiArkGateStatue : Tile
 public sealed record ArkUpgradeData(byte Id, string Name, string Description, byte CurrentLevel, byte MaxLevel, byte FillValue, byte Interactable)
 {
     public static ArkUpgradeData Read(InPacket packet) =>
-        new(packet.GetUInt8(), packet.GetString(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        new(packet.GetUInt8(), Name: packet.GetString(), Description: packet.GetString(), CurrentLevel: packet.GetUInt8(),
+            MaxLevel: packet.GetUInt8(), FillValue: packet.GetUInt8(), Interactable: packet.GetUInt8());
 }
 
 /// <summary>One way in which a structure can be made better, and how far that has come.</summary>

@@ -83,7 +83,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _groups.Fill(packet.List(packet.GetUInt8(), static group =>
         {
             var groupId = group.GetUInt8();
-            return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, one.GetUInt8(), one.GetUInt8(), one.GetUInt16()));
+            return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, Id: one.GetUInt8(), State: one.GetUInt8(), one.GetUInt16()));
         }));
         if (_structures is not [var first, ..]) return;
         // Several groups may use the number of the first structure. The list then opens on the last of them.

@@ -8,8 +8,9 @@ public sealed record PopupUpgradeData(
     byte Interactable, List<ArkCosts.CurrencyData> Costs)
 {
     public static PopupUpgradeData Read(InPacket packet) => new(
-        packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
-        packet.GetUInt8(), ArkCosts.Read(packet));
+        packet.GetString(), CurrentLevel: packet.GetUInt8(), CurrentDescription: packet.GetString(),
+        NextLevel: packet.GetUInt8(), NextDescription: packet.GetString(), MaxLevel: packet.GetUInt8(),
+        Interactable: packet.GetUInt8(), ArkCosts.Read(packet));
 }
 
 /// <summary>An upgrade of a structure as it is and as it would be, and what that costs.</summary>
