@@ -46,7 +46,10 @@ public abstract class Visitor
     /// <summary>Says a command of the practice realm in the chat, without its #.</summary>
     public Visitor Command(string line)
     {
-        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
+        const byte ORDINARY_CHAT = 0;
+        const string NO_RECEIVER = "";
+
+        OutPacket.Create(PacketCode.TALK).AddUInt8(ORDINARY_CHAT).AddString(NO_RECEIVER).AddString($"#{line}").Send();
         Step();
         return this;
     }
