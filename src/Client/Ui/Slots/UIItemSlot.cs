@@ -96,7 +96,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     {
         if (Content is not { } item) return;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
-        Count = item.BuildTargetText(!IsResult, true);
+        Count = item.BuildTargetText(isDurability: !IsResult, isSingleStack: true);
         CountSign = item.HasLife ? Icon.Heart : Icon.None;
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : FrameOf(item);
@@ -124,7 +124,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse
             && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
             lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
-        return (Item.GetName(item, false, false).SetColor(item.Tint), item.KindName, lines);
+        return (Item.GetName(item, additional: false, loot: false).SetColor(item.Tint), item.KindName, lines);
     }
 
     // Clicks
