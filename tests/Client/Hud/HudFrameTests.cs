@@ -67,7 +67,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(1, frame.Alpha);
 
-        _game.Command("hero").Warp(2, 167, 58);
+        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
         _game.Step(1);
         _game.Attack();
         _game.Until(() => Shows("UiBossBar"));
@@ -101,7 +101,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Click("UITargetFrame/_buttonClose");
         Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
 
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Attack();
         Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_menuButton")));
         _game.Command("warp 1");
@@ -179,7 +179,7 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Command("timer 5 up").Step(61.9);
         Assert.Equal("01:01", _game.Text("UIUpperTimer"));
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(Shows("UIUpperTimer"));
     }
 
@@ -187,7 +187,10 @@ public sealed class HudFrameTests : IDisposable
     public void Boss_bar_and_meter_show_what_they_are_told()
     {
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(true).AddUInt16(7).AddFloat(0.71f).AddThing(new(Item.Zen)).AddInt64(0));
-        Assert.Equal(("71 %", true, false), (_game.Text("UiBossBar/_lifePercentageText"), Shows("UiBossBar"), Shows("UiBossBar/_rewardContainer")));
+        Assert.True(Shows("UiBossBar"));
+        Assert.Equal("71 %", _game.Text("UiBossBar/_lifePercentageText"));
+        // The packet names no amount, so there is no reward.
+        Assert.False(Shows("UiBossBar/_rewardContainer"));
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
         Assert.False(Shows("UiBossBar"));
 
@@ -198,7 +201,7 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void Boss_bar_and_meter_end_with_the_link()
     {
-        _game.Command("hero").Warp(2, 167, 58);
+        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
         _game.Step(1);
         _game.Attack();
         _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
@@ -225,7 +228,7 @@ public sealed class HudFrameTests : IDisposable
     public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
     {
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
-        _game.Command("away").Command("peace").Warp(2, 68, 130);
+        _game.Command("away").Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Equal(0, Camera.Main!.Layers);
         Window.OnFocus.Invoke(false);
         Window.OnFocus.Invoke(true);
@@ -241,7 +244,10 @@ public sealed class HudFrameTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Command("film").Step(0.5);
         _game.Strike(Key.Escape);
-        Assert.Equal((null, true, "Unread"), (Screen.Alone, Shows("UICinematicManager"), _game.PopUp.Text));
+        // This Escape ends the battery saver, and neither the film nor the box.
+        Assert.Null(Screen.Alone);
+        Assert.True(Shows("UICinematicManager"));
+        Assert.Equal("Unread", _game.PopUp.Text);
         _game.Strike(Key.Escape);
         Assert.False(Shows("UICinematicManager"));
     }
@@ -289,7 +295,13 @@ public sealed class HudFrameTests : IDisposable
     {
         var isMuted = false;
         using var heard = Talveria.Client.Audio.AudioManager.OnFullMute.Listen(value => isMuted = value);
-        void AssertAway(bool isAway) => Assert.Equal((isAway, isAway, isAway), (isMuted, Camera.Main is { Layers: 0 }, Screen.Alone is not null));
+
+        void AssertAway(bool isAway)
+        {
+            Assert.Equal(isAway, isMuted);
+            Assert.Equal(isAway, Camera.Main is { Layers: 0 });
+            Assert.Equal(isAway, Screen.Alone is not null);
+        }
 
         _game.Command("away").Command("coins 1000");
         AssertAway(true);
