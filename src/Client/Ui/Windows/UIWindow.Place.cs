@@ -13,7 +13,7 @@ public static class WindowSize
         Inventory = (360, 576), Shop = (1290, 768);
 }
 
-/// <summary>How a window stands to the others. All but the plain ones are narrow, unless told.</summary>
+/// <summary>How a window stands to the others. By default all but the plain ones are narrow.</summary>
 public enum WindowKind
 {
     Plain,
