@@ -274,11 +274,19 @@ public sealed class BarTests : IDisposable
     {
         _game.Receive(PacketCode.BUFF_LIST, packet =>
         {
-            // Of two buffs with one id the later holds.
-            packet.AddUInt8(2).AddUInt16(900).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt16(900);
+            const byte NOTHING = 0, WHOLE = 1, FRACTION = 0;
+            const ushort BUFF = 900;
+
+            // Of two buffs with one id the later holds. The first has neither flags, attributes nor parameters.
+            packet.AddUInt8(2);
+            packet.AddUInt16(BUFF).AddUInt8(NOTHING).AddUInt8(NOTHING).AddUInt8(NOTHING);
+            // The flags stand for name, description, duration, level and icon.
+            packet.AddUInt16(BUFF);
             new ChainedFlags([0, 1, 2, 3, 4]).Write(packet);
             packet.AddString("Sea Legs").AddString(description).AddInt64(150).AddInt32(3).AddUInt16(1);
-            packet.AddUInt8(0).AddUInt8(2).AddUInt8(1).AddInt32(12).AddUInt8(0).AddFloat(1.5f);
+            // No attributes, and two parameters for the description.
+            packet.AddUInt8(NOTHING);
+            packet.AddUInt8(2).AddUInt8(WHOLE).AddInt32(12).AddUInt8(FRACTION).AddFloat(1.5f);
         });
         _game.Look("UIBuff").Hover("UIBuffIcon");
         _game.Step(0.5);

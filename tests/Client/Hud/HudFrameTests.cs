@@ -10,6 +10,8 @@ namespace Talveria.Tests.Client;
 /// <summary>What the upper edge of the screen tells: target, clock, boss and status; and the screen of those who are away.</summary>
 public sealed class HudFrameTests : IDisposable
 {
+    const byte PLACE_IN_PARTY = 3;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -23,16 +25,29 @@ public sealed class HudFrameTests : IDisposable
         return player;
     }
 
+    /// <summary>Goes to the Warden of the Slip, strong enough to last, and strikes him.</summary>
+    void AttackBoss()
+    {
+        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
+        _game.Step(1);
+        _game.Attack();
+    }
+
     string OpenMenu()
     {
         _game.Click("UITargetFrame/_menuButton");
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
+    /// <summary>Acts while the player is the only member of a party, at <see cref="PLACE_IN_PARTY"/>.</summary>
     void InParty(bool isLeader, Action act)
     {
-        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet =>
-            packet.AddUInt8(1).AddUInt8(3).AddBool(true).AddBool(isLeader).AddBool(false).AddUInt32(UserManager.Index).AddString(UserManager.Name));
+        const byte MEMBERS = 1;
+        const bool IS_ME = true, HAS_ROW = false;
+
+        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet
+            .AddUInt8(MEMBERS).AddUInt8(PLACE_IN_PARTY).AddBool(IS_ME).AddBool(isLeader).AddBool(HAS_ROW)
+            .AddUInt32(UserManager.Index).AddString(UserManager.Name));
         act();
         _game.Receive(PacketCode.PARTY_LEAVE, static _ => { });
     }
@@ -67,9 +82,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(1, frame.Alpha);
 
-        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
-        _game.Step(1);
-        _game.Attack();
+        AttackBoss();
         _game.Until(() => Shows("UiBossBar"));
         _game.Step();
         Assert.Equal((0, $"Level {ViewportManager.FindUnit(ViewportManager.Target)!.Level}"), (frame.Alpha, _game.Text("UiBossBar/_levelText")));
@@ -163,7 +176,7 @@ public sealed class HudFrameTests : IDisposable
             _game.Click("UIPlayerFrame/_avatarButton");
             _game.Click("ActionMenu/Leave");
         });
-        Assert.Equal(3, _game.LastSent(PacketCode.PARTY_MEMBER_REMOVE).GetUInt8());
+        Assert.Equal(PLACE_IN_PARTY, _game.LastSent(PacketCode.PARTY_MEMBER_REMOVE).GetUInt8());
     }
 
     [Fact]
@@ -194,16 +207,16 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
         Assert.False(Shows("UiBossBar"));
 
-        _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(1_234_567).AddInt64(9).AddInt32(10).AddInt32(0));
+        const long TOTAL = 1_234_567, HIGHEST = 9;
+        const int SECONDS = 10, HITS = 0;
+        _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(TOTAL).AddInt64(HIGHEST).AddInt32(SECONDS).AddInt32(HITS));
         Assert.Equal(["1.234.567", "123.456", "0"], ((string[])["_total", "_perSecond", "_perHit"]).Select(name => _game.Text($"UIDamageMeter/{name}")));
     }
 
     [Fact]
     public void Boss_bar_and_meter_end_with_the_link()
     {
-        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
-        _game.Step(1);
-        _game.Attack();
+        AttackBoss();
         _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
         _game.CutLink();
         Assert.False(Shows("UiBossBar"));

@@ -364,7 +364,9 @@ public sealed class WorldMapTests : IDisposable
     [Theory, InlineData(9, false), InlineData(10, true)]
     public void The_guard_shows_the_roads_of_the_Watch_to_those_who_are_no_newcomers(int level, bool isShown)
     {
-        _game.Command($"level {level}").TalkTo(306);
+        const ushort GUARD = 306;
+
+        _game.Command($"level {level}").TalkTo(GUARD);
         _game.Step(0.5);
         Assert.Equal(isShown, UIWindow.GetWindow<UIFaction>()!.IsOpen);
     }
