@@ -29,7 +29,7 @@ static class HudSamples
 
     static void Hunt(Visitor visitor)
     {
-        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(2, 68, 130);
+        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(Visitor.HUNTING_GROUND, 68, 130);
         // Waits until the name of the map has gone.
         visitor.Step(5);
         visitor.Command("hurt 25").Strike(Key.D2);

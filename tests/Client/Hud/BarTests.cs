@@ -9,7 +9,11 @@ namespace Talveria.Tests.Client;
 /// <summary>Skills, potions and buffs at the foot of the screen, and under the thumb.</summary>
 public sealed class BarTests : IDisposable
 {
-    const ushort NONE = SkillManager.NO_SKILL, HEALING = 7169, ALE = 7177;
+    // Skills
+    const ushort NONE = SkillManager.NO_SKILL, FIRE = SkillDef.FIRE_BALL, SPIRITS = SkillDef.EVIL_SPIRIT, SHOT = SkillDef.TRIPLE_SHOT;
+
+    // Potions
+    const ushort HEALING = 7169, ALE = 7177;
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -32,7 +36,7 @@ public sealed class BarTests : IDisposable
     void GoHuntingWithTheStick()
     {
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
-        _game.Command("peace").Warp(2, 68, 130);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
     }
 
     void Hold(Element button, double seconds)
@@ -47,47 +51,56 @@ public sealed class BarTests : IDisposable
     [Fact]
     public void Keys_and_clicks_choose_a_skill_and_its_sign_waits_while_a_window_is_open()
     {
-        Bind((0, 4), (9, 9));
+        Bind((0, FIRE), (9, SPIRITS));
         var sign = _game.Find<UISpellSlot>("UISelectedSkill");
         _game.Strike(Key.D0);
         _game.Strike(Key.D5);
-        Assert.Equal((9, 9, "0", true), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).Mark, Skill(9).IsSelected));
+        // The tenth place has the key 0. The fifth one is empty, so its key changes nothing.
+        Assert.Equal("0", Skill(9).Mark);
+        Assert.True(Skill(9).IsSelected);
+        Assert.Equal(SPIRITS, SkillManager.SelectedSkill);
+        Assert.Equal(SPIRITS, sign.GetSkill()!.Id);
 
         _game.Open(WindowId.Inventory);
         _game.RightClick(Skill(0));
-        Assert.Equal((4, 9, false), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).IsSelected));
+        Assert.Equal(FIRE, SkillManager.SelectedSkill);
+        Assert.False(Skill(9).IsSelected);
+        Assert.Equal(SPIRITS, sign.GetSkill()!.Id);
 
         _game.Strike(Key.Escape);
         _game.Step(0.5);
-        Assert.Equal(4, sign.GetSkill()!.Id);
+        Assert.Equal(FIRE, sign.GetSkill()!.Id);
 
-        _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(4).AddBool(true));
+        _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(FIRE).AddBool(true));
         // The place on the bar is kept for a skill that is lost.
-        Assert.Equal((false, false, 4), (sign.Visible, Skill(0).IsAssigned, SkillManager.GetSkillBind(0)));
+        Assert.False(sign.Visible || Skill(0).IsAssigned);
+        Assert.Equal(FIRE, SkillManager.GetSkillBind(0));
     }
 
     [Fact]
     public void Skills_change_places_or_leave_the_bar_and_stay_so()
     {
-        Bind((0, 4), (1, 9), (2, 24));
+        Bind((0, FIRE), (1, SPIRITS), (2, SHOT));
         _game.Drag(Skill(0), Skill(1));
-        Assert.Equal([9, 4], Binds(0, 1));
+        Assert.Equal([SPIRITS, FIRE], Binds(0, 1));
         _game.Drag(Skill(1), Skill(7));
         _game.Drag(Skill(2), null);
         _game.Restart();
-        Assert.Equal([9, NONE, NONE, 4], Binds(0, 1, 2, 7));
-        Assert.Equal(4, Skill(7).GetSkill()!.Id);
+        Assert.Equal([SPIRITS, NONE, NONE, FIRE], Binds(0, 1, 2, 7));
+        Assert.Equal(FIRE, Skill(7).GetSkill()!.Id);
 
         // A bar that the server sends is shown, and not sent back.
         var sent = _game.CountSent(PacketCode.SKILL_BIND);
-        _game.Receive(PacketCode.SKILL_BIND, packet => { foreach (var id in (ushort[])[24, .. Enumerable.Repeat(NONE, 9)]) packet.AddUInt16(id); });
-        Assert.Equal((24, false, sent), (Skill(0).GetSkill()!.Id, Skill(7).IsAssigned, _game.CountSent(PacketCode.SKILL_BIND)));
+        _game.Receive(PacketCode.SKILL_BIND, packet => { foreach (var id in (ushort[])[SHOT, .. Enumerable.Repeat(NONE, 9)]) packet.AddUInt16(id); });
+        Assert.Equal(SHOT, Skill(0).GetSkill()!.Id);
+        Assert.False(Skill(7).IsAssigned);
+        Assert.Equal(sent, _game.CountSent(PacketCode.SKILL_BIND));
     }
 
     [Fact]
     public void A_still_hud_draws_nothing_and_a_cooldown_only_its_slot()
     {
-        Bind((0, 4));
+        Bind((0, FIRE));
         _game.Command("buff 1");
         ViewportManager.Target = UserManager.Index;
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
@@ -109,7 +122,7 @@ public sealed class BarTests : IDisposable
 
         Assert.NotEqual(0, Drawn());
         Assert.Equal(0, Drawn());
-        SkillManager.SetSkillCooldown(4, 5);
+        SkillManager.SetSkillCooldown(FIRE, 5);
         Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
         Screen.Device = null;
     }
@@ -117,7 +130,7 @@ public sealed class BarTests : IDisposable
     [Fact]
     public void The_scroll_on_the_bar_leads_home()
     {
-        _game.Warp(2, 64, 121);
+        _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         _game.Click(Potion(3));
         _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
         Assert.Equal("4", Potion(3).Count);
@@ -152,7 +165,7 @@ public sealed class BarTests : IDisposable
     [Fact]
     public void Slots_explain_themselves_clear_of_life_and_mana_and_potions_count_the_whole_bag()
     {
-        Bind((0, SkillDef.FIRE_BALL));
+        Bind((0, FIRE));
         string Explain(Element slot)
         {
             _game.Hover(slot);
@@ -170,7 +183,7 @@ public sealed class BarTests : IDisposable
     [Fact]
     public void A_tooltip_that_stands_open_follows_what_it_explains()
     {
-        Bind((0, SkillDef.FIRE_BALL));
+        Bind((0, FIRE));
         foreach (var element in (Element[])[Skill(0), _game.Find<Row>("UIExperience/Row")])
         {
             _game.Hover(element);
@@ -208,7 +221,8 @@ public sealed class BarTests : IDisposable
     public void The_round_buttons_strike_while_they_are_held_and_rest_in_town()
     {
         _game.Command("level 50");
-        Bind((5, 4));
+        // The button of the other five skills leads to this one.
+        Bind((5, FIRE));
         GoHuntingWithTheStick();
         Hold(_game.Find<Element>("UISkillAction/_attackButton"), 8);
         Assert.True(_game.CountSent(PacketCode.ATTACK) > 1);
@@ -216,7 +230,7 @@ public sealed class BarTests : IDisposable
 
         _game.Click("UISkillAction/_bindButton");
         _game.Click(_game.Find<Element>("UISkillAction/_slots0"));
-        Assert.Equal((4, "2"), (SkillManager.SelectedSkill, _game.Text("UISkillAction/_bindButton")));
+        Assert.Equal((FIRE, "2"), (SkillManager.SelectedSkill, _game.Text("UISkillAction/_bindButton")));
 
         foreach (var (map, isShown) in ((ushort, bool)[])[(0, false), (WorldLocation.BloodCastle, true)])
         {
@@ -241,7 +255,7 @@ public sealed class BarTests : IDisposable
     public void Buffs_come_and_go_with_the_realm_and_with_the_link()
     {
         _game.Command("buff 1").Command("buff 2 30");
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Equal([1, 2], BuffManager.Buffs.Select(static buff => (int)buff.Id));
         _game.Command("peace");
         _game.Click("UIBuff/_buttonArrow");
@@ -260,11 +274,19 @@ public sealed class BarTests : IDisposable
     {
         _game.Receive(PacketCode.BUFF_LIST, packet =>
         {
-            // Of two buffs with one id the later holds.
-            packet.AddUInt8(2).AddUInt16(900).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt16(900);
+            const byte NOTHING = 0, WHOLE = 1, FRACTION = 0;
+            const ushort BUFF = 900;
+
+            // Of two buffs with one id the later holds. The first has neither flags, attributes nor parameters.
+            packet.AddUInt8(2);
+            packet.AddUInt16(BUFF).AddUInt8(NOTHING).AddUInt8(NOTHING).AddUInt8(NOTHING);
+            // The flags stand for name, description, duration, level and icon.
+            packet.AddUInt16(BUFF);
             new ChainedFlags([0, 1, 2, 3, 4]).Write(packet);
             packet.AddString("Sea Legs").AddString(description).AddInt64(150).AddInt32(3).AddUInt16(1);
-            packet.AddUInt8(0).AddUInt8(2).AddUInt8(1).AddInt32(12).AddUInt8(0).AddFloat(1.5f);
+            // No attributes, and two parameters for the description.
+            packet.AddUInt8(NOTHING);
+            packet.AddUInt8(2).AddUInt8(WHOLE).AddInt32(12).AddUInt8(FRACTION).AddFloat(1.5f);
         });
         _game.Look("UIBuff").Hover("UIBuffIcon");
         _game.Step(0.5);

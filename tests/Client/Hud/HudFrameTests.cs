@@ -10,6 +10,8 @@ namespace Talveria.Tests.Client;
 /// <summary>What the upper edge of the screen tells: target, clock, boss and status; and the screen of those who are away.</summary>
 public sealed class HudFrameTests : IDisposable
 {
+    const byte PLACE_IN_PARTY = 3;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -23,16 +25,29 @@ public sealed class HudFrameTests : IDisposable
         return player;
     }
 
+    /// <summary>Goes to the Warden of the Slip, strong enough to last, and strikes him.</summary>
+    void AttackBoss()
+    {
+        _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
+        _game.Step(1);
+        _game.Attack();
+    }
+
     string OpenMenu()
     {
         _game.Click("UITargetFrame/_menuButton");
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
+    /// <summary>Acts while the player is the only member of a party, at <see cref="PLACE_IN_PARTY"/>.</summary>
     void InParty(bool isLeader, Action act)
     {
-        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet =>
-            packet.AddUInt8(1).AddUInt8(3).AddBool(true).AddBool(isLeader).AddBool(false).AddUInt32(UserManager.Index).AddString(UserManager.Name));
+        const byte MEMBERS = 1;
+        const bool IS_ME = true, HAS_ROW = false;
+
+        _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet
+            .AddUInt8(MEMBERS).AddUInt8(PLACE_IN_PARTY).AddBool(IS_ME).AddBool(isLeader).AddBool(HAS_ROW)
+            .AddUInt32(UserManager.Index).AddString(UserManager.Name));
         act();
         _game.Receive(PacketCode.PARTY_LEAVE, static _ => { });
     }
@@ -67,9 +82,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(1, frame.Alpha);
 
-        _game.Command("hero").Warp(2, 167, 58);
-        _game.Step(1);
-        _game.Attack();
+        AttackBoss();
         _game.Until(() => Shows("UiBossBar"));
         _game.Step();
         Assert.Equal((0, $"Level {ViewportManager.FindUnit(ViewportManager.Target)!.Level}"), (frame.Alpha, _game.Text("UiBossBar/_levelText")));
@@ -101,7 +114,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Click("UITargetFrame/_buttonClose");
         Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
 
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Attack();
         Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_menuButton")));
         _game.Command("warp 1");
@@ -163,7 +176,7 @@ public sealed class HudFrameTests : IDisposable
             _game.Click("UIPlayerFrame/_avatarButton");
             _game.Click("ActionMenu/Leave");
         });
-        Assert.Equal(3, _game.LastSent(PacketCode.PARTY_MEMBER_REMOVE).GetUInt8());
+        Assert.Equal(PLACE_IN_PARTY, _game.LastSent(PacketCode.PARTY_MEMBER_REMOVE).GetUInt8());
     }
 
     [Fact]
@@ -179,7 +192,7 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Command("timer 5 up").Step(61.9);
         Assert.Equal("01:01", _game.Text("UIUpperTimer"));
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(Shows("UIUpperTimer"));
     }
 
@@ -187,20 +200,23 @@ public sealed class HudFrameTests : IDisposable
     public void Boss_bar_and_meter_show_what_they_are_told()
     {
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(true).AddUInt16(7).AddFloat(0.71f).AddThing(new(Item.Zen)).AddInt64(0));
-        Assert.Equal(("71 %", true, false), (_game.Text("UiBossBar/_lifePercentageText"), Shows("UiBossBar"), Shows("UiBossBar/_rewardContainer")));
+        Assert.True(Shows("UiBossBar"));
+        Assert.Equal("71 %", _game.Text("UiBossBar/_lifePercentageText"));
+        // The packet names no amount, so there is no reward.
+        Assert.False(Shows("UiBossBar/_rewardContainer"));
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
         Assert.False(Shows("UiBossBar"));
 
-        _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(1_234_567).AddInt64(9).AddInt32(10).AddInt32(0));
+        const long TOTAL = 1_234_567, HIGHEST = 9;
+        const int SECONDS = 10, HITS = 0;
+        _game.Receive(PacketCode.DAMAGE_METER, packet => packet.AddBool(true).AddInt64(TOTAL).AddInt64(HIGHEST).AddInt32(SECONDS).AddInt32(HITS));
         Assert.Equal(["1.234.567", "123.456", "0"], ((string[])["_total", "_perSecond", "_perHit"]).Select(name => _game.Text($"UIDamageMeter/{name}")));
     }
 
     [Fact]
     public void Boss_bar_and_meter_end_with_the_link()
     {
-        _game.Command("hero").Warp(2, 167, 58);
-        _game.Step(1);
-        _game.Attack();
+        AttackBoss();
         _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
         _game.CutLink();
         Assert.False(Shows("UiBossBar"));
@@ -225,7 +241,7 @@ public sealed class HudFrameTests : IDisposable
     public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
     {
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
-        _game.Command("away").Command("peace").Warp(2, 68, 130);
+        _game.Command("away").Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Equal(0, Camera.Main!.Layers);
         Window.OnFocus.Invoke(false);
         Window.OnFocus.Invoke(true);
@@ -241,7 +257,10 @@ public sealed class HudFrameTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Command("film").Step(0.5);
         _game.Strike(Key.Escape);
-        Assert.Equal((null, true, "Unread"), (Screen.Alone, Shows("UICinematicManager"), _game.PopUp.Text));
+        // This Escape ends the battery saver, and neither the film nor the box.
+        Assert.Null(Screen.Alone);
+        Assert.True(Shows("UICinematicManager"));
+        Assert.Equal("Unread", _game.PopUp.Text);
         _game.Strike(Key.Escape);
         Assert.False(Shows("UICinematicManager"));
     }
@@ -289,7 +308,13 @@ public sealed class HudFrameTests : IDisposable
     {
         var isMuted = false;
         using var heard = Talveria.Client.Audio.AudioManager.OnFullMute.Listen(value => isMuted = value);
-        void AssertAway(bool isAway) => Assert.Equal((isAway, isAway, isAway), (isMuted, Camera.Main is { Layers: 0 }, Screen.Alone is not null));
+
+        void AssertAway(bool isAway)
+        {
+            Assert.Equal(isAway, isMuted);
+            Assert.Equal(isAway, Camera.Main is { Layers: 0 });
+            Assert.Equal(isAway, Screen.Alone is not null);
+        }
 
         _game.Command("away").Command("coins 1000");
         AssertAway(true);

@@ -22,6 +22,7 @@ public sealed class HudTests : IDisposable
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = Mail();
         _game.Hover(bell);
+        // The first click reads the sign, and the second meets the place where it was. Neither sends the character there.
         var gap = bell.ScreenMiddle;
         _game.Click(gap);
         _game.Step(1);
@@ -33,7 +34,7 @@ public sealed class HudTests : IDisposable
         _game.Step(10);
         Assert.Equal((0, place), (bell.Count, Mail()));
 
-        _game.Warp(2, 112, 124);
+        _game.Warp(TestGame.HUNTING_GROUND, 112, 124);
         _game.Step(0.2);
         Assert.NotEqual(place, Mail());
 
@@ -60,7 +61,9 @@ public sealed class HudTests : IDisposable
     {
         var health = Find<Bar>("UIPlayerFrame/_power0");
         var sign = Find<Element>("DeathSign");
-        Assert.Equal(("Corva", "1", 1), (Text("UIPlayerFrame/_name"), Text("UIPlayerFrame/_level"), health.Value));
+        Assert.Equal("Corva", Text("UIPlayerFrame/_name"));
+        Assert.Equal("1", Text("UIPlayerFrame/_level"));
+        Assert.Equal(1, health.Value);
 
         _game.Command("hurt 30");
         Assert.Equal(("93 / 134", 0), (health.Text, sign.Alpha));
@@ -83,7 +86,9 @@ public sealed class HudTests : IDisposable
     [Fact]
     public void The_names_of_the_target_and_of_the_map_follow_the_language()
     {
-        _game.TalkTo(300);
+        const ushort SMITH = 300;
+
+        _game.TalkTo(SMITH);
         // A change of the language ends a talk, but not the choice of a target.
         var smith = ViewportManager.Target;
         _game.Strike(Key.Escape);
@@ -178,7 +183,9 @@ public sealed class HudTests : IDisposable
     [Fact]
     public void Words_are_read_over_the_speakers_head_and_gains_are_told_as_long_as_they_are_wanted()
     {
-        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString("Is the bridge safe?").Send();
+        const string NO_RECEIVER = "";
+
+        OutPacket.Create(PacketCode.TALK).AddUInt8((byte)ChatType.Normal).AddString(NO_RECEIVER).AddString("Is the bridge safe?").Send();
         _game.Step(0.1);
         Assert.Equal("Is the bridge safe?", ViewportManager.Me!.Plate!.Dialog);
 

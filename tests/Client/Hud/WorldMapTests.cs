@@ -31,7 +31,7 @@ public sealed class WorldMapTests : IDisposable
         Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Hesk, Keeper of the Warehouse");
         Assert.True(_game.LastSent(PacketCode.MINIMAP).GetBool());
 
-        _game.Command("peace").Warp(2, 112, 124);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
         _game.Open<UIMap>();
         _game.Until(() => Marks(MarkerType.Spot).Count > 0);
@@ -65,7 +65,7 @@ public sealed class WorldMapTests : IDisposable
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
         foreach (var (x, z) in ((float, float)[])[(125, 145), (90, 190)])
         {
-            _game.Warp(1, x, z);
+            _game.Warp(TestGame.TOWN, x, z);
             _game.Open<UIMap>();
             _game.Until(() => Marks(MarkerType.Quest).Count > 0);
             _game.Step(0.1);
@@ -153,7 +153,7 @@ public sealed class WorldMapTests : IDisposable
     [InlineData(40, 200)]
     public void A_drag_moves_the_map_as_far_as_the_hand_and_walks_nowhere(float x, float z)
     {
-        _game.Command("peace").Warp(2, x, z);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, x, z);
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         var cell = new Vector2(x, z);
         var clicks = 0;
@@ -181,7 +181,9 @@ public sealed class WorldMapTests : IDisposable
         var usual = corner.Zoom;
         var field = rig.AppliedZoom;
         _game.Hover(corner);
-        Assert.Equal((2 * usual, usual / 4, field), (Turn(30), Turn(-30), rig.AppliedZoom));
+        Assert.Equal(2 * usual, Turn(30));
+        Assert.Equal(usual / 4, Turn(-30));
+        Assert.Equal(field, rig.AppliedZoom);
 
         float Turn(int steps)
         {
@@ -223,7 +225,7 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void The_marks_of_the_party_follow_its_members_and_go_with_them()
     {
-        _game.Command("level 60").Command("party 2").Command("peace").Warp(2, 112, 124);
+        _game.Command("level 60").Command("party 2").Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var picture = _game.Step(4).Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         _game.Until(() => picture.Clicked is not null);
         picture.Clicked!(new(128, 124));
@@ -272,7 +274,7 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void The_corner_map_marks_players_and_living_monsters_and_the_world_map_no_other_players()
     {
-        _game.Command("peace").Warp(2, 68, 130);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Step(1);
         var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
         var world = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
@@ -306,7 +308,7 @@ public sealed class WorldMapTests : IDisposable
         _game.AwaitWorld();
         _game.Open<UIMap>();
         _game.Until(() => Marks(MarkerType.Spot).Count > 0);
-        _game.Warp(1, 128, 130);
+        _game.Warp(TestGame.TOWN, 128, 130);
         _game.Open<UIWarp>().Click("_teleportContent/1");
         _game.Step(0.1);
         _game.Open<UIMap>();
@@ -362,7 +364,9 @@ public sealed class WorldMapTests : IDisposable
     [Theory, InlineData(9, false), InlineData(10, true)]
     public void The_guard_shows_the_roads_of_the_Watch_to_those_who_are_no_newcomers(int level, bool isShown)
     {
-        _game.Command($"level {level}").TalkTo(306);
+        const ushort GUARD = 306;
+
+        _game.Command($"level {level}").TalkTo(GUARD);
         _game.Step(0.5);
         Assert.Equal(isShown, UIWindow.GetWindow<UIFaction>()!.IsOpen);
     }

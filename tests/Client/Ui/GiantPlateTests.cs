@@ -11,10 +11,10 @@ public sealed class GiantPlateTests
     public void Who_stands_before_the_warden_can_read_his_name()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Command("hero").Warp(2, 166, 60);
+        game.Command("peace").Command("hero").Warp(TestGame.HUNTING_GROUND, 166, 60);
         game.Step(1);
         var place = Warden.ToFollow!.Position;
-        game.Warp(2, (int)place.X + 3, (int)place.Z - 3);
+        game.Warp(TestGame.HUNTING_GROUND, (int)place.X + 3, (int)place.Z - 3);
         game.Step(1);
         Assert.InRange(Warden.Node.All<NamePlate>().Single().Offset.Y, 0, 100);
 

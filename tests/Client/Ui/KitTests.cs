@@ -149,7 +149,10 @@ public sealed class KitTests : IDisposable
     {
         var pager = new Pager();
         pager.SetPageData(count, 10, page: 99);
-        Assert.Equal((pages, Math.Max(1, pages), pages > 1), (pager.Pages, pager.Page, pager.Visible));
+        Assert.Equal(pages, pager.Pages);
+        // A page beyond the last one means the last.
+        Assert.Equal(Math.Max(1, pages), pager.Page);
+        Assert.Equal(pages > 1, pager.Visible);
         Assert.Equal(count == 0 ? [] : [pages * 10 - 10], pager.Slice(Enumerable.Range(0, count)).Take(1));
     }
 

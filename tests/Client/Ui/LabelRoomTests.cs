@@ -25,7 +25,7 @@ public sealed class LabelRoomTests
         using var game = TestGame.InTown();
         foreach (var (x, z) in s_places)
         {
-            game.Warp(1, x, z);
+            game.Warp(TestGame.TOWN, x, z);
             game.Step(1);
             var parts = BoxesOf(Game.Root.All<Element>().Where(static element => element.RepelsLabels));
             var names = BoxesOf(Labels.Where(IsInPicture));
@@ -64,7 +64,7 @@ public sealed class LabelRoomTests
     public void Labels_of_what_lies_about_leave_the_beasts_in_sight()
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 68, 130);
+        game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         game.Command("loot 40").Step(2);
         var finds = BoxesOf(Game.Root.All<LootObject>().SelectMany(static loot => loot.Node.All<WorldLabel>()).Where(static label => label.Alpha > 0));
         var beasts = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature)
@@ -77,7 +77,7 @@ public sealed class LabelRoomTests
     public void What_somebody_says_leaves_the_player_behind_him_in_sight()
     {
         using var game = TestGame.InTown();
-        game.Warp(1, 134, 134);
+        game.Warp(TestGame.TOWN, 134, 134);
         game.Step(1);
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
         smith.SetCurrentDialog("Bring me your worn blades. I will make them sharp again.", 10);

@@ -19,7 +19,7 @@ public sealed class NpcWindowTests
         game.TalkTo(npc);
         var window = (npc == SMITH ? UIWindow.GetWindow<UIVendor>() : UIWindow.GetWindow<UIMix>())!;
         Assert.True(window.IsOpen);
-        game.Warp(2, 68, 130);
+        game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(window.IsOpen);
     }
 
@@ -44,7 +44,7 @@ public sealed class NpcWindowTests
         Assert.InRange(game.Player.Person!.DistanceTo(game.Player.TalksTo!), 1.3f, 3);
 
         if (walks) me.FindPath(start with { X = start.X - 6 }, WalkSource.Click);
-        else game.Warp(1, me.Position.X - 1, me.Position.Z);
+        else game.Warp(TestGame.TOWN, me.Position.X - 1, me.Position.Z);
         game.Until(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
         game.Step(0.2);
         Assert.Null(game.Player.TalksTo);
@@ -56,7 +56,7 @@ public sealed class NpcWindowTests
         const ushort GLASS_FOLDER = 342;
 
         using var game = TestGame.InTown();
-        game.Warp(1, 142.5f, 122.5f);
+        game.Warp(TestGame.TOWN, 142.5f, 122.5f);
         var folder = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == GLASS_FOLDER);
         Assert.True(WorldManager.IsWall(ViewportManager.Me!, folder));
         folder.Node.GetBelow<Collider>()!.OnPress.Invoke();

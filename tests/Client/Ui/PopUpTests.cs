@@ -85,6 +85,7 @@ public sealed class PopUpTests : IDisposable
     [Fact]
     public void The_server_asks_and_hears_the_answer()
     {
+        // The numbers of the title and the question; then the two buttons and the check box, which keep their usual words.
         void Ask() => _game.Receive(PacketCode.SHOW_GENERIC_POPUP, packet =>
             packet.AddUInt16(UIBulletin.LIST).AddUInt8((byte)PopUpType.CHECKBOX).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
 
@@ -109,7 +110,9 @@ public sealed class PopUpTests : IDisposable
         _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
             packet.AddUInt16(0).AddUInt8((byte)PopUpType.FULL).AddInt32(276).AddInt32(99_990).AddInt32(99_991).AddInt32(99_992).AddInt32(-1));
         var box = _game.Look(_game.PopUp);
-        Assert.Equal(("Quit the game", "Accept", "Cancel"), (string.Join(' ', box.Texts), box.Text("_accept"), box.Text("_cancel")));
+        Assert.Equal("Quit the game", string.Join(' ', box.Texts));
+        Assert.Equal("Accept", box.Text("_accept"));
+        Assert.Equal("Cancel", box.Text("_cancel"));
 
         _game.Accept();
         PopUp.ShowError(ServedText(99_993));
@@ -130,20 +133,20 @@ public sealed class PopUpTests : IDisposable
     [Fact]
     public void A_notice_that_comes_again_stays_instead_of_standing_twice()
     {
-        int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
+        int NoticesShown() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
         PopUp.ShowNotification("Too far");
         _game.Step(4);
         PopUp.ShowNotification("Too far");
         PopUp.ShowNotification("Other");
-        Assert.Equal(2, Count());
+        Assert.Equal(2, NoticesShown());
 
         _game.Step(3);
-        Assert.Equal(2, Count());
+        Assert.Equal(2, NoticesShown());
 
         _game.Step(3);
-        Assert.Equal(0, Count());
+        Assert.Equal(0, NoticesShown());
 
         PopUp.ShowNotification("Too far");
-        Assert.Equal(1, Count());
+        Assert.Equal(1, NoticesShown());
     }
 }

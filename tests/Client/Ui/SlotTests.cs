@@ -32,10 +32,14 @@ public sealed class SlotTests : IDisposable
         var to = InVault(7);
         var item = from.GetItem();
         _game.Drag(from, to);
-        Assert.Equal((item, true, true), (from.GetItem(), from.IsBusy, to.IsBusy));
+        // Until the server has answered, the item stays where it was.
+        Assert.Equal(item, from.GetItem());
+        Assert.True(from.IsBusy && to.IsBusy);
         _game.Step();
         Assert.Equal("01-00-02-07", Assert.Single(_game.AllSent(PacketCode.STORAGE_ITEM_MOVE)).ToLog());
-        Assert.Equal((null, item, false, false), (from.GetItem(), to.GetItem(), from.IsBusy, to.IsBusy));
+        Assert.Null(from.GetItem());
+        Assert.Equal(item, to.GetItem());
+        Assert.False(from.IsBusy || to.IsBusy);
     }
 
     [Fact]
@@ -47,7 +51,8 @@ public sealed class SlotTests : IDisposable
         StorageManager.SetBusy(StorageType.Inventory, 0, true);
         StorageManager.SetBusy(StorageType.Inventory, 1, true);
         _game.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(REFUSED).AddUInt8(1).AddUInt8(0).AddUInt8(1).AddUInt8(1));
-        Assert.Equal((items, false, false), ((from.GetItem(), to.GetItem()), from.IsBusy, to.IsBusy));
+        Assert.Equal(items, (from.GetItem(), to.GetItem()));
+        Assert.False(from.IsBusy || to.IsBusy);
     }
 
     [Fact]

@@ -48,6 +48,6 @@ partial class UIAutoAttack
         }, deed: T("Start"));
     }
 
-    void HandleClickManagerObtainInGameShop() => Channels.InGameShopOpenFilter.Invoke(new(true, [_managerObtainInGameShopItemId]));
+    void HandleClickManagerObtainInGameShop() => Channels.InGameShopOpenFilter.Invoke(new(Open: true, [_managerObtainInGameShopItemId]));
     static void HandleClickManagerObtainSubscription() => Channels.SubscriptionWindowDisplay.Invoke(true);
 }

@@ -55,7 +55,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         Listen(LanguageManager.OnChangeLanguage, () => ShowManagerTimes(_managerTime));
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
-        Listen(InventoryManager.Instance.OnItemChange, CountBuffItems);
+        Listen(InventoryManager.Instance.OnItemChange, ShowBuffAmounts);
         Listen(_itemFilterFinishEvent, items =>
         {
             AutoAttack.ItemList = [.. items];
@@ -63,6 +63,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
     }
 
+    /// <summary>Fills the window with the settings that are in force.</summary>
     void SetSettings()
     {
         _class = CharacterManager.ClassData.Id;
@@ -104,6 +105,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _elfExclusive.Visible = IsHealer;
     }
 
+    /// <summary>Puts into force what the window shows.</summary>
     void ApplySettings()
     {
         AutoAttack.AttackRange = Of(_attackRangeSlider);
@@ -133,6 +135,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
+        // The main skill must always work, so it can't be one that needs a certain buff on the foe.
         var isMain = slot.Id == 0;
         if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(isMain && NeedsMark(skill)));
         else if (isMain) slot.Unassign();
@@ -203,18 +206,18 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     static void ShowBuffItem(UIItemSlot slot, Item? item)
     {
         slot.Assign(item);
-        Count(slot);
+        ShowAmount(slot);
     }
 
-    static void Count(UIItemSlot slot)
+    static void ShowAmount(UIItemSlot slot)
     {
         if (slot.GetItem() is { } item) slot.Count = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetItemAmount(item));
     }
 
-    void CountBuffItems()
+    void ShowBuffAmounts()
     {
         if (!IsOn) return;
-        foreach (var slot in _buffItems) Count(slot);
+        foreach (var slot in _buffItems) ShowAmount(slot);
     }
 
     void HandleClickItemFilter() =>

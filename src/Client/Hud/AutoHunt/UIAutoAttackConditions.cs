@@ -32,7 +32,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
             _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
             _basicCondition = new UISlider(T("When to use"))
             {
-                Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
+                Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => AllowNumber(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
             new Remark(Icon.Info, T("Of skills 2 to 5, the first that is ready is used. If it waits, the others have their turn.")),
@@ -52,10 +52,11 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         _delay.Value = data.Delay;
         _basicCondition.Value = data.BasicCondition;
         _subCondition.Value = data.SubCondition;
-        ShowState();
+        AllowNumber();
     }
 
-    void ShowState() => _subCondition.SetState(_basicCondition.Value > 0);
+    /// <summary>Lets the player set a number of enemies, unless the skill is always used.</summary>
+    void AllowNumber() => _subCondition.SetState(_basicCondition.Value > 0);
 
     void Apply()
     {

@@ -17,7 +17,7 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
     }
 
     TickList<uint> _list = null!;
-    Action? _changed;
+    Action? _whenChanged;
 
     /// <summary>Every quality that an item can have. Its number is one byte.</summary>
     static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys
@@ -27,9 +27,9 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
 
     protected override Element Layout() => _list = new(window, T("Items of these qualities are picked up."), Tick);
 
-    public void Show(Action changed)
+    public void Show(Action whenChanged)
     {
-        _changed = changed;
+        _whenChanged = whenChanged;
         _list.Boxes.Fill([.. All]);
     }
 
@@ -40,7 +40,7 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
         box.Changed = isOn =>
         {
             AutoAttack.LootQualityFlags = new([.. isOn ? Chosen.Append(id) : Chosen.Where(other => other != id)]);
-            _changed?.Invoke();
+            _whenChanged?.Invoke();
         };
         return box;
     }

@@ -43,10 +43,13 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
     {
         // Settings that the player is changing just now stand, and are sent when the window closes.
         Kind[] settled = [.. Kinds.Where(static kind => !kind.IsModified)];
-        foreach (var data in packet.Rest(static p => new AutoPotionData(p.GetUInt8(), p.GetBool(), p.GetBool(), p.GetBool(), p.GetUInt8())))
+        foreach (var data in packet.Rest(ReadKind))
             if (Kinds.ElementAtOrDefault(data.Type) is { } kind && settled.Contains(kind)) kind.Data = data;
         SendState();
         Settle(settled);
+
+        static AutoPotionData ReadKind(InPacket p) =>
+            new(Type: p.GetUInt8(), Enabled: p.GetBool(), Damage: p.GetBool(), Always: p.GetBool(), Percent: p.GetUInt8());
     }
 
     void SendSettings()
@@ -68,7 +71,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void SendState() => Channels.AutoPotionState.Invoke(_health.Data.Enabled || _shield.Data.Enabled);
 
-    sealed class Kind(int type, ItemArt art, Caption name, Action switched) : Composite
+    sealed class Kind(int type, ItemArt art, Caption name, Action whenSwitched) : Composite
     {
         Toggle _enabled = null!, _receiveDamageToggle = null!, _useAlwaysToggle = null!;
         UISlider _percentSlider = null!;
@@ -135,7 +138,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         {
             IsModified = true;
             _details.SetState(isOn);
-            switched();
+            whenSwitched();
         }
     }
 }

@@ -177,6 +177,7 @@ sealed class UIPotionSlot : UIItemSlot
         if (IsPressed && IsRepeating && DraggingSlot is null) CharacterManager.UseBindItem(Id);
     }
 
+    /// <summary>Letting go after a long press is no click, which would drink one more.</summary>
     protected override void OnClick(PointerEvent e)
     {
         if (e.Button != MouseButton.Left || !IsRepeating) base.OnClick(e);

@@ -45,7 +45,7 @@ sealed class UIDamageMeter : Panel
     void HandleMeter(InPacket packet)
     {
         Visible = packet.GetBool();
-        if (Visible) Show(packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt32());
+        if (Visible) Show(total: packet.GetInt64(), highest: packet.GetInt64(), seconds: packet.GetInt32(), hits: packet.GetInt32());
     }
 
     void Show(long total, long highest, int seconds, int hits)
@@ -62,7 +62,7 @@ sealed class UIDamageMeter : Panel
     static Sight Sample(Visitor visitor)
     {
         var meter = Game.Root.GetBelow<UIDamageMeter>()!;
-        meter.Show(1_284_060, 12_907, 96, 412);
+        meter.Show(total: 1_284_060, highest: 12_907, seconds: 96, hits: 412);
         meter.Visible = true;
         return visitor.Look(meter);
     }

@@ -8,6 +8,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The way to the next level along the lower edge, and what was gained in the last seconds.</summary>
 sealed class UIExperience : Composite
 {
+    /// <summary>Seconds that a gain stays, and seconds in which it comes and goes.</summary>
     const double STAYS = 3, FADE = 0.25;
 
     [Stands(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
@@ -16,7 +17,7 @@ sealed class UIExperience : Composite
     ExperienceBar _experienceFill = null!;
     Label _percent = null!, _addExpText = null!;
     long _accumulateExp;
-    Routine? _counter;
+    Routine? _showingGain;
 
     protected override Element Layout() => new Stack
     {
@@ -52,7 +53,7 @@ sealed class UIExperience : Composite
     void UpdateExperience(long current, long required)
     {
         var isShown = required > 0;
-        SetState(isShown ? 1 : 0, isShown, isShown);
+        SetState(alpha: isShown ? 1 : 0, interactable: isShown, blocksPointer: isShown);
         if (!isShown) return;
         var part = Math.Clamp((double)current / required, 0, 1);
         _experienceFill.Value = (float)part;
@@ -66,11 +67,12 @@ sealed class UIExperience : Composite
         _experienceFill.Flash();
         _accumulateExp += gained;
         _addExpText.Text = $"+ {CurrencyConverter.ConvertToString(_accumulateExp)} XP";
-        _counter?.Stop();
-        _counter = Run(Count());
+        _showingGain?.Stop();
+        _showingGain = Run(ShowGain());
     }
 
-    IEnumerator<Wait> Count()
+    /// <summary>Shows the sum of the last gains. It begins anew when nothing was gained for a while.</summary>
+    IEnumerator<Wait> ShowGain()
     {
         if (_addExpText.Alpha < 1) _addExpText.FadeTo(1, FADE);
         yield return Wait.Seconds(STAYS);

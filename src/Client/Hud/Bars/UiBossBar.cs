@@ -57,7 +57,7 @@ sealed class UiBossBar : Panel
     void HandleInfo(InPacket packet)
     {
         var isActive = packet.GetBool();
-        if (isActive) Show(packet.GetUInt16(), packet.GetFloat(), packet.GetItem(), packet.GetInt64());
+        if (isActive) Show(monster: packet.GetUInt16(), life: packet.GetFloat(), reward: packet.GetItem(), amount: packet.GetInt64());
         if (isActive && !Visible) this.Open(y: -12);
         else Visible = isActive;
     }
@@ -85,7 +85,7 @@ sealed class UiBossBar : Panel
     static Sight Sample(Visitor visitor)
     {
         var bar = Game.Root.GetBelow<UiBossBar>()!;
-        bar.Show(7, 0.71f, Item.Coins, 250_000);
+        bar.Show(monster: 7, life: 0.71f, reward: Item.Coins, amount: 250_000);
         bar.Visible = true;
         return visitor.Look(bar);
     }

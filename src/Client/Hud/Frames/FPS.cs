@@ -33,6 +33,7 @@ sealed class FPS : Panel
     protected override void OnCreate()
     {
         On(PacketCode.PING, HandlePing);
+        // Two types of server have a mark in the corner. Any other type has none.
         On(PacketCode.SERVER_TYPE, packet => _serverType = packet.GetUInt8() switch { 1 => "- T", 2 => "- OT", _ => "" });
         On(PacketCode.SERVER_TIME, packet => _serverTime = HOUR * packet.GetUInt8() + MINUTE * packet.GetUInt8() + packet.GetUInt8() - Game.Clock.Now);
         On(PacketCode.GAME_INFO, packet => _gameInfo = packet.GetString());

@@ -40,6 +40,7 @@ static class PlayerMenu
 /// <summary>The player menu, floating over somebody who stands near. It closes with the own character's next step.</summary>
 public sealed class UITargetOption : Panel
 {
+    /// <summary>How many cells away the other player may stand.</summary>
     const float REACH = 3;
 
     [Stands(Dock.Windows)] static UITargetOption Part() => new() { Visible = false };

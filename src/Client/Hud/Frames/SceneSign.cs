@@ -43,6 +43,7 @@ abstract class SceneSign : Composite
     protected void Vanish()
     {
         _sequence?.Stop();
+        // A fade that is still under way gives way to this one, which takes no time.
         this.FadeTo(0, 0);
         Alpha = 0;
     }

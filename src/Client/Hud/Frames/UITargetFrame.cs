@@ -10,6 +10,9 @@ sealed partial class UITargetFrame : Panel
 {
     const byte NO_RANK = 255;
 
+    /// <summary>The groups of monsters. Each number is also the group's colour in the palette.</summary>
+    const byte COMMON = 2, STRONG = 4, ELITE = 10;
+
     /// <summary>The palette's colour of each rank of monster.</summary>
     static readonly int[] s_rankColors = [33, 32, 29, 32, 31, 30];
 
@@ -35,7 +38,7 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>Hides the frame where half of it would look out from behind a window, and for a boss, whose own bar tells all of this.</summary>
+    /// <summary>Hides the frame where half of it would look out from behind a window, and for a boss, whose own bar tells the same.</summary>
     protected override void OnLateUpdate()
     {
         var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
@@ -90,9 +93,9 @@ sealed partial class UITargetFrame : Panel
         var creature = Unit as WorldCreature;
         var group = creature?.GroupType switch
         {
-            10 => T(2735, "Elite"),
-            4 => T(2734, "Strong"),
-            2 => T(2733, "Common"),
+            ELITE => T(2735, "Elite"),
+            STRONG => T(2734, "Strong"),
+            COMMON => T(2733, "Common"),
             _ => default,
         };
         var hasLevel = level > 0 && creature?.Type != WorldObjectType.NPC;

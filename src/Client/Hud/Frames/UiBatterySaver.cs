@@ -8,6 +8,7 @@ namespace Talveria.Client.Hud;
 /// <summary>Stands in for the whole picture while the player is away: nothing else is drawn, and nothing sounds.</summary>
 sealed class UiBatterySaver : Panel
 {
+    /// <summary>Seconds after which the time of day is written anew.</summary>
     const double CLOCK_PACE = 20;
 
     [Stands(Dock.Windows)] static UiBatterySaver Part() => new() { Visible = false, Place = Place.Fill(), Order = Layers.Saver };
@@ -90,7 +91,7 @@ sealed class UiBatterySaver : Panel
         ShowFigures();
     }
 
-    // This runs, too, when the scene ends with the saver on.
+    // The scene may end with the saver on. What lies outside the scene must be as before then, too.
     protected override void OnDisable()
     {
         Screen.Alone = null;
@@ -98,7 +99,7 @@ sealed class UiBatterySaver : Panel
         AudioManager.OnFullMute.Invoke(false);
     }
 
-    // Late, so that the same Escape does not open the menu.
+    // The saver ends late in the frame, so that the same Escape does not open the menu.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape)) End();

@@ -5,7 +5,7 @@ namespace Talveria.Client.Hud;
 
 /// <summary>A page of the help.</summary>
 /// <param name="Topic">One of <see cref="HelpTopic"/>.</param>
-/// <param name="ImageFile">The web address of its picture, or the names of drawings with commas between them.</param>
+/// <param name="ImageFile">The web address of the page's picture, or the names of drawings with commas between them.</param>
 public sealed record TutorialPage(int Topic, Caption Title, string ImageFile, string Link)
 {
     public List<Caption> Paragraphs { get; } = [];

@@ -11,6 +11,7 @@ public abstract class MapPicture : Picture
     /// <summary>The camera looks from one corner of the map to the other.</summary>
     const float TURN = 45;
 
+    /// <summary>Seconds between two drawings at least.</summary>
     const double PACE = 1 / 30.0;
 
     static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear);
@@ -26,7 +27,7 @@ public abstract class MapPicture : Picture
     int _drawn;
 
     /// <summary>The time until which no other drawing is due.</summary>
-    double _next;
+    double _nextDrawing;
 
     protected MapPicture() => OwnLayer = TakesPointer = true;
 
@@ -75,11 +76,11 @@ public abstract class MapPicture : Picture
 
     protected override void OnLateUpdate()
     {
-        if (Game.Clock.RealNow < _next) return;
+        if (Game.Clock.RealNow < _nextDrawing) return;
         var seen = Watch();
         if (seen == _drawn) return;
         _drawn = seen;
-        _next = Game.Clock.RealNow + PACE;
+        _nextDrawing = Game.Clock.RealNow + PACE;
         ShowMoves();
     }
 
@@ -91,7 +92,7 @@ public abstract class MapPicture : Picture
         _taken.Clear();
         painter.Fill(Box, Theme.Well);
         if (Sprite is null) return;
-        var saved = Enter(painter, Centre, TURN, Zoom);
+        var saved = DrawAround(painter, Centre, TURN, Zoom);
         var ground = SKRect.Create(-Middle.X, Middle.Y - MapEditor.MAP_SIZE, MapEditor.MAP_SIZE, MapEditor.MAP_SIZE);
         painter.Canvas.DrawImage(Sprite.Image, Sprite.Part, ground, s_smooth, s_paint);
         painter.Canvas.RestoreToCount(saved);
@@ -161,13 +162,14 @@ public abstract class MapPicture : Picture
 
     protected static void DrawArrow(Painter painter, Vector2 place, float heading)
     {
-        var saved = Enter(painter, place, heading + TURN, 1);
+        var saved = DrawAround(painter, place, heading + TURN, 1);
         painter.FillShape(s_arrow, Theme.Bone, Theme.Bone);
         painter.StrokeShape(s_arrow, Theme.Void, 1 / painter.Scale);
         painter.Canvas.RestoreToCount(saved);
     }
 
-    static int Enter(Painter painter, Vector2 place, float turn, float scale)
+    /// <summary>Lets the canvas draw around a place, turned and scaled. Gives the state to which it is restored afterwards.</summary>
+    static int DrawAround(Painter painter, Vector2 place, float turn, float scale)
     {
         var saved = painter.Canvas.Save();
         painter.Canvas.Translate(place.X * painter.Scale, place.Y * painter.Scale);

@@ -9,7 +9,11 @@ namespace Talveria.Client.Hud;
 /// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view. A click opens the large map.</summary>
 public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 {
-    const float MARK = 12, BOSS = 17, CORNER = Theme.WindowCorner - 1;
+    /// <summary>The size of a mark, and that of an elite monster's.</summary>
+    const float MARK = 12, BOSS = 17;
+
+    /// <summary>The picture lies within a border of 1, so the radius of its corners is smaller by that.</summary>
+    const float CORNER = Theme.WindowCorner - 1;
 
     /// <summary>Units to a cell at the scale of 1.</summary>
     const float UNIT = 1.5f;

@@ -16,14 +16,14 @@ partial class UIMap
     [Gallery]
     static Sight HuntingGround(Visitor visitor)
     {
-        visitor.Command("peace").Warp(2, 112, 124);
+        visitor.Command("peace").Warp(Visitor.HUNTING_GROUND, 112, 124);
         return visitor.Open<UIMap>();
     }
 
     [Gallery]
     static Sight Party(Visitor visitor)
     {
-        visitor.Command("level 60").Command("party 3").Command("peace").Warp(2, 112, 124);
+        visitor.Command("level 60").Command("party 3").Command("peace").Warp(Visitor.HUNTING_GROUND, 112, 124);
         return visitor.Step(4).Open<UIMap>();
     }
 

@@ -115,6 +115,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
             if (!isFirst && Vector2.Distance(near, cell) >= ownDistance) break;
             isFirst = false;
             var place = WorldManager.GetHeight(near.X, near.Y);
+            // The cell where the character stands already needs no way.
             if (WorldData.DistanceFloor(me.Position, place) != 0 && !me.HasWayTo(place)) continue;
             Channels.TerrainClick.Invoke(place);
             AutoAttackProc.BeingFollowPlace(place);
@@ -126,7 +127,10 @@ public sealed partial class UIMap(UIWindow window) : Panel
     /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
     static IEnumerable<Vector2> WalkableAround(Vector2 middle)
     {
-        const int STEPS = 200, WALKABLE_TO_EACH = 25;
+        const int STEPS = 200;
+        // Of so many places that can be walked on, one is returned.
+        const int WALKABLE_TO_EACH = 25;
+        // In radians. With this turn at each step, the golden angle, the places of the spiral lie equally close everywhere.
         const float TURN = 2.4f;
 
         var walkable = 0;

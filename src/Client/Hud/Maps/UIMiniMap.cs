@@ -139,7 +139,7 @@ sealed class UIMiniMap : Panel
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        visitor.Warp(2, 112, 124);
+        visitor.Warp(Visitor.HUNTING_GROUND, 112, 124);
         return visitor.Look<UIMiniMap>();
     }
 }

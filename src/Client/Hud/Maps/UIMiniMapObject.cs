@@ -50,7 +50,7 @@ public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLoo
     public string Text { get; init; } = "";
     public Caption ToolTip { get; init; }
 
-    /// <summary>The number of its mining area, of its quest, or of its party member's unit.</summary>
+    /// <summary>The number of what is marked: a mining area, a quest, or the unit of a party member.</summary>
     public uint Index { get; init; }
 
     /// <summary>Where the mark lies. That of a party member follows the member while on this map.</summary>

@@ -16,6 +16,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The zoom at which the map fills the picture.</summary>
     static readonly float s_filling = 2 * s_whole;
 
+    /// <summary>The zoom with which the map opens in a town.</summary>
+    static readonly float s_town = 2 * s_filling;
+
     const float MOST_ZOOM = 12, WIDEST_NAME = 360;
 
     /// <summary>Seconds in which the marks that the server sends still belong to what the map opens with.</summary>
@@ -67,7 +70,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         if (!obelisks.TrueForAll(marker => IsInSight(marker.Position))) Zoom = s_whole;
         else if (me.IsSafe() && obelisks.Count == 0 && WorldManager.World != WorldLocation.CastleSiege)
         {
-            Zoom = 2 * s_filling;
+            Zoom = s_town;
             Middle = here;
         }
         MoveTo(IsInSight(here) ? Middle : here);
@@ -204,7 +207,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         foreach (var marker in _markers)
         {
             var isObelisk = marker.Look == MarkerLook.Obelisk;
-            if (marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty && (isObelisk || Zoom > 2 * s_filling))
+            if (marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty && (isObelisk || Zoom > s_town))
                 WriteName(marker, marker.ToolTip, Theme.Bone, isObelisk);
         }
         painter.Canvas.RestoreToCount(saved);

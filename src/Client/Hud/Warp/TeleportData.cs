@@ -6,6 +6,12 @@ namespace Talveria.Client.Hud;
 /// <param name="IsNormal">False for a place where players fight each other.</param>
 sealed record TeleportData(ushort Id, string Name, long Price, int Level, byte Quest, ushort DisplayMapId, bool IsNormal)
 {
-    public static TeleportData Read(InPacket packet) =>
-        new(packet.GetUInt16(), packet.GetString(), packet.GetInt64(), packet.GetInt32(), packet.GetUInt8(), packet.GetUInt16(), packet.GetBool());
+    public static TeleportData Read(InPacket packet) => new(
+        Id: packet.GetUInt16(),
+        Name: packet.GetString(),
+        Price: packet.GetInt64(),
+        Level: packet.GetInt32(),
+        Quest: packet.GetUInt8(),
+        DisplayMapId: packet.GetUInt16(),
+        IsNormal: packet.GetBool());
 }

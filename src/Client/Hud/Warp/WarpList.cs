@@ -8,7 +8,7 @@ namespace Talveria.Client.Hud;
 /// <param name="travelCode">The code of the packet that asks the server for the journey.</param>
 public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
-    /// <summary>The window that asked last. All lists come under one code, so each is for that window.</summary>
+    /// <summary>The window that asked last. The lists for all windows come under one code, so each is taken for the window that asked last.</summary>
     static WarpList? s_asker;
 
     List<TeleportData> _teleportData = [];
@@ -94,8 +94,10 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
         Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
             InventoryManager.Instance.Coins >= place.Price);
-        if (_currentMapId == place.DisplayMapId + 1) return;
-        _currentMapId = place.DisplayMapId + 1;
+        // The pictures of the maps are counted from 1, the maps themselves from 0.
+        var picture = place.DisplayMapId + 1;
+        if (_currentMapId == picture) return;
+        _currentMapId = picture;
         CharacterManager.SendWorldSpot(place.DisplayMapId);
         _miniMap.LoadMap(_currentMapId);
     }

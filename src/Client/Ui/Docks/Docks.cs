@@ -22,17 +22,23 @@ public sealed record Standing(Dock Dock, int Order, string Name, Func<Component>
 }
 
 /// <summary>Lays out the HUD and brings the windows. The places are those of a screen of 1920 × 1080.</summary>
-/// <param name="parts">Unless told, all that have announced themselves.</param>
+/// <param name="parts">What stands in the docks: by default all parts that have announced themselves.</param>
 public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 {
-    /// <summary>How far the loot makes way for the round skill buttons, and how much higher it then has to stay, above the buffs.</summary>
-    const float BESIDE_STICK = -330, ABOVE_BUFFS = -48;
+    /// <summary>How far the loot moves left to make way for the round skill buttons.</summary>
+    const float BESIDE_STICK = -330;
 
+    /// <summary>How far the loot moves up where it would otherwise lie on the buffs.</summary>
+    const float ABOVE_BUFFS = -48;
+
+    /// <summary>Where the docks of these names begin, from the upper edge of the screen.</summary>
     const float BOSS = 18, TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
     readonly Dictionary<Dock, Element> _docks = [];
+
+    /// <summary>The <see cref="HudOrder"/> of each part that stands in a dock.</summary>
     readonly Dictionary<Node, int> _orders = [];
     readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
 
@@ -108,7 +114,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
             try { Put(part); }
             catch (Exception e) { Game.Report(e, part.Name); }
         }
-        // As one tree, so that all are built before the first is created.
+        // The three are added as one tree, so that all parts are built before the first is created.
         var all = new Node();
         foreach (var node in (Node[])[_scene, _hud, _windows]) all.Add(node);
         Node.Add(all);
@@ -128,9 +134,9 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         part.OwnLayer = part.RepelsLabels = true;
         if (dock == _docks[Dock.Headline] || dock == _docks[Dock.Banner]) part.Place = Place.On(Corner.Top);
-        var before = dock.Node.Children.Count(other => dock is Rising ? _orders[other] > order : _orders[other] <= order);
+        var partsBefore = dock.Node.Children.Count(other => dock is Rising ? _orders[other] > order : _orders[other] <= order);
         _orders[dock.Add(part).Node] = order;
-        part.Node.SiblingIndex = before;
+        part.Node.SiblingIndex = partsBefore;
     }
 
     protected override void OnCreate()
@@ -155,7 +161,9 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         var size = lane.Extent;
         var middle = Screen.Size.X / 2;
         var top = TOP_LANE;
-        if (size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 }))
+        // Only messages of events and short notices lie over the windows. Anything else in the lane is covered by them.
+        var liesOverWindows = lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 };
+        if (size.Y > 0 && liesOverWindows)
             top = UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y));
         // A lane that has moved up must cover neither the target's life nor a boss's.
         if (top < TOP_LANE && _docks[Dock.Target].Extent.Y > 0) top = Math.Clamp(TARGET - Theme.Gap - size.Y, 0, top);

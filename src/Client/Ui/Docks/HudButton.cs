@@ -52,11 +52,11 @@ public class HudButton : Button
         }
     }
 
-    /// <summary>The lozenge on its corner.</summary>
-    public bool HasNews { get; set => Wait(ref field, value); }
+    /// <summary>The lozenge on the button's corner.</summary>
+    public bool HasNews { get; set => ChangeWaiting(ref field, value); }
 
-    /// <summary>How many things wait, on its corner; 0 shows no number.</summary>
-    public new int Count { get; set => Wait(ref field, value); }
+    /// <summary>The number on the button's corner: how many things wait. 0 shows none.</summary>
+    public new int Count { get; set => ChangeWaiting(ref field, value); }
 
     /// <summary>The number on the corner is amber.</summary>
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
@@ -69,7 +69,8 @@ public class HudButton : Button
 
     bool ShowsNews => HasNews || _tileHasNews;
 
-    void Wait<TValue>(ref TValue field, TValue value)
+    /// <summary>Changes what waits behind the button, and so whether a sign shows.</summary>
+    void ChangeWaiting<TValue>(ref TValue field, TValue value)
     {
         Change(ref field, value);
         ShowSign();
@@ -89,6 +90,7 @@ public class HudButton : Button
     /// </summary>
     sealed class Vacancy : Button
     {
+        /// <summary>Seconds after the pointer was last near within which a click may still mean the sign.</summary>
         const double REMEMBERED = 6;
 
         readonly HudButton _sign;
@@ -103,7 +105,7 @@ public class HudButton : Button
             Clicked = sign.Clicked;
             Alpha = 0;
             OwnLayer = RepelsLabels = true;
-            // A tile has a name; other signs say what waits.
+            // The sign of a tile is named after it. Other signs are named after what waits, and nothing waits any more.
             Node.Add(new UIToolTip(sign._entry is null ? T("Nothing new here") : sign._toolTip.Text));
         }
 
@@ -149,7 +151,7 @@ public class HudButton : Button
         // Only a tile that comes or goes changes this: mere news must not bring back a button that somebody has hidden.
         if (hasTile != _hasTile) Visible = _hasTile = hasTile;
         if (!IsSwitch) IsActive = tile is { IsOpen: true };
-        Wait(ref _tileHasNews, tile is { HasNews: true });
+        ChangeWaiting(ref _tileHasNews, tile is { HasNews: true });
     }
 
     protected override float Reach => 9;

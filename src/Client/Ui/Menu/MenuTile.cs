@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <c>With = [new MenuTile(MenuEntry.Quests)]</c>. Beside a page in a window it opens the window, and its action turns to the
 /// page. Anywhere else there is only the action.
 /// </summary>
-public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind(entry.Shortcut.Key, entry.Shortcut.Modifier)
+public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKeyBind(entry.Shortcut.Key, entry.Shortcut.Modifier)
 {
     static readonly Dictionary<MenuEntry, MenuTile> s_tiles = [];
 
@@ -41,7 +41,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
     {
         OnChoose.Invoke();
         _window?.Show();
-        chosen?.Invoke();
+        whenChosen?.Invoke();
     }
 
     /// <summary>Opens what the tile stands for or closes it again, as the key and the buttons do.</summary>

@@ -13,17 +13,17 @@ public sealed class NotificationData(InPacket packet)
     public uint ElapsedTime { get; } = packet.GetUInt32();
     public bool IsRead { get; set; } = packet.GetBool();
 
-    /// <summary>The mail that it speaks of; 0 for none.</summary>
+    /// <summary>The mail that the notification speaks of; 0 for none.</summary>
     public uint MailId { get; } = packet.GetUInt32();
 
-    /// <summary>The colour of its frame, if it has one.</summary>
+    /// <summary>The colour of the notification's frame, if it has one of its own.</summary>
     public Color? Color { get; } = Engine.Color.TryParse(packet.GetString(), out var color) ? color : null;
 
     public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
 
     public string GetAge() => GetTime() >= MINUTE ? T("{0} ago", MyUtil.SecToStringSimple(GetTime())) : T(1446, "Just now");
 
-    /// <summary>A text id above 0 wins over the text.</summary>
+    /// <summary>Reads a text and the number of a text. A number above 0 takes the place of the text.</summary>
     static Caption Text(InPacket packet)
     {
         var text = packet.GetString();

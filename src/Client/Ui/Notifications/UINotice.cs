@@ -33,6 +33,7 @@ public sealed class UINotice(UIWindow window) : Panel
         var count = packet.GetUInt8();
         _notices.AddRange(packet.List(count, static packet =>
         {
+            // The number of the announcement is of no use here.
             packet.GetUInt32();
             return packet.GetString();
         }));

@@ -11,7 +11,12 @@ public sealed partial class UINotification(UIWindow window) : Panel
     {
         WhenOpened(window, Open);
         // This window outlives a login, and the next one may be somebody else's.
-        Listen(SceneLoader.OnLoadScene, scene => { if (scene <= SceneID.Login) Channels.NotificationCount.Invoke(Unread = 0); });
+        Listen(SceneLoader.OnLoadScene, scene =>
+        {
+            if (scene > SceneID.Login) return;
+            Unread = 0;
+            Channels.NotificationCount.Invoke(0);
+        });
         On(PacketCode.NOTIFICATION_LIST, HandleList);
         On(PacketCode.NOTIFICATION_ADD, packet => Add(new NotificationData(packet)));
         On(PacketCode.NOTIFICATION_REMOVE, packet => Forget(packet.GetUInt32()));

@@ -24,7 +24,13 @@ partial class UIPopUp
         return Game.Persistent.All<UIPopUp>()[^1];
     }
 
-    const float WIDTH = 396, MOST_HEIGHT = 540, ASIDE = 420;
+    const float WIDTH = 396;
+
+    /// <summary>A longer message scrolls.</summary>
+    const float MOST_HEIGHT = 540;
+
+    /// <summary>How far right of the middle a question about something in the world stands.</summary>
+    const float ASIDE = 420;
 
     readonly Label _content = new() { TextAlign = Align.Centre }, _hindrance = new() { TextAlign = Align.Centre, Color = Theme.Bad };
     readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
@@ -33,6 +39,8 @@ partial class UIPopUp
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
     Row _buttons = null!;
+
+    /// <summary>Accepting is bound to fail just now, so the button waits.</summary>
     bool _isHindered;
 
     public UIPopUp() : base(title: "")
@@ -78,7 +86,7 @@ partial class UIPopUp
         // The box is no broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
-        // A question about something in the world stands aside: the hero stays in sight, who may have to fight meanwhile.
+        // A question about something in the world stands aside, so that the own character stays in sight, who may have to fight meanwhile.
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 

@@ -10,7 +10,7 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Tells the instance id of a box that closes.</summary>
     public Signal<int>? OnDisableEvent { get; init; }
 
-    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked, unless something is surely in the way.</summary>
+    /// <summary>Whether the box can be accepted just now: its check box, if it has one, is ticked, and nothing is sure to hinder the deed.</summary>
     bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
@@ -29,16 +29,17 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
-    public override bool IsResult => AsksNothing(_data);
+    public override bool IsResult => OnlyTells(_data);
 
     protected override bool LetsEscapePass => IsUnasked && IsFresh || base.LetsEscapePass;
 
-    static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
+    /// <summary>Whether a box merely says something, and nothing happens when the player closes it.</summary>
+    static bool OnlyTells(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 
-    /// <summary>Whether the open box already says the same, and neither of the two asks anything.</summary>
+    /// <summary>Whether the open box already says the same as a new request, and nothing would follow from either.</summary>
     internal bool IsSaying(PopUpData data)
     {
-        if (!IsOpen || !AsksNothing(data) || !AsksNothing(_data)) return false;
+        if (!IsOpen || !OnlyTells(data) || !OnlyTells(_data)) return false;
         if (data.TypePopUp != _data.TypePopUp) return false;
         return data.Title.ToString() == _data.Title.ToString() && data.Content.ToString() == _data.Content.ToString();
     }
@@ -64,6 +65,7 @@ public sealed partial class UIPopUp : UIWindow
 
     protected override void OnUpdate()
     {
+        // The question goes with whoever asked it.
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
         else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat)
         {
@@ -93,6 +95,8 @@ public sealed partial class UIPopUp : UIWindow
     }
 
     void HandleClickCancel() => Answer(_data.OnCancel);
+
+    /// <summary>Closes the box without a choice. That counts as "no", unless the cancel button would do something of its own.</summary>
     void Leave() => Answer(_data.IsChoice ? null : _data.OnCancel);
 
     void Answer(Action? action)

@@ -7,6 +7,8 @@ public sealed class UIPopUpManager : Panel
 
     readonly UIPool<UIPopUp> _popupPool;
     readonly UIPool<UIPopUpNotification> _popupNotificationPool;
+
+    /// <summary>The instance ids of the open boxes, so that none of them opens twice.</summary>
     readonly List<int> _eventList = [];
     readonly Signal<int> _onDisableEvent = new();
     Stack _popUps = null!;

@@ -1,10 +1,10 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>A short text that comes from above, stays a while and goes by itself.</summary>
-public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Panel
+public sealed class UIPopUpNotification(Action<UIPopUpNotification> whenGone) : Panel
 {
     NotificationPlate _plate = null!;
-    double _until;
+    double _staysUntil;
 
     public double TimeBeforeFade { get; init; } = 5;
     public double FadeDuration { get; init; } = 0.15;
@@ -15,12 +15,13 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
     public string Text { get; private set; } = "";
 
     /// <summary>Lets the text stay longer. Called when the same text comes again, which would otherwise stand there twice.</summary>
-    public void Renew() => _until = Game.Clock.Now + TimeBeforeFade;
+    public void Renew() => _staysUntil = Game.Clock.Now + TimeBeforeFade;
 
     public void SetData(PopUpData data)
     {
         Text = data.Content.ToString();
         _plate.Text = Text;
+        // The newest notice stands on top.
         Node.SiblingIndex = 0;
         Run(ComeAndGo());
     }
@@ -29,9 +30,9 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> gone) : Pane
     {
         yield return Wait.End(_plate.Open(0.2, 0, -24));
         Renew();
-        while (Game.Clock.Now < _until) yield return Wait.Seconds(_until - Game.Clock.Now);
+        while (Game.Clock.Now < _staysUntil) yield return Wait.Seconds(_staysUntil - Game.Clock.Now);
         Text = "";
         yield return Wait.End(_plate.Close(FadeDuration, 0, -24));
-        gone(this);
+        whenGone(this);
     }
 }

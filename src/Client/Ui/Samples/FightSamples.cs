@@ -9,7 +9,7 @@ static class FightSamples
     [Gallery(World = true)]
     static void FirstFight(Visitor visitor)
     {
-        visitor.Warp(2, 69, 128);
+        visitor.Warp(Visitor.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
         var burr = visitor.Attack(SkillDef.FIRE_BALL);
         visitor.Until(() => burr.HP < 100);
@@ -19,7 +19,7 @@ static class FightSamples
     [Gallery(World = true)]
     static void OldTollen(Visitor visitor)
     {
-        visitor.Command("class 1").Command("hero").Warp(2, 167, 58);
+        visitor.Command("class 1").Command("hero").Warp(Visitor.HUNTING_GROUND, 167, 58);
         visitor.Step(4);
         var boss = visitor.Attack();
         visitor.Command("luck good").Until(() => boss.CurrentAction == CreatureAction.SpecialAttack);
@@ -29,7 +29,7 @@ static class FightSamples
     [Gallery(World = true)]
     static void Reaper(Visitor visitor)
     {
-        visitor.Command("class 5").Command("hero").Command("peace").Warp(2, 69, 128);
+        visitor.Command("class 5").Command("hero").Command("peace").Warp(Visitor.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
         visitor.Attack(SkillDef.DARKNESS);
         visitor.Step(3);
@@ -41,7 +41,7 @@ static class FightSamples
     [Gallery(World = true)]
     static void DamageNumbers(Visitor visitor)
     {
-        visitor.Command("peace").Warp(2, 71, 131);
+        visitor.Command("peace").Warp(Visitor.HUNTING_GROUND, 71, 131);
         visitor.Step(4);
         visitor.Command("wounds").Step(0.15);
     }

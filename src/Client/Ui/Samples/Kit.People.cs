@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 // People, events and the market.
 partial class Kit
 {
-    static CharacterClassData Class(int id) => new((byte)id, 1, 0, 1, 1);
+    static CharacterClassData Class(int id) => new((byte)id, ChangeUp: 1, Gender: 0, Version: 1, ModelChangeUp: 1);
 
     [Gallery]
     static Row Shop()

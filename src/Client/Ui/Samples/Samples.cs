@@ -31,6 +31,7 @@ static class Samples
             Name(204, "Maedra", 100, static plate =>
             {
                 plate.SetNameColor((Theme.PartyName, Theme.PartyName));
+                // Both diagonals of the emblem have another colour than its ground.
                 plate.SetTeam(Theme.GuildLine, "Saltgate Watch",
                     [.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 8 == i / 8 || i % 8 == 7 - i / 8 ? 4 : 3))]);
             }),

@@ -12,6 +12,9 @@ public sealed class VisitException(string message) : Exception(message);
 /// <summary>The hands and eyes of a player, for samples and tests. Each call runs the frames that it needs.</summary>
 public abstract class Visitor
 {
+    /// <summary>Two maps of the practice realm, as <see cref="Warp"/> counts them.</summary>
+    public const int TOWN = 1, HUNTING_GROUND = 2;
+
     const double FRAME = 0.02, LONGEST_FRAME = 0.1;
 
     /// <summary>Seconds that windows need to open.</summary>
@@ -46,7 +49,10 @@ public abstract class Visitor
     /// <summary>Says a command of the practice realm in the chat, without its #.</summary>
     public Visitor Command(string line)
     {
-        OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString($"#{line}").Send();
+        const byte ORDINARY_CHAT = 0;
+        const string NO_RECEIVER = "";
+
+        OutPacket.Create(PacketCode.TALK).AddUInt8(ORDINARY_CHAT).AddString(NO_RECEIVER).AddString($"#{line}").Send();
         Step();
         return this;
     }
@@ -266,13 +272,15 @@ public abstract class Visitor
     /// <summary>Finds somebody by the number of their kind. Whoever is not in view is looked for in the quarters around.</summary>
     WorldCreature LookFor(ushort npc)
     {
-        const int QUARTER = 28;
+        // Nine quarters, three by three, with the own one in the middle.
+        const int QUARTER = 28, QUARTERS = 9;
+
         var start = ViewportManager.Me!.Position;
         for (var way = 0; ; way++)
         {
             var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
             if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
-            if (way == 9) throw new VisitException($"Nobody of kind {npc} stands around here.");
+            if (way == QUARTERS) throw new VisitException($"Nobody of kind {npc} stands around here.");
             Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
         }
     }

@@ -4,5 +4,5 @@ namespace Talveria.Client.Ui;
 static class WorldSamples
 {
     [Gallery(World = true)] static void Town(Visitor visitor) => visitor.Step(1);
-    [Gallery(World = true)] static void HuntingGround(Visitor visitor) => visitor.Warp(2, 68, 130);
+    [Gallery(World = true)] static void HuntingGround(Visitor visitor) => visitor.Warp(Visitor.HUNTING_GROUND, 68, 130);
 }

@@ -3,7 +3,14 @@ namespace Talveria.Client.Ui;
 /// <summary>Everything that the player can set, by subject.</summary>
 public sealed class UISettings : Panel
 {
-    const float WIDTH = 540, HEIGHT = 450, CONTROL = 210, SIGN = 18, INDENT = SIGN + 2 * Theme.Wide;
+    /// <summary>The size of a page.</summary>
+    const float WIDTH = 540, HEIGHT = 450;
+
+    /// <summary>The width of the lists at the right end of the rows.</summary>
+    const float CONTROL = 210;
+
+    /// <summary>The size of the sign with which a row begins, and where the text after it stands.</summary>
+    const float SIGN = 18, INDENT = SIGN + 2 * Theme.Wide;
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
 

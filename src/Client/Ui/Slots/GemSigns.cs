@@ -19,7 +19,7 @@ static class GemSigns
         _ => null,
     };
 
-    /// <summary>Facets around a table, lit from the upper left; each cut has one more.</summary>
+    /// <summary>Facets around a table, lit from the upper left. The first cut has four, and each further one has one more.</summary>
     static Sprite Cut(int cut, Color color)
     {
         if (s_drawn.TryGetValue((cut, color), out var drawn)) return drawn;

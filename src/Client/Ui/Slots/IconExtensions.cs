@@ -31,7 +31,7 @@ public static class IconExtensions
     /// <summary>Brings the icon of an item to whatever shows it outside a window.</summary>
     public static void LoadItemIcon(Item item, Action<Sprite> arrived) => Load(ItemIcon(item.IconId, item.Version), arrived);
 
-    // The upper bits name the atlas, the lower ones the place in it.
+    // The upper seven bits of an icon's id name the atlas, the lower nine the place in it.
     static Request ItemIcon(ushort id, int version) =>
         new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
 
@@ -57,7 +57,7 @@ public static class IconExtensions
         image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
     public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
 
-    /// <summary>Keeps the old picture until the new one is there.</summary>
+    /// <summary>Shows the socket of a colour. The old picture stays until the new one is there.</summary>
     public static void SetGemSocketIcon(this Picture image, byte colorId) =>
         image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
 
@@ -76,21 +76,23 @@ public static class IconExtensions
     public static void LoadInGameShopSectionButton(this Picture image, string name) =>
         image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_button");
 
-    /// <summary>The map from above. The answer says whether it is the classic one.</summary>
+    /// <summary>Shows a map from above.</summary>
+    /// <param name="arrived">Called with whether the classic map was asked for, once the picture is there or cannot be had.</param>
     public static void LoadSpriteMiniMap(this Picture image, int mapId, bool isClassic = false, Action<bool>? arrived = null)
     {
         isClassic &= GameDefines.IsClassicMaps;
         image.LoadSprite(AssetBundleID.WORLD, $"MiniMap_{mapId}{(isClassic ? "_c" : "")}", () => arrived?.Invoke(isClassic));
     }
 
-    /// <summary>Shows the classic map if the game is played with those and there is one, else the plain map. It answers once.</summary>
+    /// <summary>Shows the classic map if the game is played with those and there is one, else the plain map.</summary>
+    /// <param name="arrived">Called once, for the map that is shown in the end.</param>
     public static void LoadMap(this Picture image, int mapId, Action? arrived = null) => image.LoadSpriteMiniMap(mapId, isClassic: true, wasClassic =>
     {
         if (image.Sprite is null && wasClassic) image.LoadSpriteMiniMap(mapId, arrived: _ => arrived?.Invoke());
         else arrived?.Invoke();
     });
 
-    /// <summary>Shows a picture of its own file, or nothing when it cannot be had.</summary>
+    /// <summary>Shows a picture that has a file of its own, or nothing when it cannot be had.</summary>
     public static void LoadSprite(this Picture image, string bundle, string asset, Action? arrived = null)
     {
         if (image.Want(new(bundle, asset, ""), arrived) is not { } request) return;
@@ -112,7 +114,7 @@ public static class IconExtensions
         arrived(sprite ?? SpriteAtlas.Missing);
     });
 
-    /// <summary>Remembers what the element is to show; none when it shows that already or waits for it.</summary>
+    /// <summary>Remembers what the element is to show. Gives no request when the element shows that already, or waits for it.</summary>
     static Request? Want(this Picture image, Request request, Action? arrived)
     {
         if (arrived is null && s_wanted.TryGetValue(image, out var last) && last == request) return null;

@@ -5,14 +5,15 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Shows an item, and unless told does nothing else. Where dragging is enabled, a drop on another item slot asks the server to
-/// move it; both change only when the storages do.
+/// Shows an item, and by default does nothing else. Where dragging is enabled, a drop on another item slot asks the server to
+/// move the item; both slots change only when their storages do.
 /// </summary>
 public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 {
+    /// <summary>Seconds after which a press is no click any more, but a hold.</summary>
     const double HOLD_TIME = 1.5;
 
-    double _pressed;
+    double _pressedAt;
 
     public UIItemSlot(float size = 60) : base(size) { }
     public UIItemSlot(Item? item, float size = 60) : base(size) => Assign(item);
@@ -20,11 +21,11 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>The storage that the slot belongs to.</summary>
     public StorageType SlotGroup { get; set; } = StorageType.None;
 
-    /// <summary>The slot's number in its storage; unless told, the one in its window.</summary>
+    /// <summary>The slot's number in its storage: by default the same as in its window.</summary>
     public int RealSlot { get => _realSlot ?? Id; set => _realSlot = value; }
     int? _realSlot;
 
-    /// <summary>Holding the button long is something else than a click.</summary>
+    /// <summary>Holding the button long calls <see cref="OnHoldLeftClick"/> instead of a click.</summary>
     public bool UsesHold { get; init; }
 
     /// <summary>The slot shows a reward. It leaves out the life of a pet, which would read like an amount.</summary>
@@ -47,7 +48,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>Opens the card that the slot's group has: <c>OnLeftClick = UIItemSlot.ShowInfo</c>.</summary>
     public static void ShowInfo(UIItemSlot slot) => Channels.ItemInfo(slot.SlotGroup).Invoke(slot);
 
-    /// <summary>Shows what its storage holds in its place, and whether that is busy.</summary>
+    /// <summary>Shows what the slot's storage holds in its place, and whether that is busy.</summary>
     public void ShowStored() => ShowStored(StorageManager.Get(SlotGroup));
 
     /// <summary>Shows what a storage holds in the slot's place, even if the storage is not the player's own.</summary>
@@ -65,7 +66,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (bound?.Id != Content?.Id) Assign(bound);
     }
 
-    /// <summary>Shows how many of its item the inventory holds; with <paramref name="greysOut"/> it looks busy while there are none.</summary>
+    /// <summary>Shows how many of the slot's item the inventory holds. With <paramref name="greysOut"/> the slot looks busy while there are none.</summary>
     public void UpdateItemAmount(bool greysOut)
     {
         if (Content is null) return;
@@ -95,7 +96,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     {
         if (Content is not { } item) return;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
-        Count = item.BuildTargetText(!IsResult, true);
+        Count = item.BuildTargetText(isDurability: !IsResult, isSingleStack: true);
         CountSign = item.HasLife ? Icon.Heart : Icon.None;
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : FrameOf(item);
@@ -123,7 +124,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse
             && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
             lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
-        return (Item.GetName(item, false, false).SetColor(item.Tint), item.KindName, lines);
+        return (Item.GetName(item, additional: false, loot: false).SetColor(item.Tint), item.KindName, lines);
     }
 
     // Clicks
@@ -134,14 +135,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     protected override bool TakesSecond(MouseButton button) =>
         button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 
-    protected override void OnPress(PointerEvent e) => _pressed = Game.Clock.RealNow;
+    protected override void OnPress(PointerEvent e) => _pressedAt = Game.Clock.RealNow;
 
     protected override void OnClick(PointerEvent e)
     {
         if (IsBusy || !IsAssigned && !TakesEmptyClicks) return;
         if (e.Button == MouseButton.Right) OnRightClick?.Invoke(this);
         if (e.Button != MouseButton.Left) return;
-        if (UsesHold && Game.Clock.RealNow - _pressed > HOLD_TIME)
+        if (UsesHold && Game.Clock.RealNow - _pressedAt > HOLD_TIME)
         {
             OnHoldLeftClick?.Invoke(this);
             return;

@@ -15,10 +15,17 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>Seconds after which no answer is expected any more.</summary>
     const double BUSY_TIME = 5;
 
+    /// <summary>The copy of the content that follows the pointer.</summary>
     Canvas? _draggedObject;
+
+    /// <summary>The badge of the content's element. It is grey while the element has no effect.</summary>
     Sprite? _element;
+    bool _isElementOff;
+
     Routine? _busyTimer;
-    bool _dropPerformed, _isElementOff;
+
+    /// <summary>The content was dropped on a slot, so it is not thrown away.</summary>
+    bool _dropPerformed;
 
     protected UISlotBase(float size = 60) : base(size) { }
 
@@ -42,13 +49,14 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     /// <summary>A key that must be held for a drag to begin.</summary>
     public Key DragKeyModifier { get; init; }
+
     public bool IsToolTipEnabled { get; init; } = true;
 
     public SlotMarks Marks { get; set => Change(ref field, value); }
 
     protected void SetMark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
 
-    /// <summary>Shows the badge of an element; other numbers none.</summary>
+    /// <summary>Shows the badge of an element, or none if the number is no element's.</summary>
     public void SetElementalAttribute(int value)
     {
         SetElementalAttributeStatus(true);
@@ -202,7 +210,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     protected virtual bool TakesDrops => IsDragAndDropEnabled && !IsBusy;
 
-    /// <summary>Something was dropped here.</summary>
+    /// <summary>Takes what was dropped here from another slot, or changes places with it.</summary>
     protected virtual void Take(UISlotBase source)
     {
         if (!IsAssigned)

@@ -4,7 +4,7 @@ namespace Talveria.Client.Ui;
 public static class CountDowns
 {
     /// <summary>
-    /// Lets a label show the seconds that a timer has left, as a clock does unless told, and acts at the end.
+    /// Lets a label show the seconds that a timer has left, by default as a clock does, and acts at the end.
     /// A hidden label does neither until it shows again.
     /// </summary>
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>

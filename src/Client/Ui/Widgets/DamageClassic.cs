@@ -13,11 +13,11 @@ public sealed class DamageClassic : GameComponent
     /// <summary>The gap between a number and the middle of its unit, which keeps the name clear.</summary>
     const float ASIDE = 54;
 
-    /// <summary>How far numbers scatter.</summary>
+    /// <summary>How far numbers scatter to the side, in units.</summary>
     const float SCATTER = 6;
 
     /// <summary>
-    /// Numbers that are closer than this belong to one unit. They begin below one another while the last has not risen by its own height.
+    /// Numbers that are closer than this, in cells, belong to one unit. They begin below one another while the last has not risen by its own height.
     /// </summary>
     const float SAME_UNIT = 0.5f;
 
@@ -35,7 +35,12 @@ public sealed class DamageClassic : GameComponent
 
     void SetMost(int count)
     {
-        for (_most = count; _numbers.Count > count; _numbers.RemoveAt(0)) _numbers[0].Node.Destroy();
+        _most = count;
+        while (_numbers.Count > count)
+        {
+            _numbers[0].Node.Destroy();
+            _numbers.RemoveAt(0);
+        }
     }
 
     void AddDamage(DamageNumber data)
@@ -75,9 +80,14 @@ public sealed class DamageClassic : GameComponent
 /// <summary>One number or word of a fight. It is drawn once; rising and fading only move its layer.</summary>
 public sealed class DamageComponent : WorldLabel
 {
+    /// <summary>How far a number rises, in units.</summary>
     public const float RISE = 72;
 
-    const float LIFE = 0.9f, FADE = 0.3f, PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
+    /// <summary>Seconds that a number stays, and how many of them, at the end, it fades.</summary>
+    const float LIFE = 0.9f, FADE = 0.3f;
+
+    /// <summary>A critical number begins larger, and shrinks to its size within these seconds.</summary>
+    const float PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
 
     static readonly Look s_usual = Look.Damage with { IsStamped = true }, s_critical = Look.Critical with { IsStamped = true };
     static readonly Look s_word = s_usual with { Size = 18, Line = 21 };

@@ -11,7 +11,7 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
-    /// <summary>The plate keeps its height when somebody sits down on the ground or on a bench.</summary>
+    /// <summary>How far the plate sinks with somebody who sits on the ground, and on a bench.</summary>
     static readonly Vector3 s_seated = new(0, -.65f, 0), s_benched = new(0, -.4f, 0);
 
     /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
@@ -50,8 +50,8 @@ public sealed class NamePlate : WorldLabel
     public NamePlate(Name3D plate) : base(() => PlaceOf(plate))
     {
         _plate = plate;
-        // A little air over hats and crests.
         KeepsClear = true;
+        // A little air over hats and crests.
         Shift = new(0, -6);
         Foot = () => plate.ToFollow.Live()?.Position;
         Names = () => plate.ToFollow.Live()?.Node;

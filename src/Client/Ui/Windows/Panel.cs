@@ -8,7 +8,7 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public abstract class Panel : Composite
 {
-    /// <summary>Quick answers show no spinner.</summary>
+    /// <summary>Seconds before a spinner shows, so that quick answers need none.</summary>
     const double PATIENCE = 0.25;
 
     Veil? _veil;
@@ -27,7 +27,8 @@ public abstract class Panel : Composite
     /// <summary>Whether there was such a request.</summary>
     static bool s_hasAskedAside;
 
-    /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
+    /// <summary>Sends a request to the game server. The panel waits, and shows that it does, until an answer comes.</summary>
+    /// <param name="answers">The codes that count as an answer: by default the request's own.</param>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
     {
         if (s_asksAside)
@@ -50,8 +51,8 @@ public abstract class Panel : Composite
 
     /// <summary>
     /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
-    /// what the player can have, ask it again: nobody is made to wait for that. It is asked once a second at most, for a hunt brings something
-    /// every moment, and an answer may do so, too.
+    /// what the player can have, ask it again: nobody is made to wait for that. The server is asked once a second at most, for a hunt brings
+    /// something every moment, and its answer may change the means, too.
     /// </summary>
     protected void WhenMeansChange(UIWindow window, Action act)
     {
@@ -92,8 +93,8 @@ public abstract class Panel : Composite
     /// Asks the player first. The action holds what it acts on, whatever the panel shows by then; the question goes with
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
-    /// <param name="deed">What that button does, in a word.</param>
-    /// <param name="hindrance">What speaks against it just now, if anything.</param>
+    /// <param name="deed">What the accepting button does, in a word.</param>
+    /// <param name="hindrance">What speaks against accepting just now, if anything.</param>
     protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm("", text, accept, isDanger, deed, hindrance);
 
@@ -116,7 +117,7 @@ public abstract class Panel : Composite
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
-    /// <summary>A panel has one question at a time.</summary>
+    /// <summary>Asks a question in place of the panel's last one, for a panel has one at a time.</summary>
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
 
     /// <summary>A question with the name of the thing below it, and its price.</summary>

@@ -30,7 +30,7 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 /// <summary>Holds a key for as long as it lives, also while hidden. Nothing is struck while the player types or a message box waits.</summary>
 public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
 {
-    /// <summary>What the key does; unless told, it shows and hides the window on the same node.</summary>
+    /// <summary>What the key does. By default it shows and hides the window on the same node.</summary>
     public Action? Struck { get; init; }
 
     /// <summary>Takes the key from its holder, but only while shown: so an open bag takes 1 to 6 from the skills.</summary>

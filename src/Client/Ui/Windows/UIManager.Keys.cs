@@ -1,11 +1,11 @@
 namespace Talveria.Client.Ui;
 
-// What keys do that no control takes.
+// What a key does when no control takes it.
 partial class UIManager
 {
     static readonly Dictionary<Shortcut, UIKeyBind> s_keyBindings = [];
 
-    /// <summary>Binds that show, and have a key only while they do. The last one of several has it.</summary>
+    /// <summary>The binds that have a key only while they show. Of several with the same key, the last one has it.</summary>
     internal static List<UIKeyBind> Borrowed { get; } = [];
 
     static UIManager() => Game.OnRestart(static () =>
@@ -33,7 +33,7 @@ partial class UIManager
 
     protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;
 
-    /// <summary>The first one keeps a key; that a second one wants it is a fault.</summary>
+    /// <summary>Gives a key to a bind. The first bind keeps it; that a second one wants the same key is a fault.</summary>
     internal static void RegisterKeyBind(Key key, Key keyMod, UIKeyBind bind)
     {
         var shortcut = new Shortcut(key, keyMod);
@@ -47,7 +47,7 @@ partial class UIManager
         if (s_keyBindings.GetValueOrDefault(new(key, keyMod)) == bind) s_keyBindings.Remove(new(key, keyMod));
     }
 
-    /// <summary>The stick, the chat line, the menu and the camera ask for their keys themselves.</summary>
+    /// <summary>Whether a key has no bind, because the stick, the chat line, the menu or the camera asks for it itself.</summary>
     static bool IsReserved(Shortcut shortcut) =>
         shortcut is { Modifier: Key.None, Key: Key.W or Key.A or Key.S or Key.D or Key.Enter or Key.Escape or Key.F12 };
 

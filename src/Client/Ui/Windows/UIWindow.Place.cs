@@ -13,7 +13,7 @@ public static class WindowSize
         Inventory = (360, 576), Shop = (1290, 768);
 }
 
-/// <summary>How a window stands to the others. All but the plain ones are narrow, unless told.</summary>
+/// <summary>How a window stands to the others. By default all but the plain ones are narrow.</summary>
 public enum WindowKind
 {
     Plain,
@@ -32,11 +32,22 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
+    /// <summary>How much of a window's header stays on the screen at least, wherever the player moves it.</summary>
+    const float REACHABLE = 108;
+
     /// <summary>The place where the row of windows ends, for a window that takes no room in the row.</summary>
     public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
 
-    bool _findsItsPlace, _knowsOwner;
+    /// <summary>The window chooses its own place each time it opens. Neither its maker nor the player has given it one.</summary>
+    bool _findsItsPlace;
+
+    /// <summary>The owner was settled before the window opens, so that opening it does not look for one.</summary>
+    bool _knowsOwner;
+
+    /// <summary>The place to which the player has moved the window.</summary>
     Place? _movedTo;
+
+    /// <summary>The window on whose middle this one stands.</summary>
     UIWindow? _below;
 
     public WindowKind Kind { get; init; }
@@ -61,6 +72,7 @@ partial class UIWindow : IPointerDrag
         Show();
     }
 
+    /// <summary>Whether only one window of this kind is open at a time.</summary>
     bool IsSingle => Kind is WindowKind.ItemCard or WindowKind.Picker;
 
     void BelongTo(UIWindow? owner)
@@ -84,7 +96,7 @@ partial class UIWindow : IPointerDrag
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }
 
-    /// <summary>Closes all that Escape would, for who has to fight now.</summary>
+    /// <summary>Closes all windows that Escape would close, for a player who has to fight now.</summary>
     public static void ClearScreen()
     {
         foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, Escaped: null })) window.Hide();
@@ -95,6 +107,7 @@ partial class UIWindow : IPointerDrag
 
     double _openedAt;
 
+    /// <summary>Closes the results that the player has had time to read.</summary>
     internal static void LeaveResults()
     {
         const double TIME_TO_READ = 15;
@@ -188,8 +201,8 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, behind its owner or else from the left. Without one it lies over the others, a card at its
-    /// owner's side and any other against the right end, and so much lower that their headers stay in sight.
+    /// The place of a window in the row: the first gap that is wide enough, behind its owner or else from the left. Without a gap the window
+    /// lies over the others, a card at its owner's side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
@@ -228,7 +241,7 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
-    /// <summary>The left end of a box, in units, or where it has to begin to lie over no window. Without such room it stays where it is.</summary>
+    /// <summary>The left end at which a box, in units, lies over no window: its own, or one farther right. Without such room it stays where it is.</summary>
     public static float BesideWindows(SKRect box)
     {
         var left = box.Left;
@@ -238,7 +251,7 @@ partial class UIWindow : IPointerDrag
         return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
     }
 
-    /// <summary>The top of a box, in units, or where it has to begin to lie over no window, or else over no window's title.</summary>
+    /// <summary>The top at which a box, in units, lies over no window: its own, or a higher one. Without such room it covers at least no title.</summary>
     public static float ClearOfWindows(SKRect box)
     {
         var top = box.Top;
@@ -269,7 +282,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
     void MoveTo(Vector2 place)
     {
-        var x = Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108);
+        var x = Math.Clamp(place.X, REACHABLE - Extent.X, Screen.Size.X - REACHABLE);
         var y = Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header);
         Place = Place.At(x, y);
         _movedTo = Place;

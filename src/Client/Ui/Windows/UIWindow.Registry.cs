@@ -6,7 +6,7 @@ partial class UIWindow
     static readonly Dictionary<WindowId, UIWindow> s_windows = [];
     static readonly List<UIWindow> s_all = [];
 
-    /// <summary>In the order in which they came to the front; the last one is focused.</summary>
+    /// <summary>The open windows, in the order in which they came to the front. The last one is focused.</summary>
     static readonly List<UIWindow> s_activeWindows = [];
 
     static UIWindow()
@@ -55,7 +55,7 @@ partial class UIWindow
         if (GetWindow(id) is { IsOpen: false } window) window.Show();
     }
 
-    /// <summary>The window whose panel is of a type, or that is of it itself; none where the server has switched it off.</summary>
+    /// <summary>The window that is of a type, or whose panel is. There is none where the server has switched it off.</summary>
     public static UIWindow? GetWindow<T>() where T : class
     {
         foreach (var window in s_all)
@@ -63,7 +63,7 @@ partial class UIWindow
         return null;
     }
 
-    /// <summary>The panel of that window, open or not.</summary>
+    /// <summary>The panel of a type, or the window of that type, open or not.</summary>
     public static T? Find<T>() where T : class
     {
         var window = GetWindow<T>();
@@ -71,9 +71,9 @@ partial class UIWindow
     }
 
     /// <summary>
-    /// Shows that window, as belonging to the one around an element if told, and gives its panel:
-    /// <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.
+    /// Shows the window that is of a type, or whose panel is, and gives that panel: <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.
     /// </summary>
+    /// <param name="owner">The shown window belongs to the one around this element.</param>
     public static T? Open<T>(Element? owner = null) where T : class
     {
         if (owner is null) GetWindow<T>()?.Show();
@@ -102,6 +102,7 @@ partial class UIWindow
 
     public bool IsFocused { get; private set; }
 
+    /// <summary>Whether the window lies as high as message boxes do, over whatever covers the world.</summary>
     bool LiesOverCovers
     {
         get

@@ -11,7 +11,10 @@ public partial class UIWindow : Composite
     readonly Func<UIWindow, Element>? _content;
     Routine? _motion;
     object? _panel;
-    bool _isHiding, _isInHud;
+    bool _isHiding;
+
+    /// <summary>The window is a part of the HUD, which neither makes way for others nor is moved.</summary>
+    bool _isInHud;
 
     /// <summary>A window with a title, in a frame that can be closed.</summary>
     public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) =>
@@ -171,7 +174,7 @@ public partial class UIWindow : Composite
 
     protected sealed override Element Layout()
     {
-        // Before anything is created, so that every window finds every other one from its first step on.
+        // A window registers before anything is created, so that every window finds every other one from its first step on.
         RegisterWindow(this);
         TakeSize();
         _isInHud = Docks.IsInHud(this);

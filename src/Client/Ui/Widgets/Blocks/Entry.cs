@@ -67,7 +67,7 @@ public class Entry : Pickable
 
     CheckBox? _tick;
 
-    /// <summary>Offline, not yet learnt, out of reach.</summary>
+    /// <summary>The row is pale: somebody is offline, or something is not yet learnt or out of reach.</summary>
     public bool IsDim { get => _row.Alpha < 1; set => _row.Alpha = value ? .5f : 1; }
 
     protected override void OnTurn(bool isTold) => _tick?.SetSilently(Value);

@@ -37,7 +37,7 @@ public sealed class Chip : Row
 /// <summary>Shows a value out of a maximum as lozenges: stars, ranks, levels.</summary>
 public sealed class Pips(int value = 0, int max = 5) : Element
 {
-    /// <summary>A square of 9 on its tip, and the step to the next.</summary>
+    /// <summary>The width of a lozenge, and the step to the next one.</summary>
     const float SIZE = 12, STEP = 15;
 
     /// <summary>The most lozenges that are drawn. A larger number must be damaged.</summary>
@@ -108,7 +108,7 @@ public sealed class Badge : Element
         }
     }
 
-    /// <summary>See-through from the fourth place on.</summary>
+    /// <summary>The metal of a place of a ranking: none, and so see-through, from the fourth place on.</summary>
     public static Color MetalOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };
 
     protected override float Reach => 3;

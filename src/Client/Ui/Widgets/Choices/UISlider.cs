@@ -10,10 +10,10 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
 
     protected Slider Slider { get; } = slider ?? new Slider { Max = 100, Interval = 1 };
 
-    /// <summary>How a value reads; a plain number unless told.</summary>
+    /// <summary>Puts a value into words: by default as a plain number.</summary>
     public Func<float, string> Describe { get; init; } = static value => value.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>A step for each name instead of numbers.</summary>
+    /// <summary>Gives the slider a step for each name, in place of numbers.</summary>
     public IReadOnlyList<Caption> Names
     {
         init

@@ -30,7 +30,7 @@ public sealed class LineGraph : Card
     /// <summary>What stands under a step, by its number from 1 and by whether it has a value.</summary>
     public Func<int, bool, string> NameStep { get; init; } = static (step, _) => $"{step}";
 
-    /// <param name="top">The value of the topmost line; unless told, a round one.</param>
+    /// <param name="top">The value of the topmost line: by default a round one that no value exceeds.</param>
     public LineGraph Show(IEnumerable<long> values, int steps = 0, double top = 0)
     {
         _values = [.. values];
@@ -73,6 +73,7 @@ public sealed class LineGraph : Card
         }
         if (_steps == 0) return;
         var pitch = area.Width / _steps;
+        // Only as many steps are named as there is room for.
         for (var i = 0; i < _steps; i += (int)MathF.Ceiling(24 / pitch))
         {
             var hasValue = i < _values.Length;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The nodes of a tree at their places, and the links between them. It grows from left to right.</summary>
+/// <summary>The nodes of a tree at their places, and the links between them. The tree grows from left to right.</summary>
 /// <param name="pitch">From the middle of one node to that of the next, across and down.</param>
 public sealed class TreeLinks(Vector2 pitch) : Stack
 {

@@ -6,10 +6,11 @@ namespace Talveria.Client.Ui;
 /// <summary>A ship's wheel with a prize on each field. It turns under a fixed pointer, and the prizes stay upright.</summary>
 public sealed class Wheel : Canvas
 {
+    /// <summary>Distances from the middle: where the parts of the wheel end, and where the prizes lie.</summary>
     const float RIM = 209, FIELDS = 188, PRIZES = 126, HUB = 48, HANDLE = 243;
     const int HANDLES = 8, SLICES = 8;
 
-    // A spin goes in steps, whatever the frames do. Speeds are degrees a step, their changes count by the second.
+    // A spin goes in steps of equal length, however long the frames are. Speeds are degrees a step, and their changes count by the second.
     const float STEP = 1 / 30f, SPEEDING_TIME = 1.5f, TOP_SPEED = 24, FINAL_SPEED = 3, ACCELERATION = 24, DECELERATION = 18;
 
     static readonly Color s_wood = Theme.Hex(0xA77B56), s_darkWood = Theme.Hex(0x6E4E39), s_brass = Theme.Hex(0xBD8A3F), s_field = Theme.Hex(0x1D384B);
@@ -46,15 +47,15 @@ public sealed class Wheel : Canvas
     public int Field => (int)MathF.Round((360 - _body.Turn) / 360 * SLICES) % SLICES;
 
     /// <summary>Turns some rounds and comes to rest on a field, unless it is hidden before.</summary>
-    public void Spin(int field, Action stopped)
+    public void Spin(int field, Action whenStopped)
     {
         Stop();
-        _spin = Run(SpinC(field, stopped));
+        _spin = Run(SpinC(field, whenStopped));
     }
 
     public void Stop() => _spin?.Stop();
 
-    IEnumerator<Wait> SpinC(int field, Action stopped)
+    IEnumerator<Wait> SpinC(int field, Action whenStopped)
     {
         var before = _body.Turn;
         var time = Game.Clock.Now;
@@ -68,7 +69,7 @@ public sealed class Wheel : Canvas
             before = angle;
         }
         TurnTo(before);
-        stopped();
+        whenStopped();
     }
 
     /// <summary>

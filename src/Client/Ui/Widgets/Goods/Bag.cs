@@ -24,7 +24,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
 
     public StorageGrid Slots { get; private set; } = null!;
 
-    /// <summary>The window says how many there are.</summary>
+    /// <summary>The coins below the slots. The window sets their number.</summary>
     public UICurrency Coins { get; private set; } = null!;
 
     /// <summary>The page on show, counted from 0 as in the storage. Pages that the player does not own are refused.</summary>
@@ -39,7 +39,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         }
     }
 
-    /// <summary>The plus was clicked; unless told, the player is asked whether to buy the next page.</summary>
+    /// <summary>Called when the plus is clicked. By default the player is asked whether to buy the next page.</summary>
     public Action<int>? BuyClicked { get; set; }
 
     /// <summary>Whether coins and buttons stand below the slots. Without them the window puts something of its own there.</summary>
@@ -100,7 +100,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         Listen(_storage.OnUpdateItems, Refresh);
         Listen(_storage.OnExpansionUpdate, Refresh);
         Listen(_storage.OnItemChange, Refresh);
-        // Every bag stays on a page of its own.
+        // Another bag may leaf through the same storage. This one stays on its own page.
         Listen(_storage.OnChangeExpansion, _ => Refresh());
     }
 

@@ -9,7 +9,7 @@ public static class ItemLabels
     /// <summary>The name of an item, in the colour of its rarity. A long one is set smaller.</summary>
     public static void ShowName(this Label label, Item item)
     {
-        label.Text = Item.GetName(item, false, false);
+        label.Text = Item.GetName(item, additional: false, loot: false);
         label.Color = item.Tint;
         label.Squeezes = true;
     }
@@ -41,7 +41,7 @@ public sealed class ItemBanner : Card
 {
     readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
 
-    /// <summary>Twice as large as the room that it takes, so that the text alone makes the head higher.</summary>
+    /// <summary>The item's picture, pale behind the text. It is drawn twice as large as its room, so that it makes the head no higher.</summary>
     readonly Picture _ghost = new() { Size = (63, 63), Scale = 2, Place = Place.On(Corner.Right, 13.5f), Color = Color.White.Fade(.12f) };
 
     public ItemBanner()
@@ -94,10 +94,10 @@ public sealed class MaterialSlot : Column
     public UIItemSlot Slot { get; }
     public Action? Clicked { get; set; }
 
-    /// <summary>Whether the player has what it needs.</summary>
+    /// <summary>Whether the player has what the craft needs.</summary>
     public bool IsMet { get; private set; }
 
-    /// <param name="have">Unless told, what lies in the inventory.</param>
+    /// <param name="have">How many the player has: by default as many as lie in the inventory.</param>
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
@@ -143,7 +143,7 @@ public sealed class RewardStrip : Row
         Show(items);
     }
 
-    /// <summary>Dim, with a tick.</summary>
+    /// <summary>The player has these rewards already: they are dim, with a tick.</summary>
     public bool IsClaimed
     {
         get;
@@ -167,6 +167,7 @@ public sealed class RewardStrip : Row
             _slots[count++].Assign(item);
         }
         for (var i = 0; i < _slots.Count; i++) _slots[i].Visible = i < count;
+        // Slots that have just been made are dimmed and ticked as the others are.
         IsClaimed = IsClaimed;
     }
 }

@@ -6,6 +6,7 @@ namespace Talveria.Client.Ui;
 /// <summary>Something for sale: its picture, name and price. The large one is the shop's, the small one that of all other lists.</summary>
 public class Offer : Tile
 {
+    /// <summary>The height of the strip at the foot, which holds the price.</summary>
     const float STRIP = 36;
 
     readonly Label _line = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
@@ -45,7 +46,7 @@ public class Offer : Tile
     public Label LineText => _line;
     public Chip Discount => _discount;
 
-    /// <summary>Hidden until the window shows them.</summary>
+    /// <summary>The marks of a favourite and of a wish. Both are hidden until the window shows them.</summary>
     public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
     public SignToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
 
@@ -58,7 +59,7 @@ public class Offer : Tile
         Showpiece.Show(items);
         if (!items.IsEmpty)
         {
-            Title.Text = Item.GetName(items[0], false, false);
+            Title.Text = Item.GetName(items[0], additional: false, loot: false);
             Title.Color = _isLarge ? Theme.Bone : items[0].Tint;
         }
         return this;

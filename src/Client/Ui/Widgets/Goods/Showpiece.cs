@@ -109,10 +109,10 @@ public class Poster : Card
         Redraw();
     }
 
-    /// <summary>Closed, or not yet open.</summary>
+    /// <summary>The poster is pale, because what it tells of is closed or not yet open.</summary>
     public bool IsDim { get => Alpha < 1; set => Alpha = value ? .55f : 1; }
 
-    /// <summary>The small ones of a list have less room.</summary>
+    /// <summary>Sets the title smaller on a low poster, as those in lists are.</summary>
     protected override void OnCreate()
     {
         if (Height < 100)

@@ -16,10 +16,10 @@ public sealed class Chance : Column
         Add(_bar);
     }
 
-    /// <summary>What a failure costs, unless that stands beside it.</summary>
+    /// <summary>What a failure costs, for the tooltip. It is left out where the window itself says so.</summary>
     public Caption Failure { get; init; }
 
-    /// <param name="bonus">What talismans and the like add.</param>
+    /// <param name="bonus">The part of the chance that talismans and the like add.</param>
     public Chance Show(float percent, float bonus = 0)
     {
         var whole = percent + bonus;
@@ -69,8 +69,8 @@ public sealed class Terms(Caption action, Action clicked) : Composite
         _priceTip.Text = T(509, "The work costs {0} coins.", CurrencyConverter.ConvertToString(price));
     }
 
-    /// <param name="isCapped">The player can earn no more of them, and is told so in their place.</param>
-    /// <param name="isEach">Every piece earns as many.</param>
+    /// <param name="isCapped">The player can earn no more reward points, and is told so in place of their number.</param>
+    /// <param name="isEach">Every piece of the work earns this many points.</param>
     public void ShowPoints(long points, bool isCapped, bool isEach = false)
     {
         var sum = $"+{CurrencyConverter.ConvertToString(points)}";

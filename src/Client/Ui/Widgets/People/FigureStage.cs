@@ -10,9 +10,10 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public class FigureStage : Stage, IPointerDrag
 {
+    /// <summary>In degrees: how the figure stands at first, and how far each button turns it.</summary>
     const float FIRST_YAW = 18, TURN = 45;
 
-    /// <summary>How much must stay in the picture at least.</summary>
+    /// <summary>How much of the stage the picture shows at least, in units of the world.</summary>
     const float ACROSS = 1.75f, UPWARDS = 2.75f;
 
     /// <summary>The picture widens for wings only up to this height, so that the figure does not become too small.</summary>
@@ -24,6 +25,7 @@ public class FigureStage : Stage, IPointerDrag
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;
 
+    /// <summary>The stage at each place below the world. A place is free again when its stage is destroyed.</summary>
     static readonly List<FigureStage?> s_places = [];
 
     /// <summary>The light of all stages. It stands on no node, so that it does not light the world too.</summary>
@@ -38,8 +40,14 @@ public class FigureStage : Stage, IPointerDrag
     readonly CameraView _view = new() { BlocksPointer = false };
     readonly List<Model> _models = [];
     WorldPlayer? _figure;
+
+    /// <summary>The figure that is made as soon as the stage is in the running game.</summary>
     (CharacterClassData Class, EquipmentData[] Worn)? _waiting;
-    float _yaw = FIRST_YAW, _reach;
+
+    float _yaw = FIRST_YAW;
+
+    /// <summary>How far the figure and its wings have reached out so far.</summary>
+    float _reach;
 
     public FigureStage()
     {

@@ -24,7 +24,7 @@ public sealed class Portrait : Column
     }
 
     /// <summary>A small one, for a list of classes.</summary>
-    public static Portrait OfClass(int id) => new(new CharacterClassData((byte)id, 0, 0, 1, 0), 30);
+    public static Portrait OfClass(int id) => new(new CharacterClassData((byte)id, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 30);
 
     public bool IsOffline { get => Alpha < 1; set => Alpha = value ? .45f : 1; }
     public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }

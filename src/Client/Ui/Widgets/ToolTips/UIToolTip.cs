@@ -23,7 +23,12 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
 /// </summary>
 public sealed class UIToolTipManager : Panel
 {
-    const double PATIENCE = 0.25, NEWS = 0.5;
+    /// <summary>Seconds that the pointer rests on a control before the tooltip opens.</summary>
+    const double PATIENCE = 0.25;
+
+    /// <summary>Seconds after which an open tooltip asks its element again.</summary>
+    const double NEWS = 0.5;
+
     const float GAP = 12;
 
     /// <summary>How high skills, potions, life and mana reach from the foot of the screen.</summary>
@@ -34,12 +39,18 @@ public sealed class UIToolTipManager : Panel
     ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
     Func<Words> _describe = null!;
+
+    /// <summary>The window that was in front when the tooltip was asked for.</summary>
     UIWindow? _front;
+
+    /// <summary>The label under the pointer whose text is cut off, and told by the tooltip.</summary>
     Label? _cut;
+
+    /// <summary>Where the pointer was in the last frame.</summary>
     Vector2 _pointer;
     bool _useOnMinimap;
     Routine? _waiting;
-    double _closed = double.NegativeInfinity;
+    double _closedAt = double.NegativeInfinity;
 
     public UIToolTipManager() => Order = Layers.ToolTips;
 
@@ -93,7 +104,7 @@ public sealed class UIToolTipManager : Panel
         _front = UIWindow.FocusedWindow;
         if (isShown) return;
         // From one control to the next the tooltip goes at once.
-        if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
+        if (isPatient && Game.Clock.RealNow - _closedAt > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
     }
 
@@ -118,7 +129,7 @@ public sealed class UIToolTipManager : Panel
     void Remove()
     {
         _waiting?.Stop();
-        if (_toolTipObject.Visible) _closed = Game.Clock.RealNow;
+        if (_toolTipObject.Visible) _closedAt = Game.Clock.RealNow;
         _toolTipObject.Visible = false;
         _currentParent = null;
     }
