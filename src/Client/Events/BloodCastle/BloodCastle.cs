@@ -43,7 +43,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     readonly Spawned _weaponEffect = new();
 
     /// <summary>The player who carries the blade, or nobody while it lies on the ground.</summary>
-    uint _carrier = NOBODY;
+    uint _weapon = NOBODY;
     byte _weaponType;
 
     /// <summary>From how far away the blade can be picked up.</summary>
@@ -77,12 +77,12 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         Listen(UserManager.OnChangeMap, _ => HandleChangeMap());
         Listen(WorldManager.OnClearWorld, _ => DestroyWeaponEffect());
         Listen(ViewportManager.OnAddUnit, unit => SetWeapon(unit as WorldPlayer));
-        Listen(ViewportManager.OnRemoveUnit, index => { if (index == _carrier) _weaponEffect.Clear(); });
+        Listen(ViewportManager.OnRemoveUnit, index => { if (index == _weapon) _weaponEffect.Clear(); });
     }
 
     public void InitWeapon()
     {
-        _carrier = NOBODY;
+        _weapon = NOBODY;
         _weaponType = 0;
         _weaponDistance = 0;
         _weaponPlace = default;
@@ -129,7 +129,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
 
     void ShowDelivery()
     {
-        var isOwn = _carrier == ViewportManager.Me?.ID;
+        var isOwn = _weapon == ViewportManager.Me?.ID;
         UIUpperTimer.UpdateText(isOwn ? T("Carry the blade to the ferryman") : T(1112, "Pick up the blade, and carry it to the ferryman"));
     }
 
@@ -139,7 +139,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         var isOn = WorldManager.World == WorldLocation.BloodCastle && EventManager.ID == EventID.BLOOD_CASTLE
             && State == EventState.PLAYING && SubState < WEAPON_DELIVERED;
         if (!isOn) DestroyWeaponEffect();
-        else if (SubState == DELIVER_WEAPON && _carrier == NOBODY && ViewportManager.Me is { } me)
+        else if (SubState == DELIVER_WEAPON && _weapon == NOBODY && ViewportManager.Me is { } me)
             OnWeaponToggle.Invoke(Vector2.Distance(WorldData.Vector3toVector2(me.Position), _weaponPlace) <= _weaponDistance);
         return isOn;
     }
@@ -157,37 +157,37 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     void HandleWeapon(InPacket packet)
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
-        var formerCarrier = _carrier;
+        var formerCarrier = _weapon;
         var isPlaying = State == EventState.PLAYING;
         if (!isPlaying) InitWeapon();
         else
         {
-            _carrier = packet.GetUInt32();
+            _weapon = packet.GetUInt32();
             _weaponType = packet.GetUInt8();
             _weaponPlace = packet.GetVector2();
             _weaponDistance = packet.GetUInt8();
             OnWeaponType.Invoke(_weaponType);
             if (SubState == DELIVER_WEAPON) ShowDelivery();
         }
-        if (_carrier == formerCarrier && !IsFirstSight) return;
+        if (_weapon == formerCarrier && !IsFirstSight) return;
         DestroyWeaponEffect();
         if (!isPlaying) return;
-        if (_carrier == NOBODY) LayWeapon();
-        else SetWeapon(ViewportManager.FindPlayer(_carrier));
+        if (_weapon == NOBODY) LayWeapon();
+        else SetWeapon(ViewportManager.FindPlayer(_weapon));
     }
 
     /// <summary>
     /// The blade lies on the ground and is not shown yet, as before anybody has carried it.
     /// The server may tell its place before or after the stage in which it is carried home, so both are awaited.
     /// </summary>
-    bool IsFirstSight => _carrier == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
+    bool IsFirstSight => _weapon == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
 
     void LayWeapon() => ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
 
     /// <summary>Shows the blade on the player, if it is this one who carries it.</summary>
     public void SetWeapon(WorldPlayer? player)
     {
-        if (player?.ID == _carrier && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });
+        if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });
     }
 
     void ShowWeapon(AsyncData place) => _weaponEffect.Want(AssetBundleID.EFFECT, $"BloodCastleWeapon0{_weaponType + 1}", place);
