@@ -78,7 +78,7 @@ public sealed class Arrow : Component
 /// <summary>Travels to a node or a place and bursts there. Whoever brings it sets its aim and calls <see cref="Run()"/>.</summary>
 public sealed class Projectile : Component
 {
-    bool _isFlying, _hasReachedTarget;
+    bool _isFlying, _reachedTarget;
 
     public string TargetReachExplosionAsset { get; set; } = "";
     public float Speed { get; set; } = 3;
@@ -101,7 +101,7 @@ public sealed class Projectile : Component
     public void Run()
     {
         _isFlying = true;
-        _hasReachedTarget = false;
+        _reachedTarget = false;
         if (LoolAtTarget) Node.LookAt(Aim);
         else TargetLocation = TargetLocation with { Y = Node.Position.Y };
     }
@@ -111,7 +111,7 @@ public sealed class Projectile : Component
         if (!_isFlying) return;
         var step = Speed * (float)Game.Clock.Delta;
         if (FollowTarget && Target.Live() is not { ActiveInTree: true }) PoolManager.Despawn(Node);
-        else if (_hasReachedTarget) Node.Position += Node.Forward * step;
+        else if (_reachedTarget) Node.Position += Node.Forward * step;
         else Travel(Aim, step);
     }
 
@@ -119,7 +119,7 @@ public sealed class Projectile : Component
     {
         if (LoolAtTarget) Node.LookAt(aim);
         if (!Approach(Node, aim, step) && Vector3.Distance(Node.Position, aim) > Distance) return;
-        _hasReachedTarget = true;
+        _reachedTarget = true;
         ShowAt(TargetReachExplosionAsset, aim);
         if (!KeepMoving) PoolManager.Despawn(Node);
     }

@@ -49,7 +49,7 @@ public class SkillTemplate : Component
     public bool Initial => _launch.Initial;
     protected int Data => _launch.Data;
 
-    bool IsInHand => Place is SKType.RightHand or SKType.LeftHand;
+    bool Reparented => Place is SKType.RightHand or SKType.LeftHand;
 
     /// <summary>What happens at the caster shows once, and for the own character without waiting.</summary>
     protected bool ShowsCaster => Source is { } source && (Initial || !source.IsMe);
@@ -103,7 +103,7 @@ public class SkillTemplate : Component
     {
         foreach (var asset in EffectAssets)
         {
-            if (IsInHand) Show(asset, new AsyncData { Parent = Node }, effect => { if (!IsOn) PoolManager.Despawn(effect); });
+            if (Reparented) Show(asset, new AsyncData { Parent = Node }, effect => { if (!IsOn) PoolManager.Despawn(effect); });
             else ShowHere(asset);
         }
         Init();

@@ -48,7 +48,7 @@ partial class UISeasonPassTickets
                 ],
             },
             _held = new StatRow(T("You have")),
-            new StatRow(T("Amount"), _amountInput = new NumberInput { Changed = _ => AskForPreview() }),
+            new StatRow(T("Amount"), _amountInput = new NumberInput { Changed = _ => UseTicketRequestInformation() }),
             _increase = new StatRow(T("Season experience")) { Color = Theme.Good },
             _notEnough = new Remark(Icon.Warn) { Color = Theme.Bad },
             new Foot(

@@ -81,11 +81,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _ticketIcon.Count = "";
         _ticketNameText.Text = Selected is { } ticket ? Item.GetNameSimple(ticket.Item) : "";
         _held.Value = $"{Selected?.Amount}";
-        AskForPreview();
+        UseTicketRequestInformation();
     }
 
     /// <summary>Asks what level the chosen amount would bring.</summary>
-    void AskForPreview()
+    void UseTicketRequestInformation()
     {
         if (Selected is { } ticket)
             Request.Send(_levelSpinner, ShowPreviewing,

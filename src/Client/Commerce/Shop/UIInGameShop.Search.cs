@@ -8,14 +8,14 @@ partial class UIInGameShop
     const int NONE = -1;
 
     /// <summary>The items that a player can search for.</summary>
-    List<ushort> _searchableItems = [];
+    List<ushort> _itemFilterList = [];
     int _selectedFilterItemId = NONE;
 
-    void HandleFilterDatabase(InPacket packet) => _searchableItems = packet.List(packet.GetInt32(), static packet => packet.GetUInt16());
+    void HandleFilterDatabase(InPacket packet) => _itemFilterList = packet.List(packet.GetInt32(), static packet => packet.GetUInt16());
 
     void HandleFilter(string text)
     {
-        var found = string.IsNullOrWhiteSpace(text) ? [] : _searchableItems.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
+        var found = string.IsNullOrWhiteSpace(text) ? [] : _itemFilterList.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
         _searchPanel.Visible = true;
         _searchRows.Fill(found.Select(static (id, place) => new ItemFilterModel(id) { IsOn = place == 0 }));
         HandleSelectItemFilter(found is [var first, ..] ? first : NONE);

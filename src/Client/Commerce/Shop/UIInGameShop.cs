@@ -26,7 +26,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     byte _selectedSectionId = byte.MaxValue;
 
     /// <summary>What the shop searches for once its groups and sections are there.</summary>
-    IReadOnlyList<ushort> _itemsSoughtOnOpening = [];
+    IReadOnlyList<ushort> _openItemFilterList = [];
 
     protected override void OnCreate()
     {
@@ -51,7 +51,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         _sections.Clear();
         ClearPackages();
         _commonContent.Visible = _specialContent.Visible = false;
-        _itemsSoughtOnOpening = [];
+        _openItemFilterList = [];
         if (!isOpen)
         {
             NpcManager.CloseInterface();
@@ -76,7 +76,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         if (!data.Open) return;
         window.Show();
         // The window forgets what is sought when it opens, so this comes after it.
-        _itemsSoughtOnOpening = data.ItemFilter;
+        _openItemFilterList = data.ItemFilter;
     }
 
     void HandleWorldSceneLoad()
@@ -120,8 +120,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         _commonContent.Visible = _specialContent.Visible = false;
         _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
         _sections.Select(_sections.Models is [var first, ..] ? first.Id : null);
-        SendItemFilter(_itemsSoughtOnOpening);
-        _itemsSoughtOnOpening = [];
+        SendItemFilter(_openItemFilterList);
+        _openItemFilterList = [];
     }
 
     void HandleSectionUpdate(InPacket packet)

@@ -41,8 +41,8 @@ partial class UISpecialEventPurchase
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _itemButton = new Button(Icon.Sword, T("Choose an item")) { Grow = 1, Clicked = OpenItems },
-                    _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = OpenOptions },
+                    _itemButton = new Button(Icon.Sword, T("Choose an item")) { Grow = 1, Clicked = HandleClickItemBuild },
+                    _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = HandleClickOptionBuild },
                 ],
             },
             _price = new PriceTag(),

@@ -13,7 +13,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     ItemBuildDataServer? _storedItem;
 
     /// <summary>The options that the player has chosen.</summary>
-    ItemBuildDataClient? _chosenOptions;
+    ItemBuildDataClient? _sendItemData;
 
     ushort _selectedItemId = Item.Empty;
 
@@ -41,7 +41,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
         _prizeId = prize.Id;
         _storedItem = prize.StoredItem;
-        _chosenOptions = null;
+        _sendItemData = null;
         _selectedItemId = Item.Empty;
         _wantsAnswer = false;
         // Where there is nothing to choose, the choice counts as made.
@@ -108,12 +108,12 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         return names.Count is > 0 and <= MOST_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
     }
 
-    void OpenItems()
+    void HandleClickItemBuild()
     {
-        if (_storedItem?.Items is [_, ..] items) UIWindow.Open<UISpecialEventItemSelect>(this)?.Show(items, ChooseItem);
+        if (_storedItem?.Items is [_, ..] items) UIWindow.Open<UISpecialEventItemSelect>(this)?.Show(items, HandleClickItemBuildFinished);
     }
 
-    void ChooseItem(Item item) => Choose(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, packet => packet.AddUInt16(item.Id));
+    void HandleClickItemBuildFinished(Item item) => Choose(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, packet => packet.AddUInt16(item.Id));
 
     void HandleSelectItemId(InPacket packet)
     {
@@ -123,13 +123,13 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Show(item);
     }
 
-    void OpenOptions() =>
-        UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), ChooseOptions);
+    void HandleClickOptionBuild() =>
+        UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), HandleOptionSelectJSON);
 
-    void ChooseOptions(ItemBuildDataClient build)
+    void HandleOptionSelectJSON(ItemBuildDataClient build)
     {
         build.SetItemId(_selectedItemId);
-        _chosenOptions = build;
+        _sendItemData = build;
         Choose(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, build.Write);
     }
 
@@ -157,12 +157,12 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
     void HandleClickPurchase()
     {
-        var process = new SpecialEventPurchaseProcess(_prizeId, _chosenOptions);
+        var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
         var item = _item;
         var question = T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text);
         Confirm(new PopUpData
         {
-            TypePopUp = _chosenOptions is null ? PopUpType.FULL : PopUpType.CHECKBOX,
+            TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = _price.Visible ? $"{question}<br>{_price.Text}" : question,
             Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption, Hindrance = () => WhyNotTaken(item),
             OnAccept = () =>

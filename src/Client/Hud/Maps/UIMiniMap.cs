@@ -57,7 +57,7 @@ sealed class UIMiniMap : Panel
                     },
                     _foot = new Foot
                     {
-                        Clicked = Fold,
+                        Clicked = OnClickDisplay,
                         Children =
                         [
                             new Row
@@ -109,7 +109,7 @@ sealed class UIMiniMap : Panel
     }
 
     /// <summary>Folds the map away, or unfolds it.</summary>
-    void Fold()
+    void OnClickDisplay()
     {
         _isFolded = !_isFolded;
         ShowFrame();

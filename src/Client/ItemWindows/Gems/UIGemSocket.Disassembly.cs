@@ -22,7 +22,7 @@ partial class UIGemSocket
         On(PacketCode.GEM_SOCKET_DISASSEMBLE, HandleDisassemble);
     }
 
-    void ClearDisassembly() => ShowPlaces(0, []);
+    void InitDisassembleContent() => ShowPlaces(0, []);
 
     void HandleDisassembleInformation(InPacket packet)
     {

@@ -32,11 +32,11 @@ partial class UIGemSocket
         On(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, HandleInsertGemDestroy);
     }
 
-    void ClearInsertion()
+    void InitInsertContent()
     {
         if (IsPickingGem) ClosePicker();
         UIWindow.GetWindow<UIGemSocketWarning>()?.Hide();
-        ShowPiece(null, socket: null);
+        BuildInsertItem(null, socket: null);
     }
 
     bool IsPickingGem => _wantedList == PacketCode.GEM_SOCKET_INSERT_GEM_LIST && UIOwnItemPicker.Of(this) is not null;
@@ -54,15 +54,15 @@ partial class UIGemSocket
 
     void HandleInsertItemSelect(InPacket packet)
     {
-        if (Shows(SectionType.Insert) && packet.Succeeded()) ShowPiece(packet.GetStorageItem(isItem: true), socket: null);
+        if (Shows(SectionType.Insert) && packet.Succeeded()) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
     }
 
-    void ShowPiece(StorageItem? piece, byte? socket)
+    void BuildInsertItem(StorageItem? piece, byte? socket)
     {
         _watch.Stop();
         _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
         // The stage is emptied once the slot holds another item, or none.
-        if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) ClearInsertion(); }, ClearInsertion);
+        if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
 
         var item = piece?.Item;
         _insertSlot.Assign(item);
@@ -79,12 +79,12 @@ partial class UIGemSocket
         foreach (var slot in _insertGemPentagramSlot) slot.SetData(sockets.ElementAtOrDefault(slot.Id)?.Data);
         _insertGemListSlot.Fill(sockets);
         _insertGemListSlot.Select(socket);
-        if (!_insertGemListSlot.HasSelected) HandleSocket(null);
+        if (!_insertGemListSlot.HasSelected) GemSocketSlotSelect(null);
 
         static string[] KindOf(Item item) => [GemTexts.Quality(item), item.ItemLevel == 0 ? "" : T(2948, "Item level {0}", item.ItemLevel)];
     }
 
-    void HandleSocket(GemPlace? socket)
+    void GemSocketSlotSelect(GemPlace? socket)
     {
         foreach (var slot in _insertGemPentagramSlot) slot.Select(slot.Id == socket?.Id);
         _insertButton.Interactable = socket is { Data.GemItem: null };
@@ -96,7 +96,7 @@ partial class UIGemSocket
 
     void ShowChanged(StorageItem piece)
     {
-        ShowPiece(piece, _insertGemListSlot.Selected?.Id);
+        BuildInsertItem(piece, _insertGemListSlot.Selected?.Id);
         _flash.Flash();
         AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
     }

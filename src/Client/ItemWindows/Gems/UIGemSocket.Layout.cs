@@ -62,7 +62,7 @@ partial class UIGemSocket
     Column _upgrade = null!, _insert = null!, _disassembly = null!;
 
     protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = ShowSection }),
+        RecipePanel.Scrolled(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = SectionSelect }),
         _mix = new RecipePanel(T("Create"), HandleClickCreate) { Visible = false },
         _upgrade = UpgradeBench(),
         _insert = InsertBench(),
@@ -162,7 +162,7 @@ partial class UIGemSocket
                             _insertKind = new Label { Look = Look.Quiet, Lines = 1 },
                             _insertGemListSlot = new(static _ => new GemPlaceRow())
                             {
-                                Gap = 3, Key = static socket => socket.Id, Chosen = HandleSocket,
+                                Gap = 3, Key = static socket => socket.Id, Chosen = GemSocketSlotSelect,
                             },
                             _socketHint = new Label(T("Click a socket to fill or empty it.")) { Look = Look.Quiet },
                         ],

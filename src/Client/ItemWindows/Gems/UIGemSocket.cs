@@ -19,7 +19,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     sealed record Section(SectionType Type, ushort Id, Caption Name);
 
     /// <summary>The section that shows; none while the window is closed.</summary>
-    Section? _shownSection;
+    Section? _section;
 
     /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
     StorageItem? _selectedGemStorage;
@@ -48,10 +48,10 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     protected override void HandleClose()
     {
         base.HandleClose();
-        ShowSection(null);
+        SectionSelect(null);
     }
 
-    bool Shows(SectionType type) => _shownSection?.Type == type;
+    bool Shows(SectionType type) => _section?.Type == type;
 
     void HandleOpen(InPacket packet)
     {
@@ -67,17 +67,17 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
         _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
         if (sections.Count > 0) _sections.SelectFirst();
-        else ShowSection(null);
+        else SectionSelect(null);
     }
 
-    void ShowSection(Section? section)
+    void SectionSelect(Section? section)
     {
-        _shownSection = section;
+        _section = section;
         ClosePicker();
         _mix.Show(null);
         ClearUpgrade();
-        ClearInsertion();
-        ClearDisassembly();
+        InitInsertContent();
+        InitDisassembleContent();
         _mix.Visible = Shows(SectionType.Mix);
         _upgrade.Visible = Shows(SectionType.Upgrade);
         _insert.Visible = Shows(SectionType.Insert);
@@ -120,7 +120,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     }
 
     void HandleClickCreate() =>
-        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_shownSection!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
+        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
 
     void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts, bench: _mix);
 

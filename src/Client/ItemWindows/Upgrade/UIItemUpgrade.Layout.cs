@@ -60,7 +60,7 @@ partial class UIItemUpgrade
     Rows<ErrtelRank> _errtelSockets = null!;
 
     protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleTab }),
+        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
         _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady },
         _socketWindow = SocketPage());
 
@@ -105,11 +105,11 @@ partial class UIItemUpgrade
                 AlignChildren = Align.Centre,
                 Children =
                 [
-                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { IsResult = true, OnLeftClick = Describe }, new Stack
+                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick }, new Stack
                     {
                         Children =
                         [
-                            _slotNext = new UIItemSlot(84) { IsResult = true, OnLeftClick = Describe },
+                            _slotNext = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick },
                             _informationSpinner = new Spinner { Place = Place.On(Corner.Centre), Visible = false },
                         ],
                     }),

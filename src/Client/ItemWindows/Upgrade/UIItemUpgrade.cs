@@ -104,16 +104,16 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         }
         _held = _held! with { Item = item };
         _slotCurrent.Assign(item);
-        Describe(_slotCurrent);
+        HandleClick(_slotCurrent);
         ShowSockets(item);
         _harmonyRemoveToggle.Visible = item.HarmonyId != 0 || item.HarmonyEnhanced.Count > 0;
         if (!_harmonyRemoveToggle.Visible) _harmonyRemoveToggle.SetSilently(false);
-        ShowTabs(item);
+        SetTab(item);
         return true;
     }
 
     /// <summary>Describes the item as it is now, or as it will be after the step.</summary>
-    void Describe(UIItemSlot slot)
+    void HandleClick(UIItemSlot slot)
     {
         if (slot.GetItem() is not { } item) return;
         _slotCurrent.IsSelected = slot == _slotCurrent;
@@ -128,7 +128,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     /// Shows the tabs of what the item can take. A tab that it has outgrown keeps its place, and a new one comes last, so that none moves
     /// under the pointer.
     /// </summary>
-    void ShowTabs(Item item)
+    void SetTab(Item item)
     {
         var kinds = _tabs.Models.Union(UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag))).ToList();
         if (kinds.Count != _tabs.Count) _tabs.Fill(kinds);
@@ -136,7 +136,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (_kind is null) _tabs.SelectAny();
     }
 
-    void HandleTab(UpgradeKind kind)
+    void HandleValueChanged(UpgradeKind kind)
     {
         _kind = kind;
         _stars = default;
@@ -144,7 +144,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         DropSocket();
         _harmonyRemoveToggle.SetSilently(false);
         _harmonyBonusHighToggle.SetSilently(true);
-        Describe(_slotCurrent);
+        HandleClick(_slotCurrent);
         ShowSockets(_held!.Item!);
         RequestRequirements();
     }
@@ -236,7 +236,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (_slotNext.GetItem() == preview) return;
         var isDescribed = _slotNext.IsSelected;
         _slotNext.Assign(preview);
-        Describe(isDescribed && preview is not null ? _slotNext : _slotCurrent);
+        HandleClick(isDescribed && preview is not null ? _slotNext : _slotCurrent);
     }
 
     // Stars

@@ -6,7 +6,7 @@ namespace Talveria.Client.Map;
 public sealed class MapEnvironmentManager : Component
 {
     readonly Node _effects = new("Weather");
-    bool _isEnabled = true, _isUnderRoof;
+    bool _isEnabled = true, _isInsideRoof;
 
     public Func<Node>[] Prefabs { get; set; } = [];
 
@@ -21,7 +21,7 @@ public sealed class MapEnvironmentManager : Component
         Listen(WorldManager.OnUpdateCoordinate, position => _effects.Position = new Vector3(position.X, 0, position.Y));
         Listen(Channels.InsideRoof, isInside =>
         {
-            _isUnderRoof = isInside;
+            _isInsideRoof = isInside;
             Show();
         });
         this.Follow(SettingId.MapEnvironmentDisplay, true, value =>
@@ -31,5 +31,5 @@ public sealed class MapEnvironmentManager : Component
         });
     }
 
-    void Show() => _effects.Active = _isEnabled && !_isUnderRoof;
+    void Show() => _effects.Active = _isEnabled && !_isInsideRoof;
 }

@@ -40,7 +40,7 @@ public sealed class MapSoundManager : Component
 
     /// <summary>The track that the map played last.</summary>
     int _backgroundId = ROOF;
-    bool _isUnderRoof, _isSafe = true;
+    bool _isRoof, _isSafe = true;
 
     public MapBackgroundSound[] Background { get; set; } = [];
     public MapAmbienceSound[] Ambience { get; set; } = [];
@@ -69,7 +69,7 @@ public sealed class MapSoundManager : Component
     /// <summary>Plays a track of the map; one that it lacks is silence.</summary>
     public void PlayBackground(int id, bool loop)
     {
-        if (id == OWN && _isUnderRoof) return;
+        if (id == OWN && _isRoof) return;
         var track = Array.Find(Background, track => track.Id == id);
         if (track is not null) _backgroundId = id;
         AudioManager.PlayMusic(track?.AudioClip ?? "", loop);
@@ -97,7 +97,7 @@ public sealed class MapSoundManager : Component
 
     void HandleInsideRoof(bool isInside)
     {
-        _isUnderRoof = isInside;
+        _isRoof = isInside;
         var outside = _backgroundId == ROOF ? OWN : _backgroundId;
         PlayBackground(isInside ? ROOF : outside, loop: true);
         PlayAmbience();
@@ -107,7 +107,7 @@ public sealed class MapSoundManager : Component
     {
         for (var i = 0; i < Ambience.Length; i++)
         {
-            var isHeard = !_isUnderRoof && !(Ambience[i].Battle && _isSafe);
+            var isHeard = !_isRoof && !(Ambience[i].Battle && _isSafe);
             _ambienceSounds[i].Play(isHeard ? Ambience[i].AudioAsset : "");
         }
     }

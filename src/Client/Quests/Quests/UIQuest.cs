@@ -14,7 +14,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     uint _selectedQuestId;
 
     /// <summary>The quest whose details are seen. They stay until those of the selected quest have arrived.</summary>
-    uint _shownQuestId;
+    uint _questId;
 
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
@@ -45,7 +45,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     }
 
     /// <summary>Whether the details of this quest are seen, and no others are on their way.</summary>
-    bool IsShown(uint id) => id != 0 && id == _shownQuestId && id == _selectedQuestId;
+    bool IsValidQuestId(uint id) => id != 0 && id == _questId && id == _selectedQuestId;
 
     void HandleList(InPacket packet)
     {
@@ -78,11 +78,11 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!s_results.Succeeded(packet))
         {
             // The details of the last quest still show, so that one is selected again.
-            _selectedQuestId = _shownQuestId;
+            _selectedQuestId = _questId;
             ShowSelection();
             return;
         }
-        _shownQuestId = id;
+        _questId = id;
         _nameText.Text = packet.GetString();
         _descriptionText.Text = packet.GetString();
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
@@ -105,7 +105,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void HandleObjective(InPacket packet)
     {
-        if (IsShown(packet.GetUInt32())) _objectives.ReadProgress(packet);
+        if (IsValidQuestId(packet.GetUInt32())) _objectives.ReadProgress(packet);
     }
 
     void HandleState(InPacket packet)
@@ -117,16 +117,16 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         var color = packet.GetUInt8();
         var isActive = packet.GetBool();
         var replacedId = packet.GetUInt32();
-        if (IsShown(id)) UpdateState(state, mayCancel, mayClaim);
+        if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
         // The server names an older quest, too. If the player still looks at that one, the new one takes its place.
-        if (IsShown(replacedId)) HandleQuestSelect(id);
+        if (IsValidQuestId(replacedId)) HandleQuestSelect(id);
     }
 
     void AskAboutShown(ushort code)
     {
-        if (IsShown(_shownQuestId)) Ask(code, packet => packet.AddUInt32(_shownQuestId));
+        if (IsValidQuestId(_questId)) Ask(code, packet => packet.AddUInt32(_questId));
     }
 
     static void HandleResult(InPacket packet)

@@ -89,7 +89,7 @@ partial class UIAccountMgr
     /// <summary>Guests and accounts of another provider have neither password nor address here.</summary>
     void ShowOwnLogin()
     {
-        _passwordTab.Visible = _emailTab.Visible = _mayHaveOwnLogin && !LoginData.IsGuest;
+        _passwordTab.Visible = _emailTab.Visible = _displayState && !LoginData.IsGuest;
         ShowTabs();
     }
 

@@ -38,7 +38,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     string _confirmText = "";
 
     /// <summary>Whether the account may have a password and an e-mail address of its own.</summary>
-    bool _mayHaveOwnLogin = true;
+    bool _displayState = true;
 
     /// <summary>The new password that was sent last. It counts once the server agrees.</summary>
     string _sentPassword = "";
@@ -62,7 +62,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
         Listen(Channels.AccountManagerDisplayTabs, isAllowed =>
         {
-            _mayHaveOwnLogin = isAllowed;
+            _displayState = isAllowed;
             ShowOwnLogin();
         });
         WhenOpened(window, Open);

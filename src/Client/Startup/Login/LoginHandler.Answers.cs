@@ -71,13 +71,13 @@ partial class LoginHandler
             case OLD_ACCOUNT:
                 _lastSocialEmail = packet.GetString();
                 LoginData.AccountID = packet.GetUInt32();
-                ShowLegacyUpdate(hasOldAccount: true);
+                ShowLegacyUpdate(social: true);
                 break;
             case NO_ACCOUNT:
                 _lastSocialProvider = packet.GetUInt8();
                 _lastSocialID = packet.GetString();
                 _lastSocialEmail = packet.GetString();
-                ShowLegacyUpdate(hasOldAccount: false);
+                ShowLegacyUpdate(social: false);
                 break;
             case PROVIDER_REFUSED_IN_WORDS:
                 FailToLogin(packet.GetString());
@@ -95,7 +95,7 @@ partial class LoginHandler
                 PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
             case REFUSED or UPDATE_REFUSED:
-                ShowLegacyUpdate(hasOldAccount: false);
+                ShowLegacyUpdate(social: false);
                 PopUp.ShowError(ServedText(packet.GetInt32()));
                 break;
         }
@@ -119,7 +119,7 @@ partial class LoginHandler
     void HandleUpdateLegacy(InPacket packet)
     {
         if (_awaited != Awaited.UpdateLegacy || packet.Succeeded()) return;
-        ShowLegacyUpdate(hasOldAccount: true);
+        ShowLegacyUpdate(social: true);
         PopUp.ShowError(ServedText(packet.GetInt32()));
     }
 

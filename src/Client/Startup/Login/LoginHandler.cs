@@ -37,7 +37,7 @@ public sealed partial class LoginHandler : GameComponent
     string _lastSocialEmail = "";
 
     /// <summary>Whether the server has found an old account of ours for that of the provider. If not, a new one is registered.</summary>
-    bool _hasOldAccount;
+    bool _legacyUpdateSocial;
 
     public State CurrentState { get; private set; }
 
@@ -196,7 +196,7 @@ public sealed partial class LoginHandler : GameComponent
     void UpdateLegacy()
     {
         Wait(Awaited.UpdateLegacy, T(2909, "Updating your account"));
-        if (_hasOldAccount)
+        if (_legacyUpdateSocial)
             OutPacket.Create(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT)
                 .AddString(Legacy[LoginField.Account]).AddString(Legacy[LoginField.Password]).AddString(Legacy[LoginField.Email])
                 .AddUInt32(LoginData.AccountID).SendCSS();
@@ -260,9 +260,9 @@ public sealed partial class LoginHandler : GameComponent
         OnState.Invoke(state);
     }
 
-    void ShowLegacyUpdate(bool hasOldAccount)
+    void ShowLegacyUpdate(bool social)
     {
-        _hasOldAccount = hasOldAccount;
+        _legacyUpdateSocial = social;
         if (_lastSocialEmail != "") Legacy[LoginField.Email] = _lastSocialEmail;
         Legacy.Clear(LoginField.Password, LoginField.Repeated);
         SetState(State.LEGACY_UPDATE);

@@ -40,7 +40,7 @@ public sealed class ScreenShot(Camera camera) : Component
         if (Game.Input.WasPressed(Key.C)) Capture();
     }
 
-    public Routine Capture() => Run(Parent is null ? TakePicture("") : PictureEachModel());
+    public Routine Capture() => Run(Parent is null ? CaptureSimple("") : CaptureC());
 
     public string GetName(string name) =>
         !Monster && _items.Values.FirstOrDefault(item => item.File == name) is { } found ? $"Item_{found.Type}_{found.Index}" : name;
@@ -77,19 +77,19 @@ public sealed class ScreenShot(Camera camera) : Component
         catch (Exception e) { Log.Write($"{list} cannot be read to its end: {e.Message}"); }
     }
 
-    IEnumerator<Wait> PictureEachModel()
+    IEnumerator<Wait> CaptureC()
     {
         foreach (var model in _models)
         {
             model.Active = true;
             Aim(model);
-            for (var steps = TakePicture(GetName(model.Name)); steps.MoveNext();) yield return steps.Current;
+            for (var steps = CaptureSimple(GetName(model.Name)); steps.MoveNext();) yield return steps.Current;
             model.Active = false;
         }
     }
 
     /// <param name="name">The name of the file; empty for one made of the time.</param>
-    IEnumerator<Wait> TakePicture(string name)
+    IEnumerator<Wait> CaptureSimple(string name)
     {
         name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
         // A frame is drawn behind its end, so its picture is there in the next.

@@ -142,7 +142,7 @@ partial class UserManager
 
     static void Rename(WorldUnit? unit, string name, InPacket packet)
     {
-        unit?.SetNameColor(count: packet.GetUInt8(), upper: packet.GetString(), lower: packet.GetString());
+        unit?.SetNameColor(useColor: packet.GetUInt8(), upper: packet.GetString(), lower: packet.GetString());
         unit?.SetName(name);
     }
 }

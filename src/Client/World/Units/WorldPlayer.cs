@@ -73,7 +73,7 @@ public sealed partial class WorldPlayer : WorldUnit
         var pkLevel = packet.GetUInt8();
         var name = packet.GetString();
         MovementSpeed = packet.GetFloat();
-        SetNameColor(count: packet.GetUInt8(), upper: packet.GetString(), lower: packet.GetString());
+        SetNameColor(useColor: packet.GetUInt8(), upper: packet.GetString(), lower: packet.GetString());
 
         if (IsMe || ViewportManager.GetPercentOfActivePlayers() < ViewportManager.PlayerSoulDisplay) IsVisible = true;
         Reappear();

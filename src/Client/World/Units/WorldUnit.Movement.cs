@@ -15,7 +15,7 @@ partial class WorldUnit
 
     readonly Queue<Vector2> _path = [];
     Vector3 _lastTriggeredChange;
-    bool _isOnPath;
+    bool _usingPath;
 
     public bool IsMove { get; private set; }
 
@@ -67,7 +67,7 @@ partial class WorldUnit
     public void ClearPath()
     {
         _path.Clear();
-        _isOnPath = false;
+        _usingPath = false;
     }
 
     /// <summary>Sets out on a path; its points are put on the ground as they are reached.</summary>
@@ -76,7 +76,7 @@ partial class WorldUnit
         ClearPath();
         for (var i = 0; i < points.Count; i++) _path.Enqueue(points[i]);
         SetMoving(true);
-        _isOnPath = true;
+        _usingPath = true;
     }
 
     protected override void OnTriggerMotionMovement()
@@ -111,7 +111,7 @@ partial class WorldUnit
     /// <summary>False when the walk has come to its end.</summary>
     bool TakeNextPoint()
     {
-        if (_isOnPath) TriggerOnChangeCoordinate();
+        if (_usingPath) TriggerOnChangeCoordinate();
         if (_path.TryDequeue(out var point))
         {
             MovementTarget = WorldManager.GetHeight(new(point.X, Position.Y, point.Y));

@@ -7,7 +7,7 @@ partial class ObjectBase
 {
     const string PLATES = "Name3D";
 
-    string _upperNameColor = "", _lowerNameColor = "";
+    string _nameColorA = "", _nameColorB = "";
 
     public string Name { get; protected set; } = "";
     public Name3D? Plate { get => field.Live(); private set; }
@@ -52,8 +52,8 @@ partial class ObjectBase
     protected virtual void FillPlate(Name3D plate) => plate.SetElementalAttribute(0);
 
     /// <summary>Takes the colours in which the server wants the name.</summary>
-    /// <param name="count">2 takes both colours, 1 the upper one for the whole name, and any other number none.</param>
-    public void SetNameColor(byte count, string upper, string lower) => (_upperNameColor, _lowerNameColor) = count switch
+    /// <param name="useColor">2 takes both colours, 1 the upper one for the whole name, and any other number none.</param>
+    public void SetNameColor(byte useColor, string upper, string lower) => (_nameColorA, _nameColorB) = useColor switch
     {
         2 => (upper, lower),
         1 => (upper, upper),
@@ -62,7 +62,7 @@ partial class ObjectBase
 
     /// <summary>The upper and lower colour that the server gave, if any.</summary>
     protected (Color, Color)? GivenNameColor =>
-        Color.TryParse(_upperNameColor, out var upper) && Color.TryParse(_lowerNameColor, out var lower) ? (upper, lower) : null;
+        Color.TryParse(_nameColorA, out var upper) && Color.TryParse(_nameColorB, out var lower) ? (upper, lower) : null;
 
     public virtual (Color Top, Color Bottom) GetNameColor() => (Color.White, Color.White);
     public void UpdateNameColor() => Plate?.SetNameColor(GetNameColor());
