@@ -22,7 +22,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
 
     /// <summary>The id of the selected section.</summary>
-    uint _sectionId;
+    uint _selectedId;
 
     /// <summary>The group of attributes that the selected tesseract gives.</summary>
     uint _attributeGroup;
@@ -104,7 +104,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleSelectListEvent(Section section)
     {
-        _sectionId = section.Id;
+        _selectedId = section.Id;
         Clear();
         RequestRequirements();
     }
@@ -115,7 +115,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         _heldTalisman = HoldsTalisman;
         var code = IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS;
-        Ask(code, packet => packet.AddUInt32(_sectionId));
+        Ask(code, packet => packet.AddUInt32(_selectedId));
     }
 
     MixInformation ReadRequirements(InPacket packet)
@@ -155,7 +155,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickCreate()
     {
-        var id = _sectionId;
+        var id = _selectedId;
         var talisman = _create.UsesTalisman;
         var amount = _create.Amount;
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
@@ -196,7 +196,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         }
     }
 
-    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_sectionId));
+    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
 
     void HandleApplyItemList(InPacket packet)
     {
@@ -217,19 +217,19 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickItem(StorageItem item)
     {
-        var id = _sectionId;
+        var id = _selectedId;
         var question = About(T(2757, "Do you want to lay this item on the bench?"), Item.GetItemNameWithColor(item.Item!));
         Confirm(s_title, question, () =>
         {
             ClosePicker();
-            if (id == _sectionId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
+            if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
         }, deed: T("Choose"), hindrance: () => WhyNotThere(item));
     }
 
     void RequestApplySelectItem(StorageItem item)
     {
         _selectedItem = item;
-        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_sectionId).AddSlot(item));
+        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_selectedId).AddSlot(item));
     }
 
     void HandleApplySelectItem(InPacket packet)
@@ -266,7 +266,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickApply()
     {
         if (!_slotCurrent.Verify()) return;
-        var id = _sectionId;
+        var id = _selectedId;
         var item = _slotCurrent.Held!;
         var talisman = _apply.UsesTalisman;
         var replaces = item.Item!.HasAttributes(_attributeGroup);
