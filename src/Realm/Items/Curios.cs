@@ -12,9 +12,9 @@ public static class Curios
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
     const byte TEAL = ItemColorType.LEGENDARY, VIOLET = ItemColorType.ANCIENT;
 
-    const ushort GULL_WINGS = 6147, WINGS_OF_THE_LONG_WIND = 6180, LEFT_EARRING = 6716, RIGHT_EARRING = 6717;
+    const ushort STORM_GULL_WINGS = 6147, WINGS_OF_THE_LONG_WIND = 6180, LEFT_EARRING = 6716, RIGHT_EARRING = 6717;
     const ushort PENTAGRAM = 6344, ERRTEL_OF_ANGER = 6365, ERRTEL_OF_BLESSING = 6375, WATER_SPHERE = 6245, GREAT_WATER_SPHERE = 6251;
-    const ushort STRIDER = 6658, MANTA = 6659, JELLYLING = 6707;
+    const ushort JELLYLING = 6707;
 
     static readonly Thing s_gem = new(EMBER_JEWEL) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
     static readonly Thing s_errtel = new(ERRTEL_OF_ANGER) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
@@ -55,7 +55,7 @@ public static class Curios
     static Thing[] Finery() =>
     [
         new(WINGS_OF_THE_LONG_WIND) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
-        new(GULL_WINGS) { WingsElementalOptions = [1], SeasonPass = 0 },
+        new(STORM_GULL_WINGS) { WingsElementalOptions = [1], SeasonPass = 0 },
         new(PENTAGRAM) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
         new(MANTA) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
         new(STRIDER) { GuardianOptions = [2], Expire = 14 * DAY },
@@ -80,7 +80,7 @@ public static class Curios
                 QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
                 Attributes = [new(4, false, VIOLET, [new(32, 5, PERCENT)])], GemSockets = [new(0, s_gem, IsAvailable: false)],
             },
-            new(GULL_WINGS) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
+            new(STORM_GULL_WINGS) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
             new(STRIDER) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS },
             new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
         ];

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.World;
+using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
@@ -57,8 +58,6 @@ sealed class LifeAnswers : Answers
 
     /// <summary>The few who wear more than plain gear, by their class; only the best of them has wings.</summary>
     static readonly Dictionary<byte, int> s_tiers = new() { [CharacterClass.DarkLord] = 2, [CharacterClass.GrowLancer] = 2, [CharacterClass.WhiteMage] = 3 };
-
-    const ushort STRIDER = 6658, MANTA = 6659;
 
     /// <summary>The items that some of the people ride, by their class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = STRIDER, [CharacterClass.Mage] = MANTA };

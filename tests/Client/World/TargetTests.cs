@@ -45,6 +45,17 @@ public sealed class TargetTests : InWorld
         Assert.Equal(0, Play.CountSent(PacketCode.NPC_TALK));
     }
 
+    [Fact]
+    public void A_press_on_somebody_at_hand_ends_the_way_to_somebody_else()
+    {
+        var start = Me.Position;
+        Press(Creature(20, 1, 12, WorldObjectType.NPC));
+        Press(Creature(21, 2, 2, WorldObjectType.NPC));
+        Play.Step(5);
+        Assert.Equal(start, Me.Position);
+        Assert.Equal(1, Play.CountSent(PacketCode.NPC_TALK));
+    }
+
     static void Press(WorldUnit unit) => unit.Node.Get<Collider>()!.OnPress.Invoke();
 
     [Fact]

@@ -9,13 +9,11 @@ public static partial class AutoAttack
     /// <summary>The server's answer when its manager hunts in the player's place.</summary>
     const byte MANAGER_STARTED = 0;
 
-    internal static readonly Caption InSafety = T(1960, "You cannot start auto hunt in a safe place.");
-
     static readonly ResultTexts s_managerRefusals = new()
     {
         { 1, T(1623, "Auto hunt is not open on this map.") },
         { 2, T(1624, "You need a higher level for auto hunt.") },
-        { 3, InSafety },
+        { 3, T(1960, "You cannot start auto hunt in a safe place.") },
         { 4, T(1962, "Auto hunt needs a weapon in your hand.") },
         { 5, T(3148, "Auto hunt is not open to your class yet.") },
     };
@@ -47,7 +45,7 @@ public static partial class AutoAttack
         IsAutoAttack = false;
         IsEnabled = true;
         s_chosen = null;
-        s_answers = new();
+        s_answers.Clear();
         LastSkillUse.Clear();
         s_told.Clear();
         ResetSettings();
@@ -62,7 +60,7 @@ public static partial class AutoAttack
     /// The answers that the server still owes. Such an answer may belong to an earlier click than the last. The hunt follows it, but does not report
     /// that back to the server, or both would correct each other for ever.
     /// </summary>
-    static AwaitedAnswers s_answers = new();
+    static readonly AwaitedAnswers s_answers = new();
 
     /// <summary>The skill that the player has chosen himself, kept during a hunt and selected again at its end.</summary>
     static ushort? s_chosen;

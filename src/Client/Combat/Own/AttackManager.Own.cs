@@ -59,16 +59,16 @@ partial class AttackManager
         var hasPoint = position is not { X: -1, Z: -1 };
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
-        if (isSafe && !IsFightAllowedInSafeZone())
-        {
-            if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
-            return false;
-        }
         var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
         if (isHidden && AutoAttack.IsAutoAttack)
         {
             // The hunt seeks a foe that it sees. For a foe of the player's choice, the character goes around a tree.
             ClearTarget();
+            return false;
+        }
+        if (isSafe && !IsFightAllowedInSafeZone())
+        {
+            if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
             return false;
         }
         if (isHidden && target is null) return false;

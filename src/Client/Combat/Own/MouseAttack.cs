@@ -178,7 +178,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        var isOnItsWay = AutoAttackProc.Instance.Plan is { IsSkill: true };
+        var isOnItsWay = AttackManager.IsAttackSkill;
         var foe = target is not null && IsFoe(target) ? target : null;
         if (!isCast && !isOnItsWay)
         {

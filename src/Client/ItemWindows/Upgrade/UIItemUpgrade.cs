@@ -25,7 +25,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     UpgradeOffer? _offer;
 
     /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
-    readonly AwaitedAnswers _awaitedOffers = new();
+    readonly AwaitedAnswers _awaitedOffers = new(Request.TIMEOUT);
 
     /// <summary>Takes an earlier offer after all, if the last one stays away.</summary>
     Routine? _fallback;
@@ -200,6 +200,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         // Some servers name no item for the result. The item itself stands for it then.
         if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
         _offer = offer;
+        _awaitedOffers.Clear();
         if (offer.Stars is { } stars) _stars = stars;
         else if (offer.MaxSockets is { } sockets) _stars = (sockets, 0);
         ShowOffer();

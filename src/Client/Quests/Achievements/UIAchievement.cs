@@ -66,9 +66,8 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         var tier = packet.GetUInt32();
         var place = _achievements.IndexOf((id, tier));
         var isGiven = s_results.Show(packet);
-        if (place < 0) return;
-        if (!isGiven) ((UIAchievementItem)_achievements.RowAt(place)).EnableButton();
-        else if (packet.GetBool()) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
+        if (place < 0 || !isGiven) return;
+        if (packet.GetBool()) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
         else _achievements.RemoveAt(place);
         _nothing.Visible = _achievements.Count == 0;
     }

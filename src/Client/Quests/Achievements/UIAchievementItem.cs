@@ -79,10 +79,8 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _timeText.Visible = _completedClaimedFrame.Visible = isClaimed;
         _imageBar.Visible = _button.Visible = !isClaimed;
         ShowRewards(isClaimed ? [] : data.Rewards);
-        EnableButton();
+        _button.Interactable = IsReady;
     }
-
-    public void EnableButton() => _button.Interactable = IsReady;
 
     Caption TimeOf(Data data)
     {

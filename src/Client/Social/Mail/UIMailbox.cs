@@ -18,6 +18,9 @@ public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subje
 /// <summary>The letters of players, or the notices of the system. Rows change only when the server says so.</summary>
 public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 {
+    /// <summary>Lists that are on their way. Both mailboxes wait for the same code, so the request itself cannot tell.</summary>
+    readonly AwaitedAnswers _lists = new(Request.TIMEOUT);
+
     Label _mailCountText = null!;
     Button _selectAllButton = null!, _mailCollectButton = null!, _mailRemoveButton = null!;
 
@@ -49,11 +52,15 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     };
 
     // The list may have been lost with the link.
-    protected override void OnCreate() => Listen(WorldManager.OnSceneSafeLoad, () => { if (IsOn) RequestList(); });
+    protected override void OnCreate() => Listen(WorldManager.OnSceneSafeLoad, () =>
+    {
+        _lists.Clear();
+        if (IsOn) RequestList();
+    });
 
     public void RequestList()
     {
-        if (IsListed || Request.IsWaiting(this)) return;
+        if (IsListed || _lists.Count > 0) return;
         Fill([]);
         // Only the answer tells that there is no mail.
         EmptyText.Visible = false;
@@ -61,11 +68,16 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     }
 
     /// <summary>Asks for the list while the old one still stands.</summary>
-    public void Refresh() => Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
+    public void Refresh()
+    {
+        _lists.Add();
+        Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
+    }
 
     /// <summary>Shows the list that has come. Mail that was selected stays so.</summary>
     public void Show(IEnumerable<MailModel> mails)
     {
+        _lists.Take();
         IsListed = true;
         Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
     }

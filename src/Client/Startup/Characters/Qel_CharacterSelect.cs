@@ -185,7 +185,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             return;
         }
         if (IsLeaving || !s_selectResults.Succeeded(packet)) return;
-        if (_entering is not { } character || !_characters.Contains(character)) return;
+        if (_entering is not { } character || Find(character.ID) is null) return;
         _isLetIn = true;
         var entry = WorldEntry.Read(packet);
         AttackManager.RestoreAttackSettings();

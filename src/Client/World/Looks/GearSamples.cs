@@ -19,7 +19,7 @@ static class GearSamples
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {
-        visitor.Warp(1, 144, 124);
+        visitor.Warp(Visitor.TOWN, 144, 124);
         var index = FIRST_INDEX;
         var place = ViewportManager.Me!.Position;
         foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])

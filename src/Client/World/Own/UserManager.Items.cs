@@ -1,4 +1,3 @@
-using Talveria.Client.Combat;
 using Talveria.Client.Items;
 
 namespace Talveria.Client.World;

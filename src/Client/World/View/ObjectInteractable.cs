@@ -50,6 +50,7 @@ public sealed class ObjectInteractable : Component
         var index = _index;
         if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE)
         {
+            AutoAttackProc.EndFollowing();
             me.SetMoving(false);
             Interact(index, isConfirmed: false);
             return;

@@ -55,8 +55,13 @@ partial class ViewportManager
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
         // People talk across a counter. Around anything wider, the character walks first.
-        if (distance > (isWall ? 2 : 1)) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
-        else NpcTalk(obj.ID);
+        if (distance > (isWall ? 2 : 1))
+        {
+            AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
+            return;
+        }
+        AutoAttackProc.EndFollowing();
+        NpcTalk(obj.ID);
     }
 
     /// <summary>The own character stands before someone and talks to them.</summary>

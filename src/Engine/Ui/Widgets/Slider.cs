@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>A number between two others, set with the mouse.</summary>
 public class Slider : Control, IPointerDrag
 {
-    /// <summary>Half of the thumb's width. Its middle comes no nearer to the ends of the track.</summary>
+    /// <summary>How near the thumb's middle comes to the ends of the track.</summary>
     const float Margin = 7;
 
     float _value;

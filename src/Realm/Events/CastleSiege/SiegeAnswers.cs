@@ -34,6 +34,9 @@ sealed partial class SiegeAnswers : EventAnswers
         public Caption Name { get; } = name;
         public Creature? Body { get; set; }
         public bool IsOpen { get; set; }
+
+        /// <summary>Somebody has struck it, so the defenders nearby have been called.</summary>
+        public bool IsStruck { get; set; }
         public bool IsRuined => Body is not { IsDead: false };
 
         /// <summary>It is still in somebody's way.</summary>
@@ -67,8 +70,9 @@ sealed partial class SiegeAnswers : EventAnswers
         {
             if (Match is not { } match) return;
             if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
-            var isFirstBlow = victim.Life == victim.MaxLife;
-            if (!_isDefence && isFirstBlow && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
+            if (_isDefence || Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is not { IsStruck: false } gate) return;
+            gate.IsStruck = true;
+            Hold(match, gate);
         });
         Entered(player =>
         {

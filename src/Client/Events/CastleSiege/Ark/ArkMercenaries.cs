@@ -20,7 +20,7 @@ public sealed class ArkMercenaries : ArkPage
     long _quoted;
 
     /// <summary>The prices that are still to come. Only the last one may correct the number, for the player goes on typing.</summary>
-    readonly AwaitedAnswers _prices = new();
+    readonly AwaitedAnswers _prices = new(Request.TIMEOUT);
 
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
@@ -66,6 +66,7 @@ public sealed class ArkMercenaries : ArkPage
     public override void Reset()
     {
         base.Reset();
+        _prices.Clear();
         _kinds.Clear();
         _kinds.Select(null);
     }
