@@ -5,7 +5,7 @@ namespace Talveria.Art.Places;
 /// <summary>Where people can walk. It is worked out from what stands and flows there, so that it agrees with what players see.</summary>
 public static class Cells
 {
-    // What a cell may hold. A wall hides what lies behind it; what is low can be looked over.
+    // What a cell may hold, in the numbers that the game reads. A wall hides what lies behind it; what is low can be looked over.
     public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
 
     /// <summary>The bytes before the first cell.</summary>

@@ -166,6 +166,7 @@ public sealed class DockTests : IDisposable
         Stand((Dock.UpperButtons, 0, button));
         Assert.Equal((1608, 24), Corner(button));
 
+        // Soon after the row has folded, a click where it was brings it back. Later only the arrow does.
         foreach (var way in (string[])["_gap", "ShowButton"])
         {
             WorldManager.OnUpdateSafeZone.Invoke(false, 0);

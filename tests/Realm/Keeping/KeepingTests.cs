@@ -162,6 +162,7 @@ public sealed class KeepingTests : IDisposable
     public void Players_who_are_there_or_come_are_told_that_nothing_can_be_saved_until_it_can()
     {
         using var game = TestGame.InTown();
+        // A test game saves nothing before its first restart.
         game.Restart();
         var save = Path.Combine(DataFolder.Path!, "realm.json");
         File.Delete(save);

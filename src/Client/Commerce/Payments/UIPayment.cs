@@ -62,6 +62,7 @@ public sealed class UIPayment(UIWindow window) : Panel
         });
     }
 
+    /// <summary>Opens the window without rows. <see cref="PaymentManager"/> asks for the list at the same time.</summary>
     void Open()
     {
         _packages.Visible = false;

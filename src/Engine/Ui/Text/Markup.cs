@@ -9,7 +9,7 @@ public readonly record struct TextSpan(string Text, Color? Color, float Size, bo
 }
 
 /// <summary>
-/// Reads the tags in texts: color, size, i, b, br, sprite, indent. Texts hold what players write, so whatever is no sound tag is shown as it stands.
+/// Reads the tags in texts: color, size, i, b, br, sprite, indent. Texts hold what players write, so whatever is no valid tag is shown as it stands.
 /// </summary>
 public static class Markup
 {

@@ -31,6 +31,7 @@ partial class TournamentAnswers
         var picture = bracket.State == TournamentState.Register ? ""
             : Realm.Web.Publish($"Bracket-{player.Character.Id}-{cup.Id}", new BracketPicture(bracket, Realm.Web).Png);
         var note = bracket is { State: TournamentState.Register, Left: 0 } ? T("It begins as soon as you have registered.") : default;
+        // The picture, and the link that opens it in a browser.
         WriteWait(WriteStatus(packet.AddUInt8((byte)bracket.State), bracket), bracket).AddString(note).AddString(picture).AddString(picture);
     }
 
@@ -53,7 +54,7 @@ partial class TournamentAnswers
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
-        // The empty text would say what is counted below the list. Without it, the game has words of its own.
+        // The text could name what is counted below the list. When it is empty, the game uses its own words.
         packet.AddUInt16(cup.IsForStakes ? Purse.COINS : ushort.MaxValue).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
             .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
         foreach (var entrant in Ranked(cup, bracket))
