@@ -6,7 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <param name="Seller">Null for a listing of the player's own.</param>
 public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Price, Timer Remaining, byte State, string? Seller)
 {
-    /// <summary>The states of an own listing.</summary>
+    /// <summary>The states of an own listing. Before its end it can be taken off sale, and after that its item is collected.</summary>
     public const byte WAITING = 0, ENDED = 1, ON_SALE = 2;
 
     public string PriceText => Item.PriceText(Currency, Price);

@@ -6,8 +6,9 @@ namespace Talveria.Client.Commerce;
 /// <summary>A list of things that a search can ask for. The tile counts and names those that are chosen, and a click opens the list.</summary>
 public sealed class FilterTile : Tile
 {
-    /// <param name="Words">Stands in place of the text <paramref name="TextId"/>, where the game has words of its own for the choice.</param>
-    public sealed record Choice(uint Id, int TextId, LanguageFile File = LanguageFile.Text, Caption Words = default)
+    /// <param name="TextId">The text of <paramref name="File"/> that names the choice.</param>
+    /// <param name="Words">Stands in its place, where the game has words of its own.</param>
+    public sealed record Choice(uint Id, int TextId = 0, LanguageFile File = LanguageFile.Text, Caption Words = default)
     {
         public string Text => Words.IsEmpty ? LanguageManager.GetText(File, TextId) : Words.ToString();
     }

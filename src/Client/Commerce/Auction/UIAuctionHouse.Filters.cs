@@ -8,9 +8,6 @@ partial class UIAuctionHouse
 {
     const int MOST_CHOSEN_ITEMS = 20;
 
-    /// <summary>The text that names the first element. Those of the others follow it.</summary>
-    const int FIRST_ELEMENT_TEXT = 112;
-
     /// <summary>The place in the list of orders where the search begins: the lowest price first.</summary>
     const int FIRST_SORT = 2;
 
@@ -20,13 +17,14 @@ partial class UIAuctionHouse
     void CreateFilters()
     {
         Listen(_itemFilterFinishEvent, HandleItemFilterFinishEvent);
-        _elementFilter.Fill(Enumerable.Range(0, ElementAttributeType.DARKNESS)
-            .Select(static i => new FilterTile.Choice((uint)i + 1, FIRST_ELEMENT_TEXT + i, Words: ElementAttributeType.GetCaption(i + 1))));
+        _elementFilter.Fill(Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.MAX - ElementAttributeType.FIRE)
+            .Select(static element => new FilterTile.Choice((uint)element, Words: ElementAttributeType.GetCaption(element))));
         // An item's quality is one byte.
         _qualityFilter.Fill(from id in LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys ?? []
                             where id is >= 0 and <= byte.MaxValue
                             select new FilterTile.Choice((uint)id, id, LanguageFile.ItemQuality));
         _sortField.SetSilently(FIRST_SORT);
+        // A rule of the game: of all options, only this one stays hidden until the server has named its features.
         _options[AuctionHouseSearchFlag.PVP].Visible = false;
         HandleClickClear();
     }
@@ -75,6 +73,7 @@ partial class UIAuctionHouse
         _elementFilter.Choose(new ChainedFlags(packet).HasId);
         HandleItemFilterFinishEvent(packet.List(packet.GetInt32(), ReadItemId));
         var currencies = packet.List(packet.GetUInt8(), ReadItemId);
+        // A rule of the game: the server only adds to the chosen currencies, while all other filters follow it.
         _currencyFilter.Choose(id => currencies.Contains((int)id) || _currencyFilter.IsChosen(id));
         var features = new ChainedFlags(packet);
         _options[AuctionHouseSearchFlag.PVP].Visible = features.HasId(AuctionHouseFeature.PVP);

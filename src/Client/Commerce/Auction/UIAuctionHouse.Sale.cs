@@ -28,8 +28,8 @@ partial class UIAuctionHouse
         { 9, T(1306, "An item with a time limit cannot be sold here.") },
         { 11, T(1541, "You cannot pay the fee.") },
         { 13, T(2451, "The house does not take this currency for this item.") },
-        { 14, T(2485, "You need level {0} to sell here."), true },
-        { 15, T(2923, "You can have at most {0} offers at a time."), true },
+        { 14, static packet => T(2485, "You need level {0} to sell here.").With(packet.GetInt32()) },
+        { 15, static packet => T(2923, "You can have at most {0} offers at a time.").With(packet.GetInt32()) },
     };
 
     StorageItem? _chosen, _lastSold;
@@ -83,6 +83,7 @@ partial class UIAuctionHouse
         _inventoryPage.SetSilently(1);
         ForgetPrice();
         ShowSale();
+        // ShowSale empties this line, so it is written last. A server's own text may have room for two numbers.
         _feeText.Title.Caption = T(1540, "The price decides the fee.", 0, 0);
     }
 
@@ -139,7 +140,7 @@ partial class UIAuctionHouse
         _stage.Glow = _chosen?.Item?.Tint ?? default;
         _stage.HasRays = _chosen is not null;
         _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
-        foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], false);
+        foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], seconds: false);
         _sellBlock.SetState(_chosen is not null);
     }
 
@@ -152,7 +153,7 @@ partial class UIAuctionHouse
 
     static string Describe(Item item)
     {
-        var count = item.BuildTargetText(false, false);
+        var count = item.BuildTargetText(isDurability: false, isSingleStack: false);
         string pieces = count == "" ? "" : T(1198, "{0} pieces", count);
         string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), pieces];
         return string.Join('\n', lines.Where(static line => line != ""));
@@ -188,7 +189,7 @@ partial class UIAuctionHouse
     {
         if (_chosen is not { Item: { } item } held || !held.IsAtHand() || Currency is not { } currency) return;
         var price = Price;
-        var duration = (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value));
+        var duration = (byte)Array.FindIndex(_durations, static toggle => toggle.Value);
         if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
         else Confirm(new PopUpData
@@ -236,7 +237,7 @@ partial class UIAuctionHouse
 
         StorageManager.SetBusy(_lastSold, false);
         var result = s_sellResults.Show(packet);
-        if (result == DONE) TellOfSale(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
+        if (result == DONE) TellOfSale(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), seconds: false)));
         else if (result == ITEMS_LOCKED) PopUp.Show(Phrase.PleaseNote, UserManager.DescribeLock(packet.GetInt64()));
     }
 

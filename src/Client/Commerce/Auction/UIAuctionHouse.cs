@@ -14,7 +14,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         public ushort Id => Item.Id;
     }
 
-    // What the window tells the server of itself
+    // What the window tells the server of itself, together with whether it still needs the filters
     const byte OPENED = 0, CLOSED = 1;
 
     // What the server answers
@@ -40,7 +40,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 7, T(327, "Your bid is the highest already.") },
             { 8, T(328, "Somebody else is buying this right now.") },
             { 10, static packet => UserManager.DescribeLock(packet.GetInt64()) },
-            { 11, T(2484, "You need level {0} to buy here."), true },
+            { 11, static packet => T(2484, "You need level {0} to buy here.").With(packet.GetInt32()) },
             { 12, ShopTexts.NoRoom },
         },
         s_cancelResults = new()
@@ -55,7 +55,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     List<CurrencyData> _currencyList = [];
     bool _hasSearched, _initialInformationRead;
 
-    /// <summary>The results come from a search since the window was opened.</summary>
+    /// <summary>A search was begun since the window was opened, so that showing the results needs no other.</summary>
     bool _areResultsFresh;
 
     static UIAuctionHouseItemInfo? ItemCard => UIWindow.Find<UIAuctionHouseItemInfo>();
@@ -141,7 +141,9 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         if (_areResultsFresh) SendSearchListPage(1);
     }
 
-    void SendSearchListPage(int page) => Ask(PacketCode.AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page), PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW);
+    void SendSearchListPage(int page) =>
+        Ask(PacketCode.AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page), answers: PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW);
+
     void SendSellListPage(int page) => Ask(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => packet.AddInt32(page));
 
     void ReadPage(Tab tab, ListingPage<AuctionListing> list, InPacket packet)
@@ -177,6 +179,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     // Deals
 
+    /// <summary>Buys at the full price. A server may tell of bids, but the window makes none.</summary>
     internal void SendBuy(uint id)
     {
         const long NO_BID = 0;

@@ -24,14 +24,15 @@ public sealed class UIAuctionHouseItem : ItemRow
         var time = new Remark(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
         time.Text.CountDown(listing.Remaining, Durations.Coarse);
         var price = new UICurrency { MinWidth = PRICE_WIDTH, Spread = Spread.End, Enabled = listing.Price > 0 };
-        // The price of an own listing is nothing that the player must have.
-        price.SetPrice(listing.Currency, listing.Price,
-            listing.Seller is null ? listing.Price : InventoryManager.Instance.GetCurrencyAmount(listing.Currency));
+        // A price that the player cannot pay is marked, but an own listing is not for the player to pay.
+        var means = listing.Seller is null ? listing.Price : InventoryManager.Instance.GetCurrencyAmount(listing.Currency);
+        price.SetPrice(listing.Currency, listing.Price, means);
         Right = [new Column { Width = OWNER_WIDTH, Children = [owner, time] }, price];
     }
 
     static Caption DescribeOwner(AuctionListing listing) => listing switch
     {
+        // A server's own text may say more than the name.
         { Seller: { } seller } => T(1846, "{0}", seller.AsName().SetColorID(ItemColorType.TOOLTIP)),
         { State: AuctionListing.WAITING } => T(2834, "Waiting").SetColor(DatabaseManager.GetColor(ItemColorType.LEVEL)),
         { State: AuctionListing.ENDED } => T(2835, "Ended").SetColor(DatabaseManager.GetColor(ItemColorType.LOW_LEVEL)),
