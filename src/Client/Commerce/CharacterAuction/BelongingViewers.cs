@@ -84,7 +84,7 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
     Doll _doll = null!;
     List<EquipmentData> _worn = [];
 
-    // The slots have the group that things of others have everywhere: they are only shown.
+    // AuctionHouseBuy is the group of all things that belong to somebody else.
     protected override Element Layout() => new Stack
     {
         Children = [_doll = new Doll(static slot => slot.SlotGroup = StorageType.AuctionHouseBuy) { Width = 546, Place = Place.On(Corner.Centre) }],

@@ -31,7 +31,7 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
         _view.ShowFruits(fruits);
         foreach (var (id, stat) in stats.Index()) _view.ShowStat(id, stat.Value, stat.Added);
         var totals = stats.Select(static stat => int.CreateSaturating((long)stat.Value + stat.Added)).ToList();
-        // A least total of 0 stands for none yet, so the next total replaces it.
+        // The radar draws no stat smaller than the least total. By the rules of the game, a least total of 0 gives way to the next one.
         var least = totals.Aggregate(0, static (least, total) => least == 0 ? total : Math.Min(least, total));
         _view.Radar.Initialize([.. stats.Select(static stat => stat.Value)], least, totals.Max(), updateText: true);
     }
@@ -66,7 +66,7 @@ public sealed class UiCharacterAHSkillTree() : CharacterViewer(PacketCode.CHARAC
     protected override void Clear(UiCharacterAH.CharacterData listed)
     {
         _view.Points = 0;
-        _view.Show([], 1);
+        _view.Show([], sections: 1);
     }
 
     protected override void Read(InPacket packet)
@@ -86,7 +86,7 @@ public sealed class UiCharacterAHSkillTree4th() : CharacterViewer(PacketCode.CHA
     protected override void Clear(UiCharacterAH.CharacterData listed)
     {
         _view.Points = 0;
-        _view.Show(new([], [], 1));
+        _view.Show(new([], [], MaxSections: 1));
     }
 
     protected override void Read(InPacket packet)

@@ -79,6 +79,7 @@ partial class UiCharacterAH
                     Gap = Theme.Part,
                     Children =
                     [
+                        // The id of a class is also that of the text with its name.
                         _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes"))
                         {
                             Width = 126, Grow = 0, PictureOf = static choice => Portrait.OfClass(choice.TextId),

@@ -34,7 +34,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     /// <summary>Whether the results were last ordered upwards, for each order that was used.</summary>
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
-    int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
+
+    /// <summary>The highest level to search for. The server names it anew whenever the window opens.</summary>
+    int _maxLevelPlayer = 1250;
+    int _minSellPrice, _feePercent;
     long _maxSellPrice = long.MaxValue;
     ushort _currencyId;
     bool _hasSearched, _areResultsFresh;
@@ -73,6 +76,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
             NpcManager.CloseInterface();
             return;
         }
+        // A rule of the game: the search takes three times as many letters as a name has.
         _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
         _searchTab.Value = true;
         _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
@@ -109,7 +113,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
         _releaseText.Visible = sellReleaseTime > 0;
         _releaseText.Text.Caption = T(2354, "It can be bought after <color=#{0}>{1}</color>, and stays on sale for <color=#{2}>{3}</color>.",
-            color, MyUtil.SecToString(sellReleaseTime, false), color, MyUtil.SecToString(sellDelayTime, false));
+            color, MyUtil.SecToString(sellReleaseTime, seconds: false), color, MyUtil.SecToString(sellDelayTime, seconds: false));
         _priceInput.SetRange(_minSellPrice, _maxSellPrice);
         _priceInput.SetSilently(_minSellPrice);
         _priceSign.SetItemIcon(new Item(_currencyId));
@@ -190,6 +194,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         else if (result == REFUSED)
         {
             _areResultsFresh = false;
+            // A rule of the game: both houses refuse a search under the title of the one for items.
             PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
         }
         if (result != ON_RECORD) return;

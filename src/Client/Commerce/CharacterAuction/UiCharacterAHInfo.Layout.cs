@@ -22,6 +22,7 @@ partial class UiCharacterAHInfo
         return visitor.Look();
     }
 
+    // The figure is drawn only with the world, and such a picture shows the whole screen.
     [Gallery(World = true)] static void Equipment(Visitor visitor) => Leaf(visitor, "Equipment").Visitor.Step(1);
     [Gallery] static Sight Inventory(Visitor visitor) => Leaf(visitor, "Inventory");
     [Gallery] static Sight Tovras(Visitor visitor) => Leaf(visitor, "Tovras");

@@ -36,7 +36,9 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
-    /// <summary>Closes the window when its character was bought or taken back. Of the player's own purchase the server's answer tells.</summary>
+    /// <summary>
+    /// Closes the window when its character was bought or taken back. While the player is buying it, the answer to that tells of it.
+    /// </summary>
     public void OnCloseForce(uint id)
     {
         if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);
@@ -79,7 +81,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
             GONE => T(2284, Phrase.NotForSale),
             6 => T(2285, "You cannot pay for this character."),
             7 => T(2286, "Your account has no room for another character."),
-            9 => T(2308, "This character can be bought in {0}.", MyUtil.SecToString(packet.GetInt64(), true)),
+            9 => T(2308, "This character can be bought in {0}.", MyUtil.SecToString(packet.GetInt64(), seconds: true)),
             _ => UiCharacterAH.DescribeRefusal(result, packet),
         };
         if (result is DONE or UNAVAILABLE or GONE) Leave(text);
