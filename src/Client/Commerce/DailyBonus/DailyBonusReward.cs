@@ -43,13 +43,15 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
             _ => (Theme.Ash, default),
         };
         _name.Color = nameColor;
-        _count.Text = $"x {(item.BuildTargetText(false, true) is { Length: > 0 } count ? count : "1")}";
+        var count = item.BuildTargetText(isDurability: false, isSingleStack: true);
+        _count.Text = count == "" ? "x 1" : $"x {count}";
         _item.Show(item);
         _item.Color = itemColor;
+        // A rule of the game: the extra gift is due without a frame.
         IsReady = isDue && !isExtra;
         _checkMark.Visible = isClaimed;
         _face.Alpha = isClaimed ? .6f : 1;
-        (Node.Get<UIToolTip>() ?? Node.Add(new UIToolTip(default))).Text = Item.GetNameFull(item, false);
+        (Node.Get<UIToolTip>() ?? Node.Add(new UIToolTip(default))).Text = Item.GetNameFull(item, loot: false);
     }
 
     protected override bool Clips => true;

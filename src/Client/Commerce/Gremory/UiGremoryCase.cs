@@ -83,6 +83,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
+        // A refusal has ended the taking of everything, during which the page was not filled up.
         else FillUp();
         TakeNext();
     }

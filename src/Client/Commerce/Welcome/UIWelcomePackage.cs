@@ -39,6 +39,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
+        _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
         On(PacketCode.WELCOME_PACKAGE, HandlePackage);
         Listen(window.OnStateChangeEvent, HandleWindowState);
     }
@@ -47,7 +48,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
     {
         _content.DestroyChildren();
         var message = packet.GetInt32();
-        var isShown = !packet.IsEmpty();
+        var hasEntries = !packet.IsEmpty();
         while (!packet.IsEmpty())
         {
             var kind = packet.GetUInt8();
@@ -57,14 +58,16 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
             else break;
         }
         if (message <= 0) return;
-        PopUp.Show(new PopUpData { Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = isShown ? window.Show : null });
+        PopUp.Show(new PopUpData
+        {
+            Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = hasEntries ? window.Show : null,
+        });
     }
 
     void HandleWindowState(bool open)
     {
         _closing?.Stop();
         if (!open) return;
-        _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
         _closing = Later(SECONDS_SHOWN, window.Hide);
     }
 }
@@ -82,7 +85,7 @@ public sealed class UIWelcomeObject : Entry
     static string AmountOrTime(long amount, long duration)
     {
         if (amount != 0) return $"x{CurrencyConverter.ConvertToString(amount)}";
-        return duration != 0 ? MyUtil.SecToString(duration, false) : "-";
+        return duration != 0 ? MyUtil.SecToString(duration, seconds: false) : "-";
     }
 
     public static UIWelcomeObject OfItem(InPacket packet)

@@ -6,6 +6,8 @@ namespace Talveria.Client.Commerce;
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
     const byte CLOSED = 1;
+
+    /// <summary>Seconds after which the button can be clicked again, should the server not answer.</summary>
     const double PATIENCE = 5;
 
     static readonly Caption s_closed = T(2997, "The wheel of fortune is closed right now.");
