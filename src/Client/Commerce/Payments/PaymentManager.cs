@@ -40,11 +40,14 @@ public sealed class PaymentManager : GameComponent
     public static Signal<List<Package>> OnPackages { get; } = new();
     public static Signal<uint> SelectPackage { get; } = new();
     public static Signal<bool> DisplayPaymentSpinner { get; } = new();
+
+    /// <summary>Opens or closes the window of the top-ups. It opens by itself, so the manager only closes it, when the list is refused.</summary>
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
 
     /// <summary>The player has closed the window, and wants none of its top-ups any more.</summary>
     public static Signal OnGivenUp { get; } = new();
 
+    /// <summary>The store whose top-ups the server lists. There is no such store for desktops, which count as Android.</summary>
     public static ProductType GetProductType() =>
         SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
 
@@ -72,6 +75,8 @@ public sealed class PaymentManager : GameComponent
         GetPackages(GetProductType(), isExtra: true);
     }
 
+    /// <param name="isExtra">Asks for the list that goes with banners and coupons.</param>
+    /// <param name="wanted">The least that must be bought, or 0.</param>
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         PopUp.Withdraw(_question);
@@ -106,7 +111,7 @@ public sealed class PaymentManager : GameComponent
     {
         switch (packet.GetUInt8())
         {
-            // Once the choice was given up, there is no package to put into the address.
+            // A choice that was given up meanwhile opens no page.
             case BY_QUERY when _packageId != 0:
                 // The transaction's id: the page finds it by itself.
                 packet.GetString();
@@ -119,6 +124,7 @@ public sealed class PaymentManager : GameComponent
             case BY_TOKEN when _packageId != 0:
                 Purchase(WebCheckout.WithToken(_endpoint, id: packet.GetUInt32(), token: packet.GetString()));
                 break;
+            // Only the publisher's program can end its transaction, so it is called even if the choice was given up.
             case BY_PUBLISHER:
                 _packageId = 0;
                 _awaitsPublisher = true;
@@ -128,6 +134,7 @@ public sealed class PaymentManager : GameComponent
         }
     }
 
+    /// <summary>The address that names the purchase and the device. By the rules of the game every device counts as mobile here.</summary>
     string WithQuery(uint promotionId)
     {
         var coupon = s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon);

@@ -42,5 +42,5 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
 
     static Caption Describe(int amount, long secondsLeft) => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
         ItemColorType.GetColorString(ItemColorType.LEVEL), CurrencyConverter.ConvertToString(amount),
-        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(secondsLeft, false));
+        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(secondsLeft, seconds: false));
 }

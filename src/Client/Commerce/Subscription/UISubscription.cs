@@ -23,6 +23,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, HandleList);
         OnCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, HandleTransaction);
         Listen(window.OnStateChangeEvent, HandleWindowDisplay);
+        // The list of channels raises this signal, and everybody else the one in ToggleEvent.
         Listen(Channels.DisplaySubscriptionShop, window.Toggle);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(LoginData.Subscription.OnTold, HandleOwnSubscription);
@@ -121,6 +122,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void HandleTransaction(InPacket packet)
     {
         if (_isPaying) ShowWaiting(true);
+        // Only the publisher's program can end its transaction, so it is called even if the window was closed meanwhile.
         ExternalSDKWrapper.Pay(packet);
     }
 

@@ -65,7 +65,7 @@ public sealed class UISubscriptionItem : Tile
         var isPale = Standing is Current or Below;
         _rank.Dress(_poster, isToken: false);
         _poster.Title = _rank.Name;
-        _poster.Line = MyUtil.SecToString(data.Duration, false);
+        _poster.Line = MyUtil.SecToString(data.Duration, seconds: false);
         _priceText.Text = hasSecondPrice ? data.PriceB : data.PriceA;
         _oldPriceText.Text = data.PriceA;
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
@@ -82,8 +82,9 @@ public sealed class UISubscriptionItem : Tile
         _stateText.Look = Standing == Current ? Look.Value.In(Theme.Good) : Look.Hint;
         if (Standing is not (Current or Renew)) return;
         Edge = Theme.Good;
+        // At the end the last text stays, until the server sends new offers.
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
-            left => left > 0 ? T("{0} left", MyUtil.SecToString(left, false)) : _remainingTimeText.Text);
+            left => left > 0 ? T("{0} left", MyUtil.SecToString(left, seconds: false)) : _remainingTimeText.Text);
     }
 
     /// <summary>Shows the scroll button if the lines do not fit, which is known only after they are laid out.</summary>

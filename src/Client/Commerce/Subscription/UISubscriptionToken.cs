@@ -82,7 +82,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         Clear();
         if (!s_dataTexts.Succeeded(packet)) return;
         _poster.Title = packet.GetString();
-        _poster.Line = MyUtil.SecToString(packet.GetInt64(), false);
+        _poster.Line = MyUtil.SecToString(packet.GetInt64(), seconds: false);
         _benefits.Fill(packet.List(packet.GetUInt8(), static line => line.GetString()));
         _useButton.Interactable = true;
     }
