@@ -138,8 +138,10 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void ReadQuestListModule(InPacket packet)
     {
         _questData = packet.List(packet.GetUInt8(), QuestData.Read);
-        var left = packet.GetInt64();
-        _remainingTime.Text.CountDown(new(left), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, true)), left > 0 ? AskForAll : null);
+        var time = packet.GetInt64();
+        // Without any time the countdown ends at once, and would ask again after each answer.
+        Action? atEnd = time > 0 ? AskForAll : null;
+        _remainingTime.Text.CountDown(new(time), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, seconds: true)), atEnd);
         var isKept = (_questPage.Page - 1) * QUESTS_A_PAGE < _questData.Count;
         _questPage.SetPageData(_questData.Count, QUESTS_A_PAGE, isKept ? _questPage.Page : 1);
         ShowQuests();

@@ -90,6 +90,7 @@ public sealed class UISeasonPassBenefit : Slot
     {
         Rarity = color;
         var type = packet.GetUInt8();
+        // A reward of another type has no more fields.
         if (type is not (ITEM or STAT)) return;
         var item = type == ITEM ? packet.GetItem() : null;
         int id = item?.Id ?? packet.GetUInt16();

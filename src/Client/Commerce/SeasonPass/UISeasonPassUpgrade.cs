@@ -54,6 +54,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         _stage.Glow = category.Color;
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
+        // An answer that is still under way will ask for this price.
         if (!Request.IsWaiting(this)) AskPrice();
     }
 
