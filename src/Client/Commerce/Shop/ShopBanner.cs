@@ -69,7 +69,7 @@ public sealed class ShopBanner(UIWindow window) : Panel
             {
                 _current = _bannerUrl[step.Id];
                 LoadBannerImage(_current);
-                yield return Wait.Seconds(step.Time > LEAST_TIME ? step.Time : LEAST_TIME);
+                yield return Wait.Seconds(Math.Max(step.Time, LEAST_TIME));
             }
     }
 

@@ -3,6 +3,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Commerce;
 
 /// <summary>The bonus on top-ups, while the server names one; a click asks how long it lasts.</summary>
+/// <param name="label">Its code brings the percent. An empty packet of the same code asks for the box.</param>
+/// <param name="popUp">The box with the time that is left.</param>
 sealed class ShopPromotion(UIWindow window, (ushort Code, Caption Text) label, (ushort Code, Caption Text) popUp) : Panel
 {
     Chip _promotionText = null!;
@@ -13,7 +15,8 @@ sealed class ShopPromotion(UIWindow window, (ushort Code, Caption Text) label, (
     {
         Visible = false;
         On(label.Code, HandleTextPromo);
-        On(popUp.Code, packet => PopUp.Show(ShopTexts.Shop, popUp.Text.With(packet.GetUInt8(), MyUtil.SecToString(packet.GetInt32(), false))));
+        On(popUp.Code, packet =>
+            PopUp.Show(ShopTexts.Shop, popUp.Text.With(packet.GetUInt8(), MyUtil.SecToString(packet.GetInt32(), seconds: false))));
         Listen(window.OnStateChangeEvent, _ => Visible = false);
     }
 

@@ -30,8 +30,8 @@ partial class UIInGameShop
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, static packet => s_cartTexts.Show(packet));
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.Succeeded() && packet.GetBool()) SendShownPage(); });
         Listen(Channels.InGameShopAddToCart, id => Ask(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
-        Listen(Channels.InGameShopPurchase,
-            id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id), PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY));
+        Listen(Channels.InGameShopPurchase, id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id),
+            answers: [PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY]));
     }
 
     UIInGameShopPackage? TileOf(uint id) => _packages.FindRow<UIInGameShopPackage>(id);
@@ -71,11 +71,10 @@ partial class UIInGameShop
                 TileOf(id)?.UpdateAmount(bought, limit);
                 PopUp.Show(ShopTexts.Bought);
                 break;
-            case CANNOT_PAY when packet.GetBool():
-                ShopTexts.OfferTopUp(ShopTexts.Shop, packet.GetInt32());
-                break;
             case CANNOT_PAY:
-                PopUp.ShowError(T(2357, "You do not have enough to pay for this."));
+                var canTopUp = packet.GetBool();
+                if (canTopUp) ShopTexts.OfferTopUp(ShopTexts.Shop, packet.GetInt32());
+                else PopUp.ShowError(T(2357, "You do not have enough to pay for this."));
                 break;
         }
     }

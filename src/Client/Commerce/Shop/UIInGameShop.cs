@@ -93,6 +93,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
+        // An empty answer would read as a shop without groups.
         if (!window.IsOpen || packet.Left == 0) return;
         if (!s_openTexts.Succeeded(packet)) return;
         if (_awaited == Awaited.Sections) return;

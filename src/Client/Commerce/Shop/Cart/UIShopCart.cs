@@ -125,6 +125,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         if (count <= 0) window.Hide();
     }
 
+    /// <summary>Begins the checkout. It accepts no changes yet: the server names them first, and then the player is asked.</summary>
     void HandleClickCartPurchase()
     {
         // A player who cannot pay needs no question: the server's answer says what is missing.
@@ -146,18 +147,16 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     {
         switch (packet.GetUInt8())
         {
-            // Either the cart is bought, or the server first wants the player to accept what has changed.
-            case SETTLED when packet.GetBool():
-                window.Hide();
-                break;
-            case SETTLED when window.IsOpen:
-                AskThenPurchase(T(2719, "Prices or offers have changed. Do you want to buy the cart as it is now?"), acceptsChanges: true);
-                break;
-            case CANNOT_PAY when packet.GetBool():
-                ShopTexts.OfferTopUp(s_title, packet.GetInt32());
+            case SETTLED:
+                var isBought = packet.GetBool();
+                if (isBought) window.Hide();
+                else if (window.IsOpen)
+                    AskThenPurchase(T(2719, "Prices or offers have changed. Do you want to buy the cart as it is now?"), acceptsChanges: true);
                 break;
             case CANNOT_PAY:
-                PopUp.Show(s_title, T(2711, "You do not have enough to pay for this."));
+                var canTopUp = packet.GetBool();
+                if (canTopUp) ShopTexts.OfferTopUp(s_title, packet.GetInt32());
+                else PopUp.Show(s_title, T(2711, "You do not have enough to pay for this."));
                 break;
             case FAILED:
                 PopUp.ShowError(T(2707, "This cart cannot be bought now."));

@@ -15,7 +15,8 @@ public sealed class UIInGameShopPackage : Offer
         _data = data;
         Name = $"{data.Id}";
         Show(data.Showpieces);
-        Title.Text = data.DisplayItem.BuildTargetText(false, false) is { Length: > 0 } count ? $"{data.Name} ({count})" : data.Name;
+        var count = data.DisplayItem.BuildTargetText(isDurability: false, isSingleStack: false);
+        Title.Text = count == "" ? data.Name : $"{data.Name} ({count})";
         if (Color.TryParse(data.Color, out var frame))
         {
             Edge = frame.Fade(.55f);
@@ -80,7 +81,10 @@ public sealed class UIInGameShopPackage : Offer
         Discount.Show(isReduced && _data.Price > 0 ? T("{0}% OFF", _data.Discount) : "", Theme.Good);
     }
 
-    /// <summary>Counts to the end of the discount or of the sale, whichever comes first.</summary>
+    /// <summary>
+    /// Counts to the end of the discount or of the sale, whichever comes first. A rule of the game: a limited sale counts as over even if only
+    /// its discount has ended.
+    /// </summary>
     void CountDown()
     {
         var discount = _data.Discount != 0 ? _data.DiscountTime.GetRemainingTime() : 0;
@@ -88,11 +92,13 @@ public sealed class UIInGameShopPackage : Offer
         var isLimited = sale > 0;
         var seconds = isLimited && (sale < discount || discount == 0) ? sale : discount;
         if (seconds == 0) Line = Describe("");
-        else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isLimited) ShowPrice(isReduced: false); });
+        else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), isLimited ? null : EndDiscount);
+
+        void EndDiscount() => ShowPrice(isReduced: false);
 
         string TimeText(long left)
         {
-            if (left > 0) return MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(Theme.Amber);
+            if (left > 0) return MyUtil.SecToString(left, days: true, hours: true, minutes: left < DAY, seconds: left < HOUR).SetColor(Theme.Amber);
             return isLimited ? T(1417, "Expired").SetColor(Theme.Amber) : "";
         }
     }
@@ -122,7 +128,7 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
     }
 }
 
-/// <summary>A way to pay, as one toggle of a group.</summary>
+/// <summary>A way to pay, as one toggle of a group. The shop offers no such choice, so only the gallery shows it.</summary>
 public sealed class UIInGameShopPaymentMethod : Tile
 {
     public UIInGameShopPaymentMethod(int id, Sprite? logo, Signal<int> selectEvent)
