@@ -124,7 +124,7 @@ public sealed class PaymentManager : GameComponent
             case BY_TOKEN when _packageId != 0:
                 Purchase(WebCheckout.WithToken(_endpoint, id: packet.GetUInt32(), token: packet.GetString()));
                 break;
-            // Only the publisher's program can end its transaction, so it is called even if the choice was given up.
+            // Only the publisher's program tells how a payment ends, so it is called even if the choice was given up.
             case BY_PUBLISHER:
                 _packageId = 0;
                 _awaitsPublisher = true;

@@ -122,7 +122,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void HandleTransaction(InPacket packet)
     {
         if (_isPaying) ShowWaiting(true);
-        // Only the publisher's program can end its transaction, so it is called even if the window was closed meanwhile.
+        // Only the publisher's program tells how a payment ends, so it is called even if the window was closed meanwhile.
         ExternalSDKWrapper.Pay(packet);
     }
 
