@@ -39,6 +39,8 @@ public static class ArkaWar
         new(1682, "Closed", "Guilds register", "Members register", "Ready for the war", "The guilds gather", "The war is on", "The war is over");
 
     static readonly Dictionary<(byte Zone, byte ID), Pedestal> s_pedestals = [];
+
+    /// <summary>One of <see cref="ArkaWarState"/>, or 0 until the server has told it on this map.</summary>
     static byte s_state;
 
     public static Signal<Information> OnInformation { get; } = new();
@@ -77,6 +79,7 @@ public static class ArkaWar
         Template.Register<ArkaWarPedestal>();
         WorldQuestions.IsArkaWarRunning = static () => IsBattle;
         UserManager.OnChangeMap.Bind(static _ => s_state = 0);
+        // The server tells the field anew after each teleport, also within the map.
         UserManager.OnWorldTeleportEvent.Bind(RemovePedestals);
         SceneLoader.OnLoadScene.Bind(static _ =>
         {

@@ -79,7 +79,6 @@ public sealed class UIArkaWarInformation : Panel
 public sealed class UIArkaWarObeliskData : Composite
 {
     public const byte OPEN = 0, BROKEN = 1, HELD = 2;
-    const int FIRST_STATE_TEXT = 1725;
 
     static readonly TextRange s_states = new(1725, "Open", "Broken", "Held");
 
@@ -129,7 +128,7 @@ public sealed class UIArkaWarObeliskData : Composite
 
     public void SetState(byte state)
     {
-        _stateText.Caption = state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state);
+        _stateText.Caption = s_states[state];
         _stateText.Color = state == HELD ? Theme.Ash : Theme.Amber;
     }
 

@@ -87,7 +87,7 @@ partial class UIArkaWarNPC
         Showcase(ItemArt.Banner, T("Pennants that the members hand in strengthen their guild in the war. The trader sells them.")),
         new Card(_registeredSignsText[1], _signAmountInventoryText = new Label()),
         new Foot(
-            _signAmountInput = new NumberInput { Changed = _ => UpdateSignButton(), Ended = _ => UpdateSignButton(), Validated = _ => UpdateSignButton() },
+            _signAmountInput = new NumberInput { Changed = _ => UpdateSignButton(), Validated = _ => UpdateSignButton() },
             new Spacer(),
             _registerSignButton = Primary(Icon.Pennant, T("Hand in"), OnClickRegisterSign)));
 

@@ -41,6 +41,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         _stateText.CountDown(new(info.RemainingTime), left => StateLine(state, left));
         HandleSignAmountCurrent(info.SignAmount);
         // Another member of the guild may have registered or handed in pennants, so the list that shows is asked for again.
+        // It stays filled until the answer comes.
         if (_tabs[OWN_GUILD].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_SELF_GUILD);
         else if (_tabs[GUILDS].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_GUILD_LIST);
         window.Show();
@@ -109,6 +110,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     {
         if (result != DONE) return;
         _tabs[REGISTER_GUILD].Interactable = false;
+        // These two need a guild that is registered.
         _tabs[SIGNS].Interactable = true;
         _tabs[OWN_GUILD].Interactable = true;
         Select(OWN_GUILD);

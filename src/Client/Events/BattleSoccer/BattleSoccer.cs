@@ -25,5 +25,9 @@ public static class BattleSoccer
         PacketReceiver.Claim(PacketCode.BATTLE_SOCCER_START, HandleStart);
     }
 
-    static void HandleStart(InPacket packet) => AudioManager.PlayClip(new AudioEventData($"BattleSoccer_{packet.GetUInt8()}", Path: "BattleSoccer/"));
+    static void HandleStart(InPacket packet)
+    {
+        var call = packet.GetUInt8();
+        AudioManager.PlayClip(new AudioEventData($"BattleSoccer_{call}", Path: "BattleSoccer/"));
+    }
 }

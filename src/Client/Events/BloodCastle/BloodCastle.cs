@@ -99,11 +99,12 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         var isNew = state != State;
         State = state;
         SubState = subState;
-        if (isNew) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, true);
+        if (isNew) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
         if (state != EventState.PLAYING) return;
         if (isNew)
         {
             StopRoutines();
+            // A watch that looked at once would end if the player is only now being brought to the map.
             Later(1, () => Every(1, WatchWeapon));
         }
         switch (subState)
@@ -158,20 +159,21 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
         var formerCarrier = _weapon;
-        var isPlaying = State == EventState.PLAYING;
-        if (!isPlaying) InitWeapon();
-        else
+        if (State != EventState.PLAYING)
         {
-            _weapon = packet.GetUInt32();
-            _weaponType = packet.GetUInt8();
-            _weaponPlace = packet.GetVector2();
-            _weaponDistance = packet.GetUInt8();
-            OnWeaponType.Invoke(_weaponType);
-            if (SubState == DELIVER_WEAPON) ShowDelivery();
+            InitWeapon();
+            // A blade on the ground is cleared away by the watch.
+            if (formerCarrier != NOBODY) DestroyWeaponEffect();
+            return;
         }
+        _weapon = packet.GetUInt32();
+        _weaponType = packet.GetUInt8();
+        _weaponPlace = packet.GetVector2();
+        _weaponDistance = packet.GetUInt8();
+        OnWeaponType.Invoke(_weaponType);
+        if (SubState == DELIVER_WEAPON) ShowDelivery();
         if (_weapon == formerCarrier && !IsFirstSight) return;
         DestroyWeaponEffect();
-        if (!isPlaying) return;
         if (_weapon == NOBODY) LayWeapon();
         else SetWeapon(ViewportManager.FindPlayer(_weapon));
     }

@@ -50,6 +50,7 @@ public sealed class Calendar(UIWindow window) : Panel
     void HandleWindowState(bool open)
     {
         if (open) Ask(PacketCode.CALENDAR_DATA);
+        // The next answer names the months anew, for another one may have begun.
         else _selectField.Options = [];
     }
 
@@ -79,9 +80,13 @@ public sealed class Calendar(UIWindow window) : Panel
         foreach (var (place, cell) in _days.Index())
         {
             var day = place - (int)first.DayOfWeek + 1;
+            if (day < 1 || day > DateTime.DaysInMonth(first.Year, first.Month))
+            {
+                cell.ResetData();
+                continue;
+            }
             var date = CalendarDate.Of(first) with { Day = (byte)day };
-            if (day < 1 || day > DateTime.DaysInMonth(first.Year, first.Month)) cell.ResetData();
-            else cell.SetDay(date, date == info.Today, info.Pinned.Contains(date), info.GetDayFromData(date));
+            cell.SetDay(date, date == info.Today, info.Pinned.Contains(date), info.GetDayFromData(date));
         }
         foreach (var (place, name) in _dayNames.Index()) name.Color = place == weekdayOfToday ? Theme.Amber : Theme.Ash;
         foreach (var (place, week) in _weeks.Node.Children.Index()) week.Active = place < GetWeekNumberOfMonth(first);

@@ -28,6 +28,8 @@ public sealed class CalendarDay : Tile
     /// <summary>None for a cell outside the month.</summary>
     public CalendarDate? Date { get; private set; }
     public bool IsPinned => _pinnedImage.Visible;
+
+    /// <summary>Today's cell is lit like a card on which something can be claimed.</summary>
     public bool IsToday => IsReady;
 
     protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
@@ -120,6 +122,7 @@ public sealed class CalendarDay : Tile
 
     protected override void Draw(Painter painter)
     {
+        // A day for which the server has planned nothing lies sunken.
         if (_day is null) DrawGround(painter);
         else base.Draw(painter);
     }

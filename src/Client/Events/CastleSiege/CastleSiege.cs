@@ -47,8 +47,9 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     public void SetStarted(bool value)
     {
         IsRunning = value;
-        if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, true);
-        if (!value || WorldData.IsCastleSiegeSeal()) _environmentEffect.Clear();
+        if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
+        var isUnderRoof = WorldData.IsCastleSiegeSeal();
+        if (!value || isUnderRoof) _environmentEffect.Clear();
         else if (IsOnMap) ShowEmbers();
         if (!value && IsOnMap)
         {

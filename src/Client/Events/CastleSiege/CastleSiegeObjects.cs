@@ -9,7 +9,7 @@ public static class AI_CastleSiegeManager
 {
     public const int EMBLEM_SIZE = 16;
 
-    const float CLOTH = 0.08f;
+    const float CLOTH_THICKNESS = 0.08f;
 
     static readonly Color s_border = new(204, 153, 0), s_field = new(77, 77, 77);
 
@@ -35,7 +35,7 @@ public static class AI_CastleSiegeManager
         PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
     }
 
-    /// <summary>The pixels of a flag from its lowest row: the emblem on grey in a border of gold.</summary>
+    /// <summary>The pixels of a flag from its lowest row: the emblem on grey in a border of gold, which is wider above and below than at the sides.</summary>
     public static Color[] Paint(ReadOnlySpan<byte> emblem)
     {
         const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
@@ -52,7 +52,7 @@ public static class AI_CastleSiegeManager
 
     static void HandleEmblem(InPacket packet)
     {
-        Emblem = ModelAsset.Mosaic(Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH);
+        Emblem = ModelAsset.Mosaic(Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH_THICKNESS);
         OnEmblem.Invoke();
     }
 

@@ -103,12 +103,12 @@ public sealed class UICastleSiege : Panel
     void HandleSwitch(InPacket packet)
     {
         var index = packet.GetUInt8();
-        var state = packet.GetUInt8();
-        var first = packet.GetString();
-        var second = packet.GetString();
+        var isHeld = packet.GetBool();
+        var holder = packet.GetString();
+        var guild = packet.GetString();
         if (index >= _switchText.Length) return;
-        _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, first.AsName(), second.AsName());
-        Show(_switchText[index], state != 0);
+        _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, holder.AsName(), guild.AsName());
+        Show(_switchText[index], isHeld);
     }
 
     void HandleCrown(InPacket packet)

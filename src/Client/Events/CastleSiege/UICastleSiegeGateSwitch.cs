@@ -43,7 +43,8 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        if (!packet.GetBool())
+        var opensWindow = packet.GetBool();
+        if (!opensWindow)
         {
             window.Hide();
             return;

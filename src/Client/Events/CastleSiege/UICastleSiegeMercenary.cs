@@ -54,6 +54,7 @@ public sealed class UICastleSiegeMercenary : Panel
         On(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, HandleList);
         On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.Succeeded()) HandleUpdate(packet); });
         On(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, HandleUpdate);
+        // Unlike a caption, a name from a language file does not follow the language by itself.
         Listen(LanguageManager.OnChangeLanguage, UpdateMercenaryData);
         Listen(UserManager.OnWorldTeleportEvent, () => Visible = false);
         Listen(NetworkManager.OnDisconnect, () => Visible = false);

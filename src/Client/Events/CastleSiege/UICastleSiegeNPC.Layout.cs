@@ -101,7 +101,7 @@ partial class UICastleSiegeNPC
                         new Foot(
                             _registerSignInput = new NumberInput
                             {
-                                Changed = _ => UpdateSignButton(), Ended = _ => UpdateSignButton(), Validated = _ => UpdateSignButton(),
+                                Changed = _ => UpdateSignButton(), Validated = _ => UpdateSignButton(),
                             },
                             new Spacer(),
                             _registerSignButton = new Button(Icon.Pennant, T("Hand in")) { Kind = ButtonKind.Primary, Clicked = HandleClickRegisterSign }),

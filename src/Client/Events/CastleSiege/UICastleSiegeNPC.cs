@@ -128,7 +128,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void ShowRegistration()
     {
         var isRegistering = _state is REGISTER_GUILD or REGISTER_MARK;
-        var hasSigns = _state == REGISTER_MARK && _type > MAY_REGISTER;
+        var hasSigns = _state == REGISTER_MARK && _type == REGISTERED;
         _registerNoneText.Visible = _type == MAY_NOT_REGISTER;
         _registerNoneText.Color = DatabaseManager.GetColor(ItemColorType.DISABLED);
         _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && isRegistering && !hasSigns;

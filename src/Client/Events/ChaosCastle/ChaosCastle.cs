@@ -57,6 +57,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_KILLS, HandleKills);
         PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_ZONE, static packet => Instance.HandleZone(packet));
         WorldQuestions.IsChaosCastleRunning = static () => Instance.State == EventState.PLAYING;
+        // The fallen rings come back when the map is loaded, but not after a teleport on it.
         WorldManager.OnLoadNewMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.InitObjects(); });
         WorldManager.OnLoadMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.Load(); });
     }
@@ -89,7 +90,8 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     {
         if (IsOnMap) return;
         IsOnMap = true;
-        WorldManager.PlayBackground(EventTrack.USUAL, true);
+        WorldManager.PlayBackground(EventTrack.USUAL, loop: true);
+        // During the fight the server may have warned of a ring while the map was still loading.
         if (State != EventState.PLAYING) ClearSmoke();
         Every(1, () =>
         {
@@ -111,14 +113,14 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         State = state;
         if (state == EventState.PLAYEND)
         {
-            WorldManager.PlayBackground(EventTrack.END, false);
+            WorldManager.PlayBackground(EventTrack.END, loop: false);
             ClearSmoke();
         }
         else if (state == EventState.PLAYING)
         {
             ShowKills(0, 0);
             ChatManager.AddEventMessage(T(1130, "Fight! Only the last one standing leaves the hold."));
-            WorldManager.PlayBackground(EventTrack.PLAYING, true);
+            WorldManager.PlayBackground(EventTrack.PLAYING, loop: true);
         }
     }
 
@@ -141,7 +143,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         var action = packet.GetUInt8();
         if (step >= TrapSteps) return;
         if (action is WARNING or COLLAPSE) ClearSmoke(step);
-        // The warning only smokes. Every other action opens the holes, but the next ring becomes the edge only with the collapse.
+        // Servers send only these two actions. By the rules any other would open the holes as well, but leave the edge where it is.
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
         {
             if (action != WARNING) WorldManager.UpdateAttribute(x, y, TileType.Hole, true);

@@ -17,7 +17,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
 
     protected override void OnCreate() => On(code, HandleScore);
 
-    protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption zen, Caption points)
+    protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption coins, Caption points)
     {
         // The coins and the prize stand behind the trophy.
         _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
@@ -26,7 +26,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
         _showpiece.Color = isSuccess ? Theme.Amber : default;
         _titleText.Caption = verdict;
         _titleText.Color = ItemColorType.GetColor(isSuccess ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
-        _gains.Fill([(Icon.Sparkles, experience), (Icon.Coins, zen), (Icon.Medal, points)]);
+        _gains.Fill([(Icon.Sparkles, experience), (Icon.Coins, coins), (Icon.Medal, points)]);
         window.Show();
     }
 

@@ -17,8 +17,9 @@ public static class DevilSquare
 
     public static void StateChange(byte state)
     {
+        // There is only this one task, so every state shows it.
         UIUpperTimer.UpdateText(T(1128, "Slay all that climb on deck"));
-        if (state != s_state) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, true);
+        if (state != s_state) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
         s_state = state;
     }
 

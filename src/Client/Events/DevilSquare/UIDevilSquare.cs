@@ -24,11 +24,12 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();
 
-    readonly TableHead _head =
-        new(new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, true), new(T("Experience"), 144, true), new(T("Coins"), 144, true))
-        {
-            Padding = (Theme.Wide, 0),
-        };
+    readonly TableHead _head = new(
+        new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, IsNumber: true), new(T("Experience"), 144, IsNumber: true),
+        new(T("Coins"), 144, IsNumber: true))
+    {
+        Padding = (Theme.Wide, 0),
+    };
     Rows<Ranking> _content = null!, _myRanking = null!;
     Element _ownPlace = null!;
     Label _resultText = null!;

@@ -19,6 +19,7 @@ public sealed class UiDoppelgangerInformation : Panel
     /// <summary>The length of the track, and the size of a marker on it.</summary>
     const float TRACK = 174, MARKER = 18;
 
+    /// <summary>The colours of the track, by the number of ghosts at the tower.</summary>
     static readonly int[] s_colorState = [ItemColorType.LEVEL, ItemColorType.TOOLTIP, ItemColorType.LOW_LEVEL, ItemColorType.LOW_LEVEL];
 
     static readonly Caption[] s_results =
@@ -93,6 +94,7 @@ public sealed class UiDoppelgangerInformation : Panel
         ClearUiData();
         Visible = true;
         var timer = new Timer(packet.GetUInt32());
+        // Like the upper timer, this clock leaves out the second that has begun.
         _timeText.CountDown(timer, _ => T(2244, "Time: {0}", timer.GetConverted(elapsed: false)));
     }
 
@@ -122,7 +124,7 @@ public sealed class UiDoppelgangerInformation : Panel
         foreach (var marker in _playerMarkers)
         {
             marker.Visible = !packet.IsEmpty();
-            marker.Offset = new(Along(packet.GetUInt8()), 3);
+            if (marker.Visible) marker.Offset = new(Along(packet.GetUInt8()), 3);
         }
     }
 

@@ -38,8 +38,11 @@ public sealed class UiLeaderboardTable : Panel
         Visible = TableHeadersCount is >= LEAST_COLUMNS and <= MOST_COLUMNS;
         if (!Visible) return;
 
-        _headers.Fill([new([.. Enumerable.Range(0, TableHeadersCount).Select(place => ColumnAt(place, packet.GetString()))])]);
-        _filterArea.Visible = ReadFilter(_filterA, packet) | ReadFilter(_filterB, packet);
+        var columns = Enumerable.Range(0, TableHeadersCount).Select(place => ColumnAt(place, packet.GetString()));
+        _headers.Fill([new TableHead([.. columns])]);
+        var hasFilterA = ReadFilter(_filterA, packet);
+        var hasFilterB = ReadFilter(_filterB, packet);
+        _filterArea.Visible = hasFilterA || hasFilterB;
         _ownPlace.Visible = packet.GetBool();
         _playerExtraRow.Fill(_ownPlace.Visible ? [LeaderboardTableRowData.Read(packet)] : []);
         _disclaimerText.Text = packet.GetString();
@@ -47,6 +50,7 @@ public sealed class UiLeaderboardTable : Panel
         SendSearchListPage(1);
     }
 
+    /// <summary>The first column holds the places, the second the names, and the last one after these holds numbers.</summary>
     TableColumn ColumnAt(int place, string name) => place == 0 ? new(name, 48) : new(name, IsNumber: place > 1 && place == TableHeadersCount - 1);
 
     static bool ReadFilter(UiFilter filter, InPacket packet)
@@ -110,6 +114,7 @@ public sealed class UiLeaderboardTable : Panel
                     _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet")),
                 ],
             },
+            // The tile marks the player's place, so the row need not.
             _ownPlace = new Tile(_playerExtraRow = new(data => RowOf(data with { IsPlayer = false }))) { Value = true, Padding = 0 },
             new Row
             {

@@ -68,6 +68,8 @@ public static class PandoraManager
         return false;
     }
 
+    static bool HoldsPickaxe => IsPickaxe(0, notify: false);
+
     // The areas
 
     static void HandleZone(InPacket packet)
@@ -95,7 +97,7 @@ public static class PandoraManager
         RemoveMiningArea(area.Index);
         s_miningList[area.Index] = area;
         MiniMapManager.AddMiningArea(area);
-        area.Model.Want(AssetBundleID.EFFECT, $"MiningArea_{area.ID}", null, model =>
+        area.Model.Want(AssetBundleID.EFFECT, $"MiningArea_{area.ID}", place: null, model =>
         {
             if (model.Get<PandoraMiningArea>() is not { } shown)
             {
@@ -103,10 +105,11 @@ public static class PandoraManager
                 return;
             }
             shown.Index = area.Index;
+            // The map may still have been loading when the area was told, and only a loaded map knows its heights.
             model.Position = WorldManager.GetHeight(area.X, area.Y);
             shown.EndMining();
             shown.UpdateStage(area.Stage);
-            shown.SetVisible(IsPickaxe(0, false));
+            shown.SetVisible(HoldsPickaxe);
         });
     }
 
@@ -119,7 +122,7 @@ public static class PandoraManager
 
     static void UpdateVisible()
     {
-        foreach (var area in s_miningList.Values) area.MiningArea?.SetVisible(IsPickaxe(0, false));
+        foreach (var area in s_miningList.Values) area.MiningArea?.SetVisible(HoldsPickaxe);
     }
 
     // Mining
@@ -173,6 +176,7 @@ public static class PandoraManager
         CurrentMiningArea = NONE;
     }
 
+    /// <summary>Tells the server that an attempt is complete. Its answer is the outcome.</summary>
     internal static void SendEndMining(ushort index)
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;

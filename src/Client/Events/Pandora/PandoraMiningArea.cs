@@ -19,7 +19,7 @@ public sealed class PandoraMiningArea : Component
     /// <summary>Waits for the next stroke of an attempt.</summary>
     Routine? _mining;
 
-    /// <summary>Waits until the character can swing on by itself.</summary>
+    /// <summary>Waits for the end of the character's first swing.</summary>
     Routine? _swinging;
 
     public Node? Visible { get; set; }
@@ -59,7 +59,7 @@ public sealed class PandoraMiningArea : Component
         CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
-        // The character cannot walk away from its first swing, but from those that follow here.
+        // PandoraManager plays the first swing, which holds the character in place. The swings from here on go on until it walks away.
         _swinging = Later(STROKE, static () =>
         {
             if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);
@@ -97,6 +97,7 @@ public sealed class PandoraMiningArea : Component
             return;
         }
         if (!me.IsLive) return;
+        // By the time the character arrives, this model may show another bed.
         var index = Index;
         if (WorldData.DistanceFloor(me.Position, Node.Position) > REACH)
         {

@@ -103,6 +103,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         var stageCount = packet.GetUInt8();
         _displayCaptcha = packet.GetBool();
 
+        // Before the first stage is mined nothing has been found, whatever the server names.
         if (stage == 0) currentCount = 0;
         Show(_currentSlot, current, currentCount);
         Show(_nextSlot, next, nextCount);

@@ -96,6 +96,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         ShowPrizes(_prizePage.Page);
     }
 
+    /// <summary>Reads a prize into the section.</summary>
     SpecialRewardItemData ParseReward(InPacket packet)
     {
         var prize = new SpecialRewardItemData(packet);

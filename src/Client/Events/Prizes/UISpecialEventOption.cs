@@ -46,6 +46,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     public int GetValue() => _selectedIndex < 0 ? -1 : _options[_selectedIndex].Value;
 
+    /// <summary>Turns the switch to the next option in its last direction.</summary>
     public void ChangeValue() => _switchSelect.Continue();
 
     /// <summary>Takes the option at the index, or else the next free one in the direction in which the player turns the switch.</summary>

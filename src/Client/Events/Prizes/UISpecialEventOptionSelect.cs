@@ -51,7 +51,8 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         if (offer.GuardianMountOptions > 0)
             CreateOptionGroup(T(2563, "Mount options"), GUARDIAN, GUARDIAN_MOUNT_OPTIONS, Enumerable.Repeat(Guardian(item), offer.GuardianMountOptions));
         if (offer.GuardianMountEliteOption) CreateOptionGroup(T(2560, "Elite option"), ALONE, GUARDIAN_MOUNT_ELITE_OPTION, [Elite(item)]);
-        if (offer.ElementalAttribute == ElementAttributeType.MAX) CreateOptionGroup(T(1663, "Element"), ALONE, ELEMENTAL_ATTRIBUTE, [Elements()]);
+        var choosesElement = offer.ElementalAttribute == ElementAttributeType.MAX;
+        if (choosesElement) CreateOptionGroup(T(1663, "Element"), ALONE, ELEMENTAL_ATTRIBUTE, [Elements()]);
         if (offer.HarmonyOptions is { } levels)
             CreateOptionGroup(T(1955, "Harmony options"), HARMONY, HARMONY_OPTIONS, levels.Select(level => Harmony(item, level)));
         if (offer.ExcellentOptions > 0)
@@ -68,7 +69,11 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         var labelled = choices.Select(static options => options.Where(static option => option.Label != "").ToList());
         foreach (var (place, options) in labelled.Where(static options => options.Count > 0).Index())
         {
-            var selector = new UISpecialEventOption(groupId, flagId, options, place, _selectors) { Name = $"{_selectors.Count}", Color = color };
+            // The second switch begins on the second option, and so on, for no two of a group may hold the same.
+            var selector = new UISpecialEventOption(groupId, flagId, options, selectedIndex: place, _selectors)
+            {
+                Name = $"{_selectors.Count}", Color = color,
+            };
             _selectors.Add(group.Add(selector));
         }
     }
@@ -104,7 +109,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         select new SpecialEventOptionData(string.Join("<br>", lines), row.Group);
 
     static Choice Elements() =>
-        from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS)
+        from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.MAX - ElementAttributeType.FIRE)
         select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetInk(element)), element);
 
     static Choice Harmony(Item item, int level) =>

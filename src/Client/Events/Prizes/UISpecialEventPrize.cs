@@ -96,6 +96,6 @@ public sealed class UISpecialEventSection : Entry
     void End()
     {
         Line = "";
-        SetState(false);
+        SetState(isUsable: false);
     }
 }

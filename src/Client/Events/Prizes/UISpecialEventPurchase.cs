@@ -126,6 +126,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     void HandleClickOptionBuild() =>
         UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), HandleOptionSelectJSON);
 
+    /// <summary>Tells the server the options that the player has chosen. They are no JSON, whatever the name says.</summary>
     void HandleOptionSelectJSON(ItemBuildDataClient build)
     {
         build.SetItemId(_selectedItemId);

@@ -10,6 +10,8 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
     protected Rows<TModel> Listed { get; private set; } = null!;
     protected Label HeaderText { get; } = new(Points) { Look = Look.Value.In(Theme.Ash) };
     protected Label CountText { get; } = new() { Look = Look.Quiet, Grow = 1 };
+
+    /// <summary>The server sends a total below 0 where none is to be shown.</summary>
     protected Label TotalText { get; } = new() { Look = Look.Quiet };
 
     protected static Caption Points => T(706, "Points");
@@ -73,8 +75,7 @@ public sealed class UiTournamentCompetitor : Entry
     readonly bool _isActive;
 
     public UiTournamentCompetitor(TournamentParticipantModel model) : this(
-        new Portrait(new CharacterClassData(model.ClassId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 36), $"{model}", model.Value, model.Active,
-        isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE)
+        PortraitOf(model.ClassId), $"{model}", model.Value, model.Active, isReserve: model.TypeOfPlayer == TournamentParticipantModel.RESERVE)
     { }
 
     public UiTournamentCompetitor(Element lead, string name, long? value, bool isActive, bool isReserve = false) : base(lead, name)
@@ -84,6 +85,9 @@ public sealed class UiTournamentCompetitor : Entry
         Title.Color = color;
         if (value is { } number) Right = [new Label(CurrencyConverter.ConvertToString(number)) { Look = Look.Strong.In(color) }];
     }
+
+    /// <summary>Only the class of the player is known. The other data are those of a beginner.</summary>
+    static Portrait PortraitOf(byte classId) => new(new CharacterClassData(classId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 36);
 
     static Color ColorOf(bool isActive, bool isReserve)
     {

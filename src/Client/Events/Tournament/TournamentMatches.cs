@@ -9,7 +9,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     public const byte NOT_YET = 0, DOORS_OPEN = 1, OVER = 2, NO_MATCH = 3;
 
     /// <summary>Keys of texts in the tournament file.</summary>
-    const int QUESTION = 526, OVER_TEXT = 527, NO_MATCH_TEXT = 528;
+    const int QUESTION = 526, OVER_TEXT = 527, NO_MATCH_TEXT = 528, NO_TEXT = -1;
 
     UiTournamentScoreContainer _scoreA = null!, _scoreB = null!;
     Remark _countDown = null!;
@@ -36,7 +36,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         var end = packet.GetString();
         var seconds = packet.GetInt64();
         Say(_disclaimer, TournamentText.Of(packet.GetInt32()));
-        Say(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => -1 }));
+        Say(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => NO_TEXT }));
         _countDown.Visible = _enterButton.Visible = state is NOT_YET or DOORS_OPEN;
         _enterButton.Interactable = state == DOORS_OPEN;
         _enterButton.Clicked = () => AskToEnter(tournament, match);

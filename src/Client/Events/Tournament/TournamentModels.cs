@@ -31,9 +31,6 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 
     public static TournamentText Read(InPacket packet) => new(packet.GetInt32(), packet.GetUInt8(), packet.GetInt32());
 
-    /// <summary>The time that is left. Seconds are told in the last minute only.</summary>
-    public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
-
     public override string ToString() => DataType switch
     {
         PLAIN => Of(Key),

@@ -35,6 +35,7 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         _linkButton.Clicked = () => AppHelper.OpenURL(link);
     }
 
+    /// <summary>A button above the bracket. Quick clicks on a zoom button all count; the link, whose click is set later, opens once.</summary>
     static Button Tool(Icon icon, Caption hint, Action? clicked = null) => new(icon)
     {
         Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
@@ -128,6 +129,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         using var source = SKBitmap.FromImage(sprite.Image);
         var pixels = source.Pixels;
         var lastPixel = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
+        // An empty picture has no last pixel, which counts as -1, and so no rows.
         var rows = (lastPixel + source.Width) / source.Width;
         var kept = new SKColor[(rows + gap) * source.Width];
         for (var i = 0; i < rows * source.Width; i++)

@@ -13,6 +13,8 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     NumberInput _amountInput = null!;
     Button _registerButton = null!;
     RegisterStates _state = RegisterStates.None;
+
+    /// <summary>The chosen one of the server's teams, or 0.</summary>
     uint _premadeTeamID;
     ushort _currencyId;
 
@@ -86,9 +88,8 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
         _premadeTeamID = team.Id;
-        // The player may try a locked team as well: the server says why not. Only a locked entry without an id names no team to ask for.
-        var isNoTeam = team is { IsLock: true, Id: 0 };
-        _registerButton.Interactable = !isNoTeam;
+        // A locked team can be tried as well, and the server says why not. Only a locked team 0 cannot be: 0 means no team.
+        _registerButton.Interactable = !team.IsLock || team.Id != 0;
         _selectionText.Text = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
     }
 
@@ -127,8 +128,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _premades = new(TileOf) { Columns = 2, Gap = Theme.Gap, Padding = 2, Key = static team => team.Id, Chosen = HandleOnSelectedPremade };
         _amountInput = new()
         {
-            FieldWidth = 168, Changed = _ => UpdateRegisterButtonState(), Ended = _ => UpdateRegisterButtonState(),
-            Validated = _ => UpdateRegisterButtonState(),
+            FieldWidth = 168, Changed = _ => UpdateRegisterButtonState(), Validated = _ => UpdateRegisterButtonState(),
         };
         return new Column
         {

@@ -37,6 +37,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
         if (!window.IsOpen) window.Show();
 
         _tabs.Fill(s_tabs.Where(one => StateOf(one.Id) != HIDDEN));
+        // The first tab stands in for one that cannot be opened, even if it is locked itself: the window must show something.
         RequestTab(StateOf(wanted) >= SELECTABLE ? wanted : _tabs.Models.MinBy(static one => one.Id)?.Id);
     }
 
@@ -83,7 +84,6 @@ public abstract class TournamentPage(ushort? code) : Panel
 
     public void Open(uint tournamentID)
     {
-        Build();
         TournamentID = tournamentID;
         Visible = true;
         RequestTab();

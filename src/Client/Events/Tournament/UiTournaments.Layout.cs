@@ -26,6 +26,7 @@ partial class UiTournaments
     Label _nameText = null!, _dateText = null!, _descriptionText = null!, _requirementsText = null!;
     Button _actionButton = null!;
 
+    /// <summary>Pictures wait until the window opens.</summary>
     protected override void OnEnable() => _poster.Arts.Show([new Item(TROPHY)]);
 
     protected override Element Layout()

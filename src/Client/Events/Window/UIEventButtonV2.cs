@@ -3,6 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Events;
 
 /// <summary>An event of the list, and the seconds until it opens or, while it is open, closes.</summary>
+/// <param name="Type">The tab that lists it.</param>
 public sealed record EventEntry(byte Type, byte Id, Timer Timer, bool IsOpen);
 
 /// <summary>The poster of an event in the list of events.</summary>
@@ -16,7 +17,9 @@ public sealed class UIEventButtonV2 : Poster
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
-        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds), entry.Timer.RemainingTime > 0 ? turned : null);
+        // An event whose time was up from the start would be asked about without end.
+        var atEnd = entry.Timer.RemainingTime > 0 ? turned : null;
+        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds), atEnd);
     }
 
     static string Hours(bool isOpen, long seconds) => seconds switch
@@ -29,12 +32,13 @@ public sealed class UIEventButtonV2 : Poster
     public static void Show(Poster poster, byte type, byte id)
     {
         poster.Title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
+        // The server's banner takes the place of a painted poster.
         poster.IsServed = true;
         poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }
 
-/// <summary>The plain button for one of the four timed events.</summary>
+/// <summary>The plain button for one of the four timed events. The other side prescribes it, but no window here shows it.</summary>
 public sealed class UIEventButton : Entry
 {
     [Gallery]
@@ -60,7 +64,7 @@ public sealed class UIEventButton : Entry
     {
         Open = open;
         LineIcon = open && HasLevel ? Icon.Lozenge : Icon.None;
-        SetState(open && (IsTide || HasLevel));
+        SetState(isUsable: open && (IsTide || HasLevel));
         Line = Describe();
         return this;
     }

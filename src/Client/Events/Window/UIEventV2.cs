@@ -44,11 +44,14 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         { 6, T(1013, "You have entered this event too often today.") },
         { 7, T(1014, "You cannot enter an event right now.") },
         { 8, T(1834, "Outlaws may not enter.") },
-        { 9, T(2417, "You need a party of at least {0}."), true },
+        { 9, static packet => T(2417, "You need a party of at least {0}.", packet.GetInt32()) },
     };
 
     (byte Type, byte Id) _current = (255, 255);
-    byte _tab, _unlockedTier = 255, _lastSelectedTier;
+    byte _tab, _unlockedTier = 255;
+
+    /// <summary>The tier in the switch, or 0 for an event whose tier the player cannot choose.</summary>
+    byte _lastSelectedTier;
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
     int _ticketsHeld;
 

@@ -68,6 +68,7 @@ public sealed class ArkMercenaries : ArkPage
         base.Reset();
         _prices.Clear();
         _kinds.Clear();
+        // An empty list still remembers its choice, but the page opens on the first entry.
         _kinds.Select(null);
     }
 
@@ -120,6 +121,7 @@ public sealed class ArkMercenaries : ArkPage
         ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
         var most = Math.Max(1, maximum - current);
         _mercenaryInput.SetRange(1, most);
+        // Lowering the number asks for its price. Otherwise the last price that was awaited sets the number.
         if (_mercenaryInput.Value > most) _mercenaryInput.Value = most;
         else if (_prices.Count == 0 && _mercenaryInput.IsValid && _mercenaryInput.Value != _quoted) _mercenaryInput.SetSilently(_quoted);
         LetHire();

@@ -49,6 +49,7 @@ public static class ArkButton
     public static void SetAction(Element area, byte state)
     {
         area.Interactable = state == AVAILABLE;
+        // A state that is not known here neither shows nor hides anything.
         if (state <= HIDDEN) area.Visible = state != HIDDEN;
     }
 }

@@ -45,7 +45,10 @@ public sealed class ArkVault : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded()) _items.SelectAny(); });
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet =>
+        {
+            if (packet.Succeeded() && _items.Selected is { } item) Select(item);
+        });
     }
 
     public override void ReadList(InPacket packet)
@@ -58,6 +61,7 @@ public sealed class ArkVault : ArkPage
     {
         base.Reset();
         _items.Clear();
+        // An empty list still remembers its choice, but the page opens on the first entry.
         _items.Select(null);
     }
 
