@@ -59,7 +59,7 @@ sealed class UiTournamentRewardRankItem : Tile
     }
 }
 
-/// <summary>One prize over the place that wins it. The other side prescribes this element, but no window here shows it.</summary>
+/// <summary>One prize over the place that wins it. Only the gallery shows it.</summary>
 public sealed class UiTournamentRewardItem : Column
 {
     [Gallery]

@@ -38,7 +38,7 @@ public sealed class UIEventButtonV2 : Poster
     }
 }
 
-/// <summary>The plain button for one of the four timed events. The other side prescribes it, but no window here shows it.</summary>
+/// <summary>The plain button for one of the four timed events. Only the gallery shows it.</summary>
 public sealed class UIEventButton : Entry
 {
     [Gallery]
