@@ -51,6 +51,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _tabs.Selected = ITEMS;
         _buybackTab.Visible = false;
         _foot.Visible = false;
+        // Until the window closes, the price follows all that the character has with it.
         Every(0.5, () =>
         {
             ShowRepairPrice();
