@@ -32,9 +32,6 @@ public sealed partial class UIAppearancesVisualEffect : Panel
     {
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, HandleSections);
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, HandleList);
-        // Nothing is bought or worn in this window, so it has no use for the answers to that.
-        On(PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE, static _ => { });
-        On(PacketCode.APPEARANCES_VISUAL_EFFECT_STATE, static _ => { });
         // The page may show an effect that the player has just bought, put on or taken off under Effects.
         On(PacketCode.VISUAL_EFFECT_PURCHASE, _ => HandlePageChange(_page.Page));
         On(PacketCode.VISUAL_EFFECT_STATUS, _ => HandlePageChange(_page.Page));

@@ -39,7 +39,7 @@ public sealed partial class UIVisualEffect : Panel
     void HandleList(InPacket packet)
     {
         _list = packet.Rest(Read);
-        // An effect that is listed twice has the state that comes last.
+        // Brings the rows of an open window up to date. An effect that is listed twice gets the state that comes last.
         foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
     }
 

@@ -23,5 +23,6 @@ public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, i
         new(Type: packet.GetUInt8(), Id: packet.GetUInt16(), CurrencyItem: packet.GetItem(), Price: packet.GetInt32(), State: packet.GetUInt8());
 
     /// <summary>The skill whose picture stands for an effect, the same in every type.</summary>
+    /// <param name="id">The number of the effect in its type, or that in the collection, which counts through all types.</param>
     public static int PictureOf(uint id) => s_pictures[id % NAMES_PER_TYPE % s_pictures.Length];
 }

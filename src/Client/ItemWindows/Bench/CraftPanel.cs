@@ -13,7 +13,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
 
     /// <summary>Why a recipe was refused.</summary>
-    protected static readonly ResultTexts RecipeTexts = Refusals(default);
+    protected static readonly ResultTexts RecipeTexts = Refusals(badChoice: default);
 
     /// <summary>Why a recipe was refused for which the player can choose items.</summary>
     protected static readonly ResultTexts ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
@@ -43,6 +43,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
 
     void HandleWindowState(bool isOpen)
     {
+        // Whatever was asked before is of no use now, so the panel must not wait for it.
         Request.GiveUp(this);
         if (isOpen) return;
         Channels.MixResultWindowDisplay.Invoke(null);

@@ -15,7 +15,8 @@ partial class RecipePanel
     public static Row Beside(Element sections, params Element[] benches)
     {
         foreach (var bench in benches) bench.Grow = 1;
-        // Built at once, so that the controls on a stage are named after the fields of the window that laid them there.
+        // A window names the controls in its tree after its own fields. What lies on the stage of a bench joins that tree only when the
+        // bench is built, so that is done at once.
         foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
     }
@@ -37,6 +38,7 @@ partial class RecipePanel
 
     protected override Element Layout()
     {
+        // Filled for every recipe, but hidden where the craft has a subject of its own.
         var overview = new Column
         {
             Gap = Theme.Wide,

@@ -126,10 +126,10 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         if (Recipe is not { Results: [var piece, ..] } recipe) return default;
         // Several results can be counted only where each piece becomes just one of them.
         if (recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
-        var worked = made.Sum(PartsOf) / PartsOf(piece);
+        var worked = made.Sum(CountPieces) / CountPieces(piece);
         return worked > 0 && worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
 
-        static int PartsOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
+        static int CountPieces(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
     }
 
     public void DropChoices()

@@ -39,6 +39,7 @@ public sealed class StageLines : Column
     /// Describes an item on a bench, either as it is now or as it will be after the step. Only a few lines are in sight, so those that the
     /// step changes come first.
     /// </summary>
+    /// <param name="item">The one that is described: either <paramref name="before"/> or <paramref name="after"/>.</param>
     /// <param name="isByChance">The preview lists what the item may get, not what it will get.</param>
     public void Compare(Item? item, Item? before, Item? after, bool isByChance = false)
     {
@@ -76,6 +77,7 @@ public sealed class StageLines : Column
     /// <summary>The lines in favour of an item that are new after a step.</summary>
     public static List<string> Gains(Item before, Item after)
     {
+        // An item that was repaired or worn down meanwhile has gained nothing by that.
         var gains = DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after)));
         return [.. gains.Where(static line => !line.IsHeading).Select(static line => line.Text)];
     }
@@ -83,18 +85,20 @@ public sealed class StageLines : Column
     /// <summary>The lines in favour of an item that are gone after a step. A line that only has another number now is not lost.</summary>
     public static List<string> Losses(Item before, Item after)
     {
-        // Such a preview lists the options that the item may get, not those that it has, so nothing can be said to be missing.
+        // A preview of this type lists the options of which the item will get one, not those that it has, so nothing can be said to be missing.
         if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
         var old = DescribeWorth(before);
         var next = DescribeWorth(after);
         var gains = next.Beyond(old);
         // An item that got one of several possible options has not lost the others.
-        if (gains.Exists(IsOneOfOld)) return [];
+        if (gains.Exists(WasPossible)) return [];
+        // Each gain makes up for one loss of its kind.
         var gainedKinds = gains.ConvertAll(static line => KindOf(line.Text));
         var losses = old.Beyond(next).Where(line => !line.IsHeading && !gainedKinds.Remove(KindOf(line.Text)));
         return [.. losses.Select(static line => line.Text)];
 
-        bool IsOneOfOld(ToolTipText.Entry gain) =>
+        // The line of such an option repeats that of the possibility, at most with a level in front.
+        bool WasPossible(ToolTipText.Entry gain) =>
             !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal));
 
         // The words of a line up to its number.

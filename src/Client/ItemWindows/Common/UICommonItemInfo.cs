@@ -35,7 +35,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     protected UIWindow Window => window;
 
-    /// <summary>The card's copy of the slot that was clicked: its item, group, id and real slot.</summary>
+    /// <summary>The card's copy of the slot that was clicked: its item and storage, and its numbers in the window and in the storage.</summary>
     protected UIItemSlot Slot => _infoBanner.Slot;
 
     /// <summary>What is shown at this moment; a question holds on to it, and asks it later whether it <c>IsCurrent</c>.</summary>
@@ -154,6 +154,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Show(item);
         _lines.ToTop();
         LetGo();
+        // Only slots of the player's storages: elsewhere a frame has a meaning of its own, such as a gift that is ready.
         if (StorageManager.Get(slot.SlotGroup) is not null)
         {
             _source = slot;
@@ -188,7 +189,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     static string DescribeKind(Item item)
     {
         string level = item.HasChainedId(ITEM_LEVEL) && item.ItemLevel != 0 ? T(2948, "Item level {0}", item.ItemLevel) : "";
-        var kind = item.SlotId != -1 ? item.KindName : "";
+        var isWearable = item.SlotId != -1;
+        var kind = isWearable ? item.KindName : "";
         return level == "" || kind == "" ? level + kind : $"{level} ({kind})";
     }
 }

@@ -27,14 +27,13 @@ public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
         SetStatus(state);
     }
 
+    /// <summary>Shows a state. An unknown one changes nothing.</summary>
     public void SetStatus(byte state)
     {
-        if (state <= CLAIMED)
-        {
-            IsDim = state == LOCKED;
-            IsSelected = state == READY;
-            Stamp = state == CLAIMED ? Icon.Check : Icon.None;
-        }
+        if (state > CLAIMED) return;
+        IsDim = state == LOCKED;
+        IsSelected = state == READY;
+        Stamp = state == CLAIMED ? Icon.Check : Icon.None;
     }
 
     [Gallery]

@@ -98,6 +98,7 @@ partial class UIGemSocket
     {
         BuildInsertItem(piece, _insertGemListSlot.Selected?.Id);
         _flash.Flash();
+        // The chime for a success, whatever its name says.
         AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
     }
 
@@ -113,6 +114,7 @@ partial class UIGemSocket
 
     void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
     {
+        // The list of gems is opened for an empty socket, but stays open when the player turns to a full one.
         if (socket.Data.GemItem is { } old)
         {
             UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);

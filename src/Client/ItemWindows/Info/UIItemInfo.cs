@@ -10,25 +10,39 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Inventory)
 {
-    static readonly ItemQuestion
-        s_split = new(T("Split"), T("Split"), static item => item.HasChainedId(SPLIT) ? item.Durability - 1 : 0, DescribeStack,
-            static (held, amount) => { if (held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)amount); })
-        {
-            AmountName = T("Take off"), StaysOpen = true,
-        },
-        s_multiUse = new(T("Use several"), T("Use"), static item => item.HasChainedId(MULTIUSE) ? item.Durability : 0, DescribeStack,
-            static (held, amount) => { if (held.Reserve()) Sender.SendMultiUse(held.StorageId, held.SlotId, (ushort)amount); })
-        {
-            AmountName = T("How many"),
-        },
-        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
-            static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
-            static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
-        {
-            AmountName = T("How many"),
-        },
-        s_restore = new(T("Restore"), T("Restore"), static item => item.IsBroken ? 1 : 0, static _ => T("It is broken. Do you want to restore it?"),
-            static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
+    static readonly ItemQuestion s_split = new(
+        Title: T("Split"), Action: T("Split"),
+        Most: static item => item.HasChainedId(SPLIT) ? item.Durability - 1 : 0,
+        Line: DescribeStack,
+        Accept: static (held, amount) => { if (held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)amount); })
+    {
+        AmountName = T("Take off"), StaysOpen = true,
+    };
+
+    static readonly ItemQuestion s_multiUse = new(
+        Title: T("Use several"), Action: T("Use"),
+        Most: static item => item.HasChainedId(MULTIUSE) ? item.Durability : 0,
+        Line: DescribeStack,
+        Accept: static (held, amount) => { if (held.Reserve()) Sender.SendMultiUse(held.StorageId, held.SlotId, (ushort)amount); })
+    {
+        AmountName = T("How many"),
+    };
+
+    static readonly ItemQuestion s_repair = new(
+        Title: T("Repair"), Action: T("Repair"),
+        Most: static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
+        Line: static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
+        // The answer to a repair names no slot, so none is reserved: nothing would free it.
+        Accept: static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
+    {
+        AmountName = T("How many"),
+    };
+
+    static readonly ItemQuestion s_restore = new(
+        Title: T("Restore"), Action: T("Restore"),
+        Most: static item => item.IsBroken ? 1 : 0,
+        Line: static _ => T("It is broken. Do you want to restore it?"),
+        Accept: static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
 
@@ -51,15 +65,17 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         var item = slot.GetItem()!;
         var isWorn = slot.SlotGroup == StorageType.Wardrobe;
         if (!isWorn && slot.SlotGroup != StorageType.Inventory) return;
+        var isWearable = item.SlotId != -1;
         _unequip.Visible = isWorn;
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
-        _repair.Visible = (isWorn || item.SlotId != -1) && item.HasChainedId(REPAIR);
+        _repair.Visible = (isWorn || isWearable) && item.HasChainedId(REPAIR);
+        // No merchant buys an item with the flag SELL. One with RETURN_NPC can be handed back for its price instead.
         _sell.Visible = UIWindow.IsWindowOpen(WindowId.Vendor) && !item.HasChainedId(SELL) && !item.HasChainedId(RETURN_NPC);
         _restore.Visible = item.IsBroken;
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 
-        _equip.Visible = item.SlotId != -1;
+        _equip.Visible = isWearable;
         _equip.Interactable = item.IsAvailable();
         _use.Visible = item.HasChainedId(USABLE);
         _multiUse.Visible = item.HasChainedId(MULTIUSE);

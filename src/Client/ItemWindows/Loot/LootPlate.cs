@@ -18,6 +18,7 @@ sealed class LootPlate : WorldLabel
         _loot = loot;
         KeepsClear = true;
         SparesFigures = true;
+        // A press on the plate is one on the item.
         Names = () => loot.Node;
         Add(_background).Add(_name);
     }

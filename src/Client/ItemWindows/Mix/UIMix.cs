@@ -30,6 +30,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         ClosePicker();
         _bench.Show(recipe);
+        // This only tells the server what the player looks at. The recipe has come whole, so no answer is read.
         OutPacket.Create(PacketCode.MIX_REQUIREMENTS).AddUInt16(recipe.Id).Send();
     }
 

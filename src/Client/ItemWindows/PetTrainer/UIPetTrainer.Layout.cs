@@ -52,7 +52,10 @@ partial class UIPetTrainer
         _create = new RecipePanel(T("Create"), HandleClickCreate),
         _upgrade = new RecipePanel(T("Train"), HandleClickUpgrade)
         {
-            Visible = false, Subject = UpgradeStage(), IsReady = () => _upgrade.Recipe is { SuccessRate: > 0 },
+            Visible = false,
+            Subject = UpgradeStage(),
+            // What the chosen pet adds to the chance is not enough by itself.
+            IsReady = () => _upgrade.Recipe is { SuccessRate: > 0 },
         },
         _guardian = new RecipePanel(s_change, HandleClickGuardian)
         {

@@ -9,6 +9,10 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 {
+    /// <summary>
+    /// What the trainer offers. The options of a guardian can be changed only so many times; <see cref="OptionRemove"/> takes one change off
+    /// the count, so that there can be one more.
+    /// </summary>
     enum Service { Create, Upgrade, OptionChange, OptionRemove }
 
     /// <param name="Id">The id of the recipe or of the upgrade. The guardians' two services have none.</param>
@@ -94,6 +98,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         var result = ShowOutcome(packet, RecipeTexts, bench: _create);
         if (result == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool(), _mixList);
+        // After a success the player can make as many again at once. After a failure the bench begins anew with one piece.
         if (result == MixResult.FAILURE) _create.Show(_create.Recipe);
     }
 
@@ -144,6 +149,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
+        // As every answer about a slot, this one frees it.
         StorageManager.SetBusy(StorageType.Inventory, packet.GetUInt8(), false);
         if (ShowOutcome(packet, RecipeTexts) <= MixResult.FAILURE) _slotCurrent.Unassign();
     }
@@ -222,7 +228,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     }
 }
 
-/// <summary>What it costs to change the options of a guardian mount, or to have a change removed.</summary>
+/// <summary>What it costs to change the options of a guardian mount, or to have a change taken off the count.</summary>
 public static class GuardianOptionChangeData
 {
     /// <summary>Reads the costs by the base level of the mount.</summary>

@@ -5,14 +5,14 @@ namespace Talveria.Client.ItemWindows;
 
 /// <summary>What an item is wanted for, and who gets the one that the player picks.</summary>
 /// <param name="Subject">Writes which recipe or section is meant.</param>
-public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject, Action<ItemRequirementSelectedData>? Accept)
+public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject, Action<ItemRequirementSelectedData> Accept)
 {
     public const byte MIX_MATERIAL = 0, PET_TRAINER_UPGRADE = 1;
 
-    public static ItemRequirementRequest ForMix(ushort recipe, byte materialSlot, Action<ItemRequirementSelectedData>? accept) =>
+    public static ItemRequirementRequest ForMix(ushort recipe, byte materialSlot, Action<ItemRequirementSelectedData> accept) =>
         new(MIX_MATERIAL, packet => packet.AddUInt16(recipe).AddUInt8(materialSlot), accept);
 
-    public static ItemRequirementRequest ForPetTrainer(uint section, Action<ItemRequirementSelectedData>? accept) =>
+    public static ItemRequirementRequest ForPetTrainer(uint section, Action<ItemRequirementSelectedData> accept) =>
         new(PET_TRAINER_UPGRADE, packet => packet.AddUInt32(section), accept);
 }
 
@@ -121,7 +121,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         var slot = packet.GetUInt8();
         var item = packet.GetItem();
         var successRate = packet.GetUInt8();
-        request.Accept?.Invoke(new(type, storage, slot, item, successRate, packet));
+        request.Accept(new(type, storage, slot, item, successRate, packet));
         window.Hide();
     }
 }

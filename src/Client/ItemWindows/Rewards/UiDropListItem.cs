@@ -16,7 +16,6 @@ public sealed class UiDropListItem : ItemRow, IRow<Item>
         return rows;
     }
 
+    /// <summary>The name by which others know <see cref="ItemRow.Show"/>.</summary>
     public void SetData(Item item) => Show(item);
-
-    void IRow<Item>.Show(Item item) => SetData(item);
 }

@@ -121,6 +121,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         var current = packet.GetStorageItem(isItem: false);
         var asked = _sphereAtServer;
         _sphereAtServer = null;
+        // An answer frees the slots that it names, even if it comes after the wait has ended.
         StorageManager.SetBusy(current, false);
         StorageManager.SetBusy(packet.GetStorageItem(isItem: false), false);
         var result = UpgradeTexts.Usual.Show(packet, Node.Id);

@@ -9,6 +9,7 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
     /// <summary>The types: a rank is raised by one level, or a new one is unlocked.</summary>
     public const byte LEVEL = 0, RANK = 1;
 
+    /// <summary>The highest level. They count from 0.</summary>
     public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
 
     public string PriceText => CurrencyConverter.ConvertToString(Price);
@@ -25,7 +26,7 @@ public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte?
 {
     public static ErrtelRank Of(Item errtel, int index)
     {
-        // A rank opens once all lower ones are high enough.
+        // A rank opens once the level, or grade, of all lower ones is high enough.
         var isOpen = Enumerable.Range(0, index).All(lower => errtel.GetErrtelOption(lower)?.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
         if (errtel.GetErrtelOption(index) is not var (id, level)) return new(index, null, 0, isOpen ? ErrtelUpgradeData.RANK : null);
         var option = DatabaseManager.GetItemErrtel(errtel.Id, index + 1, id);

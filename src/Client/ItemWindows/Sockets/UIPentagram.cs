@@ -8,6 +8,7 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed partial class UIPentagram(UIWindow window) : Panel
 {
+    /// <summary>The results that the player hears or reads about. Any other says nothing.</summary>
     const byte DONE = 0, REFUSED = 2;
 
     /// <summary>The pentagram; none while the window is closed.</summary>
@@ -170,6 +171,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         if (!packet.GetSlot().IsAt(_held)) return;
         packet.Skip(skipped);
         var result = packet.GetUInt8();
+        // The chime for a success, whatever its name says.
         if (result == DONE) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
         if (result == REFUSED && !refusal.IsEmpty) PopUp.Show("", refusal);
     }

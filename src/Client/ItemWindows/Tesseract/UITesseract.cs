@@ -135,7 +135,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     }
 
     /// <summary>
-    /// Whether a recipe leaves no material to the player's choice. No request could name the chosen items, so others cannot be used.
+    /// Whether a recipe leaves no material to the player's choice. A recipe that does cannot be used, because no request could name the items.
     /// </summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
@@ -292,6 +292,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var success = result == MixResult.SUCCESS;
         var outcome = _slotCurrent.Held is { } item ? MixResult.Of(item, _before, this, success) : MixResult.Told(success, [], this);
         Channels.MixResultWindowDisplay.Invoke(outcome);
+        // After a failure the item and the terms are the same as before.
         if (success) RequestRequirements();
     }
 }

@@ -40,7 +40,8 @@ public sealed class TovraPlace : Card
         var item = _slot.GetItem();
         var isLocked = item is null && _type != 0 && !_storage.HasTovraType(_type);
         _slot.SetLocked(isLocked);
-        _slot.SetBusy(isLocked || _slot.IsBusy);
+        // A busy slot takes nothing that is dropped on it.
+        if (isLocked) _slot.SetBusy(true);
         _slot.Sign = isLocked ? Icon.None : Icon.Paw;
         _information.Color = item is null ? Theme.Ash : Theme.Bone;
         var isForeign = _storage != TovraManager.Instance;
@@ -54,6 +55,7 @@ public sealed class TovraPlace : Card
         else
         {
             _name.ShowName(item);
+            // A click on an own tovra opens its card, which tells the rest.
             _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
         }
     }

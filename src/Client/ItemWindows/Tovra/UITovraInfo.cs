@@ -59,8 +59,9 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         _stage.Show(item.EquipmentData);
         _toolTipText.Show(ItemToolTipManager.Describe(new(item, StorageType.Tovra)));
         _buttons.Visible = _held is not null;
-        _unequip.Visible = _held?.SlotId < TovraManager.TYPES;
-        _equip.Visible = !_unequip.Visible;
+        var isOut = _held?.SlotId < TovraManager.TYPES;
+        _unequip.Visible = isOut;
+        _equip.Visible = !isOut;
         _repair.Interactable = item.Durability < item.MaxDurability;
         _upgrade.Visible = item.HasChainedId(TOVRA_UPGRADE);
         _evolve.Visible = item.HasChainedId(TOVRA_EVOLVE);

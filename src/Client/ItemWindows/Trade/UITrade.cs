@@ -166,6 +166,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         _warningEnd?.Stop();
         _lockEnd?.Stop();
         _warningEnd = Later(WARNING_TIME, () => IsWarned = false);
+        // The button has its usual text back as soon as the server tells that nobody accepts the changed offer.
         _lockEnd = Later(LOCK_TIME, () => _acceptButton.Interactable = true);
     }
 
@@ -188,10 +189,14 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
         void Accept()
         {
-            // The other offer may have changed while the player thought about the question.
-            var isAccepting = changes == _changes && !_accepted;
-            SetAccepted(_accepted || isAccepting);
-            if (isAccepting) SendProcess(ACCEPT);
+            // The other offer may have changed while the player thought about the question. Then the button only gets its usual text back.
+            if (changes != _changes || _accepted)
+            {
+                ShowAccepted(_accepted);
+                return;
+            }
+            SetAccepted(true);
+            SendProcess(ACCEPT);
         }
     }
 

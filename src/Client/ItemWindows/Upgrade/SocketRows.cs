@@ -63,6 +63,7 @@ public sealed class UIPentagramErrtelUpgrade : Entry
             LineColor = isReady ? Theme.Amber : Theme.Ash;
             IsDim = !isReady;
         }
+        // An impossible level leaves the row without words.
         else if (rank.Level <= ErrtelUpgradeData.MOST_LEVEL)
         {
             Title.Caption = ErrtelRank.Name(option.Rank, rank.Level);

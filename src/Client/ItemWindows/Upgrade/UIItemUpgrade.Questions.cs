@@ -52,7 +52,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
-        // A step that can do harm asks for the player's agreement first.
+        // A step that can do harm asks for the player's agreement first. The box closes with the row of choices that it is about.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>

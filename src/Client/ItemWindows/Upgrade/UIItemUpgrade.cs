@@ -74,6 +74,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
         _watch.Follow(held, _ => { if (UpdateSlot() && _sentItem is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
+        // The first tab has asked for its terms already. An item without tabs only gets an empty bench that says so.
         if (_kind is null) RequestRequirements();
     }
 

@@ -51,6 +51,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _tabs.Selected = ITEMS;
         _buybackTab.Visible = false;
         _foot.Visible = false;
+        // Until the window closes, the price follows all that the character has with it.
         Every(0.5, () =>
         {
             ShowRepairPrice();
@@ -65,8 +66,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
         var carried = InventoryManager.Instance.GetItems().Values;
         var worn = WardrobeManager.Instance.GetItems().Values;
-        var tovras = from entry in TovraManager.Instance.GetItems() where entry.Key < TovraManager.TYPES select entry.Value;
-        var repairs = carried.Concat(worn).Concat(tovras)
+        var tovrasOut = from entry in TovraManager.Instance.GetItems() where entry.Key < TovraManager.TYPES select entry.Value;
+        var repairs = carried.Concat(worn).Concat(tovrasOut)
             .Where(static item => item is { RepairItem.Id: Item.Zen, RepairPrice: > 0 }).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = repairs.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");

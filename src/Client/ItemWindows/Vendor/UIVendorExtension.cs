@@ -149,6 +149,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         var result = packet.GetUInt8();
         UserManager.EndRequest(StorageType.Inventory, slot);
         var isOtherSelected = _refundItems.Selected is { } selected && selected.SlotId != slot;
+        // The item may be off the list already, but the list remembers its slot. Another item that comes there must not count as selected.
         if (result == DONE && !isOtherSelected) _refundItems.Select(null);
         Conclude(result switch
         {

@@ -10,7 +10,7 @@ public sealed record Ware(StorageType Group, byte SlotId, Item Item, Item Curren
     /// <summary>Whether the player can pay. To return an item costs nothing: its price is what the player gets.</summary>
     public bool IsAffordable => Group == StorageType.VendorExtensionRefund || InventoryManager.Instance.HasEnoughCurrency(CurrencyItem, Price);
 
-    public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, IsAffordable ? Price : 0);
+    public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, held: IsAffordable ? Price : 0);
 }
 
 /// <summary>The row of a ware.</summary>
