@@ -139,9 +139,12 @@ partial class AutoAttackProc
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
         if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
-        if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
+        if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack()) return;
+        // A way is sought only a few times a second.
+        if (!me.IsPathFindingEnabled()) return;
         _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Plan);
         _initialPositionTime = Now;
+        // If there is a plan, it seeks its way anew from the spot.
         _destination = null;
         // No foe leads the character this far away. So the player did, and may wonder why it goes back.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;

@@ -163,6 +163,7 @@ partial class AttackManager
         if (range == 0) return !isHidden;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
+        // A target that closes its own cell, such as a gate, may be reached only across a corner.
         if (target is not null) reach = WorldManager.ReachOf(aim, reach);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
