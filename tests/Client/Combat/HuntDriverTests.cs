@@ -112,6 +112,31 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void While_healing_rests_the_hunt_keeps_its_foe()
+    {
+        using var game = OnTheRoad(CharacterClass.Elf);
+        game.Command("level 10");
+        Dummy(game, distance: 1);
+        var foe = Dummy(game, distance: 3);
+        var friend = Merchant(game, distance: -1);
+        game.Step(0.5);
+        var usual = WorldQuestions.FindLowestHPMember;
+        try
+        {
+            WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
+            SkillManager.SetSkillCooldown(SkillDef.HEAL, 60);
+            ViewportManager.Target = foe.Index;
+            var attacks = Hunt(game, 3);
+            Assert.NotEmpty(attacks);
+            Assert.All(attacks, attack => Assert.Equal(foe.Index, attack.Target));
+        }
+        finally
+        {
+            WorldQuestions.FindLowestHPMember = usual;
+        }
+    }
+
+    [Fact]
     public void A_merchant_who_is_chosen_does_not_hold_the_hunt_up()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

@@ -37,6 +37,7 @@ partial class AttackManager
             SPEAR => (Attack11, AttackMount03),
             BOW => (AttackBow, AttackMountBow),
             CROSSBOW => (AttackCrossbow, AttackMountCrossbow),
+            // A single gun is always fired by the second motion.
             MAGIC_GUN => Shift((unit.IsFlying ? AttackGunCrusherFly01 : AttackGunCrusher01, AttackGunCrusherMount01), left == MAGIC_GUN ? Draw(2) : 1),
             _ => (FIST_BLOW, FIST_BLOW),
         };
@@ -78,6 +79,7 @@ partial class AttackManager
             DEATH_STAB or FIRE_BLOW or SWORD_BLOW => (SkillDeathStab, SkillDeathStabMount),
             STARFALL or RAINING_ARROW =>
                 Shift((unit.IsUsingWing() ? SkillStarfallBowWings : SkillStarfallBow, SkillStarfallBowMount), right == CROSSBOW ? 1 : 0),
+            // These two belong to the saddle, and have no motion of their own on foot.
             IMPALE or FIRE_BREATH => (FIST_BLOW, AttackImpale),
             GREATER_FORTITUDE or ARCHANGELS_WILL or SWORD_WRATH or STRONG_BELIEF or SOLID_PROTECTION or SPIRAL_CHARGE or CRASH_CHARGE
                 or ELEMENTAL_CHARGE or FIXED_FIRE or ILLUSION_AVATAR => (SkillGreaterFortitude, SkillGreaterFortitudeMount),
@@ -93,6 +95,7 @@ partial class AttackManager
                 (_, NONE) => 1,
                 _ => 3,
             }),
+            // Go is a gesture, not a step.
             INFINITY_ARROW or EVASION => (Go, MountGo),
             DRAIN_LIFE => (SkillDrainLife, SkillDrainLifeMount),
             CHAIN_LIGHTNING => (SkillChainLightning, SkillChainLightningMount),

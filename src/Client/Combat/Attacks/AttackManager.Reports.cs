@@ -18,6 +18,7 @@ partial class AttackManager
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
+    /// <summary>How far to the side the last plain number rises. An elemental one that follows keeps beside it.</summary>
     static float s_lastMove;
 
     /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
@@ -59,6 +60,7 @@ partial class AttackManager
         var targetType = packet.GetUInt8();
         var isSilent = packet.GetBool();
         if (source is null) return;
+        // The server has carried out the blow, so blows at huge bodies may go on. Once given up, they stay so.
         if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
@@ -71,6 +73,7 @@ partial class AttackManager
             {
                 source.SetMoving(false);
                 source.Attack(targetId, type, skill, x, z, direction, data);
+                // Attack has begun the motion. StartAttack readies the weapon, of which a monster's special attack has no need.
                 if (type != AttackType.SPECIAL_SKILL) source.StartAttack(skill);
                 if (skill == 0) PlaySwordSwing(source);
                 if (targetType == SkillTargetType.SINGLE && !isSilent) PlaySingleTargetHit(source);
@@ -79,7 +82,7 @@ partial class AttackManager
 
         if (type == AttackType.SPECIAL_SKILL) SpecialSkillManager.ProcessSkill(source, skill);
         else if (skill != 0) SkillManager.LaunchSkill(skill, targetType, source, target, WorldManager.GetHeight(x, z), data);
-        else if (!source.IsMe) SkillProcessor.LaunchArrow(source, target, 0, initial: false);
+        else SkillProcessor.LaunchArrow(source, target, 0, initial: false);
 
         if (skill == SkillDef.TELEPORT && source.IsMe) source.ToPlayer?.Vanish();
     }
@@ -100,7 +103,7 @@ partial class AttackManager
 
     static void HandleDamage(InPacket packet)
     {
-        if (!SceneLoader.IsGameplay || FindWounded(packet) is not { } unit) return;
+        if (FindWounded(packet) is not { } unit) return;
         var health = packet.GetInt32();
         var shield = packet.GetInt32();
         var flags = packet.GetUInt32();
@@ -170,8 +173,12 @@ partial class AttackManager
         OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + BESIDE, word));
     }
 
-    static WorldUnit? FindWounded(InPacket packet) =>
-        ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
+    /// <summary>The unit that was wounded; null when its wounds are not shown.</summary>
+    static WorldUnit? FindWounded(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay || ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
+        return DisplayDamageEnemies || unit.IsMe ? unit : null;
+    }
 
     static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word)
     {

@@ -51,11 +51,13 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
+    /// <summary>Forgets that a server has ignored blows at huge bodies, for the next one may carry them out.</summary>
     public static void RestoreAttackSettings() => s_unechoed = 0;
 
     /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
 
+    /// <summary>Whether the own character may attack a player. Null stands for a target that is no player, which it may always attack.</summary>
     public static bool IsAttackable(WorldPlayer? player)
     {
         if (player is null || player.IsPvP) return true;
@@ -75,6 +77,7 @@ public static partial class AttackManager
             if (target is null || isHunting && WorldData.DistanceFloor(me.Position, target.Position) > GetAttackRange()) ClearTarget();
             else if (SkillDef.IsOpenTo(skillId, target) && !(isHunting && target is WorldCreature { IsSummoned: true })) return true;
         }
+        // What the player has chosen stays, and ProcessAttack refuses a skill that does not suit it.
         if (ViewportManager.IsManualTarget) return true;
 
         var seeksWeakest = isHunting && AutoAttack.GetTargetType() == AutoTarget.LowestHP;

@@ -64,6 +64,7 @@ public sealed class DarkRaven : Component
 
         var goal = _goal ?? _master.Position;
         var way = (goal - Node.Position) with { Y = 0 };
+        // The farther its master is, the faster the raven flies back to him.
         var step = seconds * (_goal is null ? distance : MovementSpeed);
         if (way.Length() <= step) _goal = null;
         else

@@ -94,7 +94,10 @@ partial class AutoAttack
         AvailableItemList = [];
         LootQualityFlags = new();
         ChainedFlags = new();
-        foreach (var places in (Array[])[Skill, SkillData, Buff, BuffItem]) Array.Clear(places);
+        Array.Clear(Skill);
+        Array.Clear(SkillData);
+        Array.Clear(Buff);
+        Array.Clear(BuffItem);
         Conditions = AUTO_ATTACK_REGULAR_ATTACK;
     }
 
@@ -145,6 +148,7 @@ partial class AutoAttack
         for (var i = 0; i < MaxBuffItem; i++) BuffItem[i] = packet.GetBool() ? packet.GetItem() : null;
         ManagerUsageTime = packet.GetUInt32();
         ItemList = ReadIds(packet);
+        // An empty list says that the offer has not changed.
         if (ReadIds(packet) is { Count: > 0 } available) AvailableItemList = available;
         ChainedFlags = new(packet);
         LootQualityFlags = new(packet);

@@ -26,6 +26,7 @@ public static partial class AutoAttack
     {
         Reset();
         Game.OnRestart(Reset);
+        // After a reconnection the server must be told again whether the hunt runs.
         NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
         SceneLoader.OnLoadScene.Bind(static _ =>
         {
@@ -77,6 +78,7 @@ public static partial class AutoAttack
     public static Signal<bool> OnUpdateStatus { get; } = new();
     public static Signal<bool> OnSetEnabled { get; } = new();
 
+    /// <summary>The player's own switch. When he ends the hunt, the character still finishes the fight that it is in.</summary>
     public static void StartStopAutoAttack()
     {
         var isEnd = IsAutoAttack;

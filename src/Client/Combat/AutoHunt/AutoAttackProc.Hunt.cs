@@ -9,9 +9,6 @@ namespace Talveria.Client.Combat;
 /// <summary>The automatic hunt. It decides what a player would do, and does it the same way.</summary>
 partial class AutoAttackProc
 {
-    /// <summary>The type of the skills that leave a buff on a friend.</summary>
-    public const int BUFF_SKILL = 1;
-
     /// <summary>The longest way to a foe that the hunt takes, in steps. A foe may look near, but stand beyond a river.</summary>
     const int LONGEST_DETOUR = 20;
 
@@ -115,7 +112,7 @@ partial class AutoAttackProc
             // On the way the hunt seeks nobody, so it cannot say that nobody is near.
             _lastFoeTime = Now;
             NoteFoe(null);
-            // Loot beside the way would call the character back to it. The stick can lead on past the loot.
+            // On a walk to a place, loot beside the way would turn the character around. With the stick the player simply leads it on.
             if (isStickAtRest) return;
         }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
@@ -142,9 +139,12 @@ partial class AutoAttackProc
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
         if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
-        if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
+        if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack()) return;
+        // A way is sought only a few times a second.
+        if (!me.IsPathFindingEnabled()) return;
         _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Plan);
         _initialPositionTime = Now;
+        // If there is a plan, it seeks its way anew from the spot.
         _destination = null;
         // No foe leads the character this far away. So the player did, and may wonder why it goes back.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
@@ -201,7 +201,7 @@ partial class AutoAttackProc
         foreach (var id in AutoAttack.Buff)
         {
             if (id == 0 || SkillManager.GetSkill(id) is not { } skill) continue;
-            if (skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
+            if (!skill.IsBuff || !IsReady(id)) continue;
             if (skill.GetChainedValue(BUFF_ID) != 0 && FindUnblessed(me, skill) is { } receiver && Help(id, receiver)) return true;
         }
         return false;
@@ -223,7 +223,7 @@ partial class AutoAttackProc
     {
         if (!IsHealer) return false;
         var skill = SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL);
-        if (skill is null || !SkillManager.IsAllowedToUseSkill(skill.Id)) return false;
+        if (skill is null || !IsReady(skill.Id)) return false;
         return FindWounded(me) is { } receiver && Help(skill.Id, receiver);
     }
 
@@ -241,8 +241,10 @@ partial class AutoAttackProc
     static bool Help(ushort skill, WorldUnit receiver)
     {
         AutoAttack.SelectSkill(skill);
-        if (!receiver.IsMe) ViewportManager.Target = receiver.ID;
-        return AttackManager.ProcessAttack(receiver.IsMe ? ViewportManager.NO_TARGET : receiver.ID, true, AttackManager.NoPoint);
+        // Without a target, the skill is for the own character, and the hunt keeps its foe.
+        if (receiver.IsMe) return AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, AttackManager.NoPoint);
+        ViewportManager.Target = receiver.ID;
+        return AttackManager.ProcessAttack(receiver.ID, true, AttackManager.NoPoint);
     }
 
     void Attack(WorldPlayer me)

@@ -22,10 +22,13 @@ public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition 
     /// <summary>Bits that each skill takes in the word that holds all conditions: two for the basic condition, two for the number.</summary>
     internal const int BITS = 4;
 
-    internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= 3 ? SubCondition : 0) << 2);
+    /// <summary>The largest number that fits into two bits.</summary>
+    const int MOST = 3;
+
+    internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= MOST ? SubCondition : 0) << 2);
 
     internal AutoAttackSkill WithBits(uint bits) =>
-        new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & 3));
+        new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & MOST));
 
     public bool Holds(int around, int attacking) => BasicCondition switch
     {

@@ -14,7 +14,7 @@ public readonly record struct AutoPotionData(int Type, bool Enabled, bool Damage
     public const int HP = 0, SD = 1, COUNT = 2;
 }
 
-/// <summary>Drinks the healing and shield potions of the bar, hunt or no hunt. A potion's busy slot is all that paces it.</summary>
+/// <summary>Drinks the healing and shield potions of the bar, hunt or no hunt. It drinks again as soon as the potion's slot is free.</summary>
 public sealed class AutoPotion : Component
 {
     readonly AutoPotionData[] _data = new AutoPotionData[AutoPotionData.COUNT];

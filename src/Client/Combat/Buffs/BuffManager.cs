@@ -3,10 +3,12 @@ namespace Talveria.Client.Combat;
 /// <summary>A buff of the own character, with all that the server says of it.</summary>
 public sealed class BuffData
 {
-    /// <summary>What the record of a buff announces. The fields of those that are there follow in this order.</summary>
+    /// <summary>The fields that the record of a buff may have, in their order. Flags at its beginning say which of them follow.</summary>
     const uint NAME = 0, DESCRIPTION = 1, DURATION = 2, LEVEL = 3, ICON = 4, ICON_VERSION = 5;
 
+    /// <summary>A line of the buff's tooltip.</summary>
     /// <param name="Value">A whole number or a fraction.</param>
+    /// <param name="Type">How the value is written, such as in percent.</param>
     public readonly record struct AttributesData(uint Id, byte ColorId, object Value, byte Type);
 
     readonly double _time = Game.Clock.Now;

@@ -28,7 +28,8 @@ public sealed class BuffTemplate : Component
     /// <summary>Shown at the buff's own place.</summary>
     public List<string> EffectsAssets { get; set; } = [];
 
-    public void Set(ushort id, WorldUnit unit, bool viewport)
+    /// <param name="viewport">Whether the unit had the buff when it came into view.</param>
+    public void Set(WorldUnit unit, bool viewport)
     {
         _unit = unit;
         if (Place == BuffType.ColliderBounds)

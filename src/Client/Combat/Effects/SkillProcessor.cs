@@ -14,6 +14,7 @@ public static class SkillProcessor
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, ushort skill, bool initial)
     {
         if (source is null) return;
+        // Penetration strikes all along a line, and needs nobody at its end.
         if (target is null && skill != SkillDef.PENETRATION) return;
         if (skill == 0 && source.IsMe && !initial) return;
         LaunchArrow(source, target, source.Position, source.Node.Rotation, skill, 0, null);
@@ -35,32 +36,25 @@ public static class SkillProcessor
         });
     }
 
-    /// <summary>Links the units of a chain in their order. A unit that is not in view breaks the chain.</summary>
+    /// <summary>Links each unit of a chain to the next. If one of the two is not in view, the chain breaks, and begins anew after both.</summary>
     public static void ProcessChainSkill(InPacket packet)
     {
         var source = ViewportManager.FindUnit(packet.GetUInt32());
         var skill = packet.GetUInt16();
         if (source is null) return;
-        var hasBegun = false;
-        var awaitsSecond = false;
-        WorldUnit? first = null;
-        while (!packet.IsEmpty())
-        {
-            var unit = ViewportManager.FindUnit(packet.GetUInt32());
-            if (unit is not null && hasBegun) ShowChainHit(skill, unit);
-            hasBegun |= unit is not null;
+        var units = packet.Rest(static p => ViewportManager.FindUnit(p.GetUInt32()));
+        // The chain comes from the first unit, so only the others are hit.
+        foreach (var hit in units.OfType<WorldUnit>().Skip(1)) ShowChainHit(skill, hit);
 
-            if (!awaitsSecond)
+        var next = 0;
+        while (next + 1 < units.Count)
+        {
+            if (units[next] is { } from && units[next + 1] is { } to)
             {
-                first = unit;
-                awaitsSecond = true;
+                ProcessChainSkill(skill, from, to);
+                next++;
             }
-            else if (first is null || unit is null) awaitsSecond = false;
-            else
-            {
-                ProcessChainSkill(skill, first, unit);
-                first = unit;
-            }
+            else next += 2;
         }
     }
 
@@ -69,6 +63,7 @@ public static class SkillProcessor
 
     internal static void ShowChainHit(ushort skill, WorldUnit unit)
     {
+        // The hit of a plasma storm stays where it struck. Others go along with the unit.
         if (skill == SkillDef.PLASMA_STORM) ShowAt($"ChainSingle_{skill}", unit.Position, unit.Node.Rotation);
         else ShowOn($"ChainSingle_{skill}", unit.RootBone);
     }

@@ -8,6 +8,8 @@ public sealed class SkillReaper : Component
 {
     static readonly int s_appear = AnimationState.HashOf("Appear"), s_appearEnd = AnimationState.HashOf("AppearEnd"),
         s_disappear = AnimationState.HashOf("Disappear"), s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
+
+    /// <summary>The states in which the reaper strikes. It is never told to play the fourth, but its third strike may lead on to that.</summary>
     static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
 
     /// <summary>From this distance on the reaper walks to its owner.</summary>

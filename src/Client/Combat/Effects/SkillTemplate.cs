@@ -11,6 +11,9 @@ public enum SKType { Projectile, Area, Target, Source, SourceRoot, RightHand, Le
 /// <summary>Shows one use of a skill: it turns to its aim, sounds, brings its effects and ends. Skills that need more add to <see cref="Init"/>.</summary>
 public class SkillTemplate : Component
 {
+    /// <summary>Levels of a summoner's book above which some skills show more.</summary>
+    protected const int GOOD_BOOK = 6, BEST_BOOK = 10;
+
     /// <summary>A fan begins at its edge and stops a step short of the other; this brings it back to the middle.</summary>
     const float FAN_TURN = 8;
 
@@ -61,6 +64,7 @@ public class SkillTemplate : Component
     protected Node? LeftHand => Source?.GetBone(EquipmentType.WEAPON_02);
     protected int BookLevel => Source?.GetBookLevel() ?? 0;
 
+    /// <summary>Whether this launch shows and sounds. With <see cref="CheckInitial"/>, one of the two launches does not.</summary>
     public bool IsInitialCheck() => !CheckInitial || Source is { } source && source.IsMe == Initial;
 
     internal void Run(LaunchSkillData launch)
@@ -69,6 +73,7 @@ public class SkillTemplate : Component
         _end = Game.Clock.RealNow + Duration;
         if (Source is { } source) TakePlace(source);
         PlayStartClip();
+        // The skill's own steps choose for themselves what each launch shows.
         if (!IsInitialCheck()) Init();
         else if (SpawnTime > 0) Later(SpawnTime, Begin);
         else Begin();
@@ -92,8 +97,7 @@ public class SkillTemplate : Component
 
     void PlayStartClip()
     {
-        if (Source is not { } source || StartAudioClipAssets is []) return;
-        if (Initial && !source.IsMe || !IsInitialCheck()) return;
+        if (Source is null || StartAudioClipAssets is [] || !IsInitialCheck()) return;
         if (RandomStartClip) AudioManager.PlayClip(StartAudioClipAssets[Game.Random.Next(StartAudioClipAssets.Length)]);
         else
             foreach (var clip in StartAudioClipAssets) AudioManager.PlayClip(clip);
@@ -103,10 +107,16 @@ public class SkillTemplate : Component
     {
         foreach (var asset in EffectAssets)
         {
-            if (Reparented) Show(asset, new AsyncData { Parent = Node }, effect => { if (!IsOn) PoolManager.Despawn(effect); });
+            if (Reparented) Show(asset, new AsyncData { Parent = Node }, DropIfLate);
             else ShowHere(asset);
         }
         Init();
+
+        // A part that arrives after the end would come back with the next use.
+        void DropIfLate(Node effect)
+        {
+            if (!IsOn) PoolManager.Despawn(effect);
+        }
     }
 
     /// <summary>The skill's own steps, after the effects that every template can name.</summary>
@@ -126,6 +136,12 @@ public class SkillTemplate : Component
     // Moves
 
     protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
+
+    /// <summary>Shows a burst on whom the skill hits, once the server has reported the hit. A caster who has gone meanwhile hits nobody.</summary>
+    protected void ShowHit(string asset)
+    {
+        if (ShowsImpact && Source is not null) ShowOn(asset, Target?.Node);
+    }
 
     /// <summary>One of several headings that fan out over so many degrees around the effect's own.</summary>
     protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;

@@ -56,7 +56,7 @@ partial class AttackManager
         var target = ViewportManager.FindUnit(id);
         if (target is null && !isSkill) return false;
         if (target is { IsLive: false }) return false;
-        var hasPoint = position is not { X: -1, Z: -1 };
+        var hasPoint = position != NoPoint;
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
         var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
@@ -77,6 +77,7 @@ partial class AttackManager
         else if (target is not null)
         {
             if (target == me || target.Type is not (WorldObjectType.Player or WorldObjectType.Creature)) return false;
+            // The attack was aimed at a place, so whoever stands there becomes the selected target.
             if (hasPoint) ViewportManager.Target = id;
         }
         var isAllowed = skill is null ? MayStrike(target, isSafe) : MayCast(me, skill, ref target, isSafe);
@@ -131,6 +132,7 @@ partial class AttackManager
         }
         if (!IsOpenTo(skill.Id, target)) return false;
 
+        // At these events, safe ground forbids only attacks. While the chaos castle runs, it forbids nothing.
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
             || WorldManager.World == WorldLocation.ChaosCastle && !WorldQuestions.IsChaosCastleRunning();
         if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;
@@ -161,6 +163,7 @@ partial class AttackManager
         if (range == 0) return !isHidden;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
+        // A target that closes its own cell, such as a gate, may be reached only across a corner.
         if (target is not null) reach = WorldManager.ReachOf(aim, reach);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
@@ -188,6 +191,7 @@ partial class AttackManager
         AutoAttackProc.EndFollowing();
         me.SetMoving(false);
         UserManager.InitAutomaticMove();
+        // A teleport leads where the character looks already, so it must not turn to anybody.
         if (id == TELEPORT) aim = me.Position;
         if (aim.X != me.Position.X || aim.Z != me.Position.Z) me.SetDirection(aim, smooth: false);
         if (skill?.GetChainedValue(TARGET_AREA) == 1) aim = me.Position;
@@ -212,6 +216,7 @@ partial class AttackManager
 
         if (skill is null) PlaySwordSwing(me);
         else CoolDown(id);
+        if (id == ICE_BLAST) AudioManager.PlayClip("Iceblast");
         var isBlow = skill is null || skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE && skill.IsAttack;
         if (isBlow && id != DEFENSE && !IsRanged) PlaySingleTargetHit(me);
     }
@@ -248,6 +253,5 @@ partial class AttackManager
             foreach (var curse in s_curses) SkillManager.SetSkillCooldown(curse);
         }
         else SkillManager.SetSkillCooldown(skill);
-        if (skill == ICE_BLAST) AudioManager.PlayClip("Iceblast");
     }
 }

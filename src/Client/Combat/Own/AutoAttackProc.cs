@@ -38,7 +38,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         if (AutoAttack.IsAutoAttack) UpdateHunt(me, isBusy);
     }
 
-    // The plans
+    // The plans; each BeingFollow method begins one
 
     static void Begin(Plan plan)
     {
@@ -147,6 +147,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             if (!me.IsMove && plan.Foe is null) EndFollowing();
             return;
         }
+        // A way is sought only a few times a second.
         if (!me.IsPathFindingEnabled()) return;
         if (AutoAttack.IsAutoAttack && plan.Foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
         {

@@ -150,6 +150,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         return true;
     }
 
+    /// <summary>Whether the weapon goes on with its foe. In an automatic hunt, the hunt chooses whom to strike.</summary>
     static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
 
     /// <summary>True when the weapon strikes, or the character is on its way to the foe.</summary>

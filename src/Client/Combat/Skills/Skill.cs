@@ -34,6 +34,8 @@ public static class SkillChainedId
 
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
     public const uint TARGET_TYPE = 22;
+
+    /// <summary>0 is an attack, 1 a buff. Other types matter only for what <see cref="Skill"/> allows them.</summary>
     public const uint TYPE = 23;
     public const uint BUFF_ID = 24;
     public const uint EQUIPMENT = 25;
@@ -78,6 +80,7 @@ public sealed partial class Skill
         Id = id;
         _flags = packet.GetChainedFlags();
 
+        // The record holds the values in this order, which is not that of their numbers.
         Read(p => p.GetUInt8(), LEVEL);
         Read(p => p.GetInt32(), DAMAGE, MANA, STAMINA, RANGE);
         Read(p => p.GetUInt8(), ELEMENTAL_ATTRIBUTE);
@@ -119,9 +122,13 @@ public sealed partial class Skill
 
     public bool IsLearned => HasChainedId(LEARNED);
     public bool IsAttack => GetChainedValue(TYPE) == 0;
+    public bool IsBuff => GetChainedValue(TYPE) == 1;
 
     /// <summary>The skill may be used in the safe zones of events.</summary>
     public bool IsPeaceful => GetChainedValue(TYPE) is >= 1 and <= 3;
+
+    /// <summary>The player can choose the skill as one with which the automatic hunt strikes.</summary>
+    public bool StrikesInHunt => GetChainedValue(TYPE) is not (1 or 3 or 5);
 
     public Skill GetCopy() => new(this);
 

@@ -104,6 +104,7 @@ public static partial class SkillManager
 
     public static SkillRequirement IsRequiredStat(ushort skillId, bool basic) => IsRequiredStat(GetSkill(skillId), basic);
 
+    /// <summary>The first thing that the own character lacks for a skill.</summary>
     /// <param name="basic">Asks only for what the character is, not for what it has just now.</param>
     public static SkillRequirement IsRequiredStat(Skill? skill, bool basic)
     {

@@ -7,6 +7,7 @@ public static class SkillRank
 
     public static Caption NameOf(Skill skill) => T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
 
+    /// <summary>The colour of a rank, counted from 0. The first has none, so nothing marks a skill that was only learned.</summary>
     public static Color GetColor(int rank) => rank switch
     {
         0 => new(255, 255, 255, 0),

@@ -89,7 +89,8 @@ public static class SkillToolTipManager
     static void WriteFormula(ToolTipText lines, SkillFormula? formula)
     {
         if (formula is null) return;
-        if (formula.Type is 0 or 1) lines.Heading(formula.Type == 1 ? T(1448, "Effect") : T(1447, "How the damage is counted"), s_title);
+        if (formula.Type == 0) lines.Heading(T(1447, "How the damage is counted"), s_title);
+        else if (formula.Type == 1) lines.Heading(T(1448, "Effect"), s_title);
         lines.Blank().Line(LanguageManager.GetText(LanguageFile.SkillFormulaToolTip, formula.TextID), s_title);
     }
 }

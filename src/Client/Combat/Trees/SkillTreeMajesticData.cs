@@ -21,6 +21,7 @@ public readonly record struct SkillTreeMajesticSkillData(ushort SkillId, int Poi
 /// <param name="Position">Ten times its column, and its row.</param>
 /// <param name="UIGroup">Chooses its frame; the points of group 0 open the side slots.</param>
 /// <param name="Rank">From 1 to 4.</param>
+/// <param name="ActiveNextPoints">Sent by the server, and not used.</param>
 /// <param name="SkillTreeRequired">Skills of the master tree.</param>
 /// <param name="MajesticRequired">Skills of its own section.</param>
 public sealed record SkillTreeMajesticData(byte Section, byte Position, byte UIGroup, ushort SkillId, byte Rank, ushort FormulaId,
@@ -96,14 +97,21 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
         }
     }
 
+    /// <summary>The last step that is full at a level; 0 while none is.</summary>
     public int GetCurrentStep(int level) => Math.Max(0, Steps.FindLastIndex(step => level >= step.MaxPoints));
+
+    /// <summary>The last step that so many points in the skill slots open.</summary>
     public int GetRealStep(int points) => Math.Max(0, Steps.FindLastIndex(step => points >= step.ConditionPoints));
+
     public int GetMaxPoints(int step) => Steps.ElementAtOrDefault(step).MaxPoints;
     public int GetRequiredPoints(int step) => Steps.ElementAtOrDefault(step).RequiredPoints;
     public int GetConditionPoints(int step) => Steps.ElementAtOrDefault(step).ConditionPoints;
     public ushort GetFormula(int level) => Formulas.Find(range => range.StartPoints <= level && level <= range.EndPoints).FormulaId;
 
-    /// <summary>How many points of stats so many more levels bring.</summary>
+    /// <summary>
+    /// How many points for stats a spend brings. Each point of the spend has the formula of the level to which it is added. By the rules of the
+    /// game, its value follows from its number within the spend, not from that level.
+    /// </summary>
     public int GetStatPoints(int points) =>
         Enumerable.Range(1, Math.Clamp(points, 0, byte.MaxValue)).Sum(k => (int)TreeSlots.ValueOf(GetFormula(Level + k - 1), k));
 

@@ -29,7 +29,10 @@ public static class SkillTreeMajesticManager
 
     /// <summary>Points that are still free to spend.</summary>
     public static int Points { get; private set; }
+
+    /// <summary>Kept from scene to scene, so that the window has its pages before the tree comes.</summary>
     public static int MaxSections => Tree.MaxSections;
+
     public static IReadOnlyList<SkillTreeMajesticSideData> SideData => Tree.SideSlots;
     public static int DataCount => Tree.Slots.Count + SideData.Count;
 
@@ -56,7 +59,10 @@ public static class SkillTreeMajesticManager
     public static bool HasSkill(byte section, ushort skillId, int level) => skillId == 0 || IsSkillComplete(section, skillId, level);
     public static bool IsSkillComplete(int section, ushort skillId, int level) => GetDataBySkill(section, skillId)?.Level >= level;
 
-    /// <summary>Whether all slots that lead to this one are complete. A choice never is, and holds back only what was not chosen.</summary>
+    /// <summary>
+    /// Whether all slots that lead to this one are complete. A choice never is, but it does not hold back the slot that was chosen, which has its
+    /// first point from that.
+    /// </summary>
     public static bool IsLinkedComplete(int section, int position) => GetData(section, position) is { } slot && LeadingTo(slot)
         .All(other => other.IsComplete || other.IsChoice && slot is { Rank: CHOSEN_RANK, Level: > 0 });
 
@@ -67,6 +73,7 @@ public static class SkillTreeMajesticManager
     public static bool IsEnabled(int section, int position)
     {
         if (!IsMajestic || GetData(section, position) is not { } slot) return false;
+        // A choice is no skill itself, so none needs to be learned for it.
         if (!slot.IsChoice && (!slot.HasBaseSkill || UnmetMasters(slot).Any())) return false;
         if (!slot.MajesticRequired.TrueForAll(need => IsSkillComplete(section, need.SkillId, need.Points))) return false;
         return IsLinkedComplete(section, position);
@@ -95,7 +102,7 @@ public static class SkillTreeMajesticManager
         UpdateSideDataEvent.Invoke(slot);
     }
 
-    /// <summary>The server has accepted a reset. It sends the tree anew, and may have done so already.</summary>
+    /// <summary>The server has accepted a reset of the skill slots. It sends the whole tree anew, and may have done so already.</summary>
     public static void ResetData()
     {
         foreach (var slot in Tree.Slots) slot.Level = 0;

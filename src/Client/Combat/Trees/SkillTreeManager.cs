@@ -23,6 +23,8 @@ public static class SkillTreeManager
 
     /// <summary>Points that are still free to spend.</summary>
     public static int Points { get; private set; }
+
+    /// <summary>Kept from scene to scene, so that the window has its pages before the tree comes.</summary>
     public static byte MaxSections { get; private set; }
     public static IReadOnlyList<SkillTreeData> Data => s_data;
 

@@ -137,7 +137,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     {
         // The main skill must always work, so it can't be one that needs a certain buff on the foe.
         var isMain = slot.Id == 0;
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(isMain && NeedsMark(skill)));
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.StrikesInHunt && !(isMain && NeedsMark(skill)));
         else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
         {
@@ -156,7 +156,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     void HandleClickSkillBuff(UISpellSlot slot)
     {
         if (slot.IsAssigned) slot.Unassign();
-        else ShowSkillList(_buffs, slot, static skill => skill.GetChainedValue(SkillChainedId.TYPE) == BUFF_SKILL);
+        else ShowSkillList(_buffs, slot, static skill => skill.IsBuff);
     }
 
     void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits)
@@ -174,9 +174,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             if (group == _skills && slot.Id > 0) ShowConditions(slot);
         }
     }
-
-    /// <summary>Buffs and two more types of skill strike nobody.</summary>
-    static bool IsAttack(Skill skill) => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5);
 
     static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
 

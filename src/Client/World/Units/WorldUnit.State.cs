@@ -162,7 +162,7 @@ partial class WorldUnit
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
         buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {
-            if (effect.Get<BuffTemplate>() is { } template) template.Set(buff.Id, this, viewport);
+            if (effect.Get<BuffTemplate>() is { } template) template.Set(this, viewport);
             else buff.Effect.Clear();
         });
         if (buff.Id == REAPER) _reaper.Want(AssetBundleID.SKILL_EFFECT, "Reaper", Here, SetReaper);

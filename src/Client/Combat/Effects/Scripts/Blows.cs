@@ -99,6 +99,7 @@ public sealed class Skill_Weapon : SkillTemplate
 
     protected override void Init()
     {
+        // ShowsCaster would hide the effect of an own skill that only the server launches.
         if (!IsInitialCheck() || Source is not { } source) return;
         // The effect follows the weapon. As a part of the weapon, it would end up in the weapon's pool.
         if (WeaponAttach) ShowOn(WeaponEffectAsset, source.GetEquipment(EquipmentType.WEAPON_01)?.Node);
@@ -145,7 +146,7 @@ public sealed class Skill_260 : SkillTemplate
     protected override void Init()
     {
         if (ShowsCaster) ShowHere(PunchEffectPrefabAsset);
-        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
+        ShowHit(ExplosionPrefabAsset);
     }
 }
 
@@ -158,7 +159,7 @@ public sealed class Skill_261 : SkillTemplate
     protected override void Init()
     {
         if (ShowsCaster) ShowHere(PunchPrefabAsset);
-        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
+        ShowHit(ExplosionPrefabAsset);
     }
 }
 
@@ -167,10 +168,7 @@ public sealed class Skill_262 : SkillTemplate
 {
     public string ExplosionPrefabAsset { get; set; } = "";
 
-    protected override void Init()
-    {
-        if (ShowsImpact && Source is not null) ShowOn(ExplosionPrefabAsset, Target?.Node);
-    }
+    protected override void Init() => ShowHit(ExplosionPrefabAsset);
 }
 
 /// <summary>An effect at the fighter, shown once.</summary>
@@ -192,10 +190,7 @@ public sealed class Skill_265 : SkillTemplate
 {
     public string ExplosionAsset { get; set; } = "";
 
-    protected override void Init()
-    {
-        if (ShowsImpact && Source is not null) ShowOn(ExplosionAsset, Target?.Node);
-    }
+    protected override void Init() => ShowHit(ExplosionAsset);
 }
 
 /// <summary>A whirl that flies from the foot to the target.</summary>
@@ -216,13 +211,21 @@ public sealed class Skill_274 : SkillTemplate
 {
     const int THRUSTS = 3;
 
+    /// <summary>Seconds between the thrusts of a fighter who is too quick for the usual pause.</summary>
+    const float QUICK_PAUSE = 0.1f;
+
     public float EffectTime { get; set; } = 1;
     public string EffectAsset { get; set; } = "";
     public string ExplosionAsset { get; set; } = "";
 
     protected override void Init()
     {
-        if (ShowsCaster) Run(Thrust(EffectTime - Source!.CurrentAnimationSpeed));
+        if (ShowsCaster)
+        {
+            // A rough rule: the speed of the fighter's motion counts as seconds saved.
+            var pause = EffectTime - Source!.CurrentAnimationSpeed;
+            Run(Thrust(pause < 0 ? QUICK_PAUSE : pause));
+        }
         if (ShowsImpact && Target is { } target) ShowAt(ExplosionAsset, target.Position);
     }
 
@@ -230,7 +233,7 @@ public sealed class Skill_274 : SkillTemplate
     {
         for (var i = 0; i < THRUSTS; i++)
         {
-            yield return Wait.Seconds(pause < 0 ? 0.1 : pause);
+            yield return Wait.Seconds(pause);
             ShowHere(EffectAsset);
         }
     }

@@ -15,6 +15,7 @@ public sealed class Skill_3 : SkillTemplate
     {
         if (Source is null || Target is not { } target || LighteningScript is not { } bolt)
         {
+            // Without an aim, the sparks at the end of the bolt would glow beside the caster.
             PoolManager.Despawn(Node);
             return;
         }
@@ -142,12 +143,13 @@ public sealed class Skill_285 : SkillTemplate
 {
     protected override void Init()
     {
+        if (Source is null) return;
         if (ShowsCaster)
         {
             ShowOn("SkillEffect_285_1", RightHand);
             ShowOn("SkillEffect_285_1", LeftHand);
         }
-        if (ShowsImpact && Source is not null) ShowAt("SkillEffect_285_2", TargetLocation);
+        if (ShowsImpact) ShowAt("SkillEffect_285_2", TargetLocation);
     }
 }
 

@@ -15,6 +15,7 @@ public sealed class Skill_223 : SkillTemplate
     protected override void Init()
     {
         var aim = TargetLocation;
+        // MAX_LEVEL comes from the server, and may be 0.
         var scale = 0.4f + (ItemDefine.MAX_LEVEL > 0 ? 0.3f * BookLevel / ItemDefine.MAX_LEVEL : 0);
         ShowAt(GroundEffectAsset, Node.Position);
         Show(SummonAsset, new AsyncData { Position = Node.Position + Vector3.UnitX * Within(1), Scale = new(scale) },
@@ -45,8 +46,8 @@ public sealed class Skill_224 : SkillTemplate
         {
             ShowAt(EffectSource2Asset, position, rotation);
             ShowAt(EffectTarget1Asset, TargetLocation);
-            if (level > 6) ShowAt(EffectTarget2Asset, TargetLocation);
-            if (level > 10) ShowAt(EffectTarget3Asset, TargetLocation);
+            if (level > GOOD_BOOK) ShowAt(EffectTarget2Asset, TargetLocation);
+            if (level > BEST_BOOK) ShowAt(EffectTarget3Asset, TargetLocation);
         });
     }
 }
@@ -62,7 +63,7 @@ public sealed class Skill_225 : SkillTemplate
     {
         ShowAt(GroundEffectAsset, Node.Position);
         ShowAt(Effect1Asset, TargetLocation);
-        var clouds = BookLevel switch { > 10 => 4, > 6 => 2, _ => 1 };
+        var clouds = BookLevel switch { > BEST_BOOK => 4, > GOOD_BOOK => 2, _ => 1 };
         for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, AnyHeading());
     }
 }
