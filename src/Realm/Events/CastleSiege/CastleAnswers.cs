@@ -61,7 +61,10 @@ sealed class CastleAnswers : Answers
     Guilds Guilds => field ??= Realm.Get<Guilds>();
     public Castle Castle => Realm.Kept<Castle>();
 
-    /// <summary>The guild that holds the castle at first, and wants it back. The first guild of the town does not, for it invites players.</summary>
+    /// <summary>
+    /// The guild that holds the castle at first, and wants it back. The first guild of the town invites players, who would then hold the
+    /// castle at once.
+    /// </summary>
     Guild FirstOwner => Guilds.OfTown[1];
 
     /// <summary>A castle whose guild is gone falls to the town's people.</summary>

@@ -311,7 +311,7 @@ sealed partial class SiegeAnswers : EventAnswers
         if (changesHands) Crown(match, isWon ? _own : _other);
         Holders.SendNews();
 
-        // A siege takes long, and pays double.
+        // A siege pays double.
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll. Warp there to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
