@@ -404,6 +404,18 @@ public class SiegeTests
     }
 
     [Fact]
+    public void A_player_who_has_joined_the_towns_holders_defends_the_castle_against_another_guild()
+    {
+        using var game = TestGame.InTown();
+        var castle = game.Realm.Get<CastleAnswers>();
+        game.Realm.Get<Guilds>().Join(castle.Owner, game.Player.Person!);
+        Await((TestGame)game.Command("event siege"), WorldLocation.CastleSiege);
+        Assert.True(castle.Holds(game.Player));
+        game.Step(6).Command("verdict lost").Step(1);
+        Assert.False(castle.Holds(game.Player));
+    }
+
+    [Fact]
     public void The_holders_work_the_levers_call_their_mercenaries_and_hold_out()
     {
         using var game = InSiege(isHolder: true);

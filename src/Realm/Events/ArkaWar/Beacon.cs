@@ -17,13 +17,15 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
         public Guild? Guild { get; set; }
         public byte Rings { get; set; }
 
-        /// <summary>The number of its rings, as the game counts them: without the number that would take it off the field.</summary>
+        /// <summary>The number of rings, as the game counts them: it skips <see cref="ArkaWarPedestal.GONE"/>, at which the pedestal vanishes.</summary>
         public byte State => Rings < ArkaWarPedestal.GONE ? Rings : (byte)(Rings + 1);
 
         public bool BurnsFor(Guild guild) => Guild == guild && Rings == RINGS;
     }
 
     public byte Zone => zone;
+
+    /// <summary>The elements count from 1, in the order of the beacons.</summary>
     public byte Element => (byte)(zone + 1);
     public Caption Name => name;
     public Mark Mark => mark;

@@ -28,7 +28,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     public BeaconKeeperAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(KEEPER, 69, Dialog: 1691, Sentences: 2), (player, _) =>
+        Talked(new Role(KEEPER, Creature: 69, Dialog: 1691, Sentences: 2), (player, _) =>
         {
             if (Realm.Get<FiveBeaconsAnswers>() is { Match: not null } war) player.Tell(EventWindowAnswers.Taken(war));
             SendInformation(player);
@@ -104,6 +104,7 @@ sealed class BeaconKeeperAnswers : Answers
         var crew = Crew(guild);
         roll.Pennants -= Math.Max(0, crew.Count - HANDS);
         roll.Fighters.Remove(player.Character.Id);
+        // The guild stays registered for those who have not gone yet.
         roll.IsSigned = roll.Fighters.Count > 0;
         return crew;
     }
@@ -156,6 +157,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     byte HandIn(Session player, int amount)
     {
+        // For these two, the answer to pennants has other numbers than those to registrations.
         const byte CLOSED = 2, GUILDLESS = 3;
 
         if (!player.IsAt(KEEPER)) return CLOSED;

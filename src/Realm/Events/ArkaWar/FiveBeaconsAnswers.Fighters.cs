@@ -43,7 +43,7 @@ partial class FiveBeaconsAnswers
         _seconds = 0;
         foreach (var member in Keeper.Muster(match.Player, _own))
             Companions.Follow(Enlist(match, _own, member, null, match.Map.Start.Place), match.Player);
-        var guards = (1 + match.Strength) / 2;
+        var guards = match.Scale(1);
         foreach (var beacon in _beacons)
         {
             if (beacon.Holder is not { } holder) continue;
@@ -149,7 +149,7 @@ partial class FiveBeaconsAnswers
         }
     }
 
-    /// <summary>A raider takes the same time whatever the player's strength.</summary>
+    /// <summary>Strikes an obelisk once. A raider takes the same time for it whatever the player's strength.</summary>
     void Raze(Person raider, Creature obelisk)
     {
         var blows = Realm.Get<Blows>();

@@ -53,7 +53,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         Translated(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, Id: 1,
         [new(BRIGHT_PEARL, 2), new(BOLD_PEARL, 2), new(MAKERS_PEARL), new(GUARDIAN_PEARL), new(Item.Pennant, 3)])
     {
         Players = (1, 5),
@@ -134,6 +134,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             else match.Player.Warn(Held(guild) < TO_WIN ? T("{0} have taken {1}.", guild.Name, beacon.Name)
                 : T("{0} have taken {1}. You can still win until the time is up.", guild.Name, beacon.Name));
             if (guild == _own) _creaturePoints += FOR_BEACON;
+            // Nothing is left to light here, so the player's next aim is another beacon.
             if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(Held(_own) < TO_WIN ? BEGUN : null);
         }
     }
@@ -175,8 +176,13 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             if (isOurs) match.Aim(BROKEN);
             if (isOurs) _creaturePoints += FOR_OBELISK;
         }
-        else if (_fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) == 0) return;
-        else if (isOurs) _playerPoints += FOR_FOE;
+        else
+        {
+            var isRival = _fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) > 0;
+            // The player's crew gets up again by itself.
+            if (!isRival) return;
+            if (isOurs) _playerPoints += FOR_FOE;
+        }
         match.Bury(victim);
     }
 

@@ -49,8 +49,8 @@ sealed class BallMatchAnswers : EventAnswers
     /// <summary>The ball in play. There is none between a goal and the next whistle.</summary>
     Creature? _ball;
 
-    /// <summary>When the red team may touch the ball.</summary>
-    double _redWaits;
+    /// <summary>Until then, the red team does not touch the ball.</summary>
+    double _redWaitsUntil;
 
     public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
     {
@@ -58,6 +58,7 @@ sealed class BallMatchAnswers : EventAnswers
         Struck((kicker, victim) =>
         {
             if (victim != _ball) return;
+            // A player who kicks the ball needs no reminder of the rules.
             if (kicker == Match!.Player.Person) Match.Aim(null);
             Kick(kicker, _ball);
         });
@@ -121,7 +122,7 @@ sealed class BallMatchAnswers : EventAnswers
         var others = World.People.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
         _nextTeams = [mates, [.. others.Take(mates.Count + 1)]];
-        Begin(player, 0, KickOffPlace);
+        Begin(player, place: KickOffPlace);
     }
 
     /// <summary>Where the player stands at the kick-off: close enough to see the ball.</summary>
@@ -151,7 +152,7 @@ sealed class BallMatchAnswers : EventAnswers
                 IsInert = true, Speed = BALL_SPEED, IsBusy = true,
             });
             Call(match, WHISTLE);
-            _redWaits = Realm.Now + KICK_OFF_RIGHT;
+            _redWaitsUntil = Realm.Now + KICK_OFF_RIGHT;
             while (!IsInGoal(ball.Place) && match.SecondsLeft > 0)
             {
                 for (var side = BLUE; side <= RED; side++) Think(match, side, ball);
@@ -196,7 +197,7 @@ sealed class BallMatchAnswers : EventAnswers
     {
         var ballPlace = ball.Target ?? ball.Place;
         var forward = side == BLUE ? Vector2.UnitX : -Vector2.UnitX;
-        var isLeftToPlayer = side == BLUE ? Vector2.Distance(match.Person.Place, ballPlace) < KICK : Realm.Now < _redWaits;
+        var isLeftToPlayer = side == BLUE ? Vector2.Distance(match.Person.Place, ballPlace) < KICK : Realm.Now < _redWaitsUntil;
         var striker = isLeftToPlayer ? null : _teams[side].MinBy(person => Vector2.Distance(person.Place, ballPlace));
         foreach (var (number, person) in _teams[side].Index())
         {
@@ -236,7 +237,7 @@ sealed class BallMatchAnswers : EventAnswers
     void Kick(Being kicker, Creature ball)
     {
         if (IsInGoal(ball.Target ?? ball.Place)) return;
-        _redWaits = 0;
+        _redWaitsUntil = 0;
         var other = _teams[RED].Contains(kicker) ? BLUE : RED;
         var goal = _goals[other].Place;
         var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);
@@ -263,6 +264,7 @@ sealed class BallMatchAnswers : EventAnswers
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
         var result = isWon ? WON : LOST;
+        // A death or #verdict can lose a match that is level before its time is up.
         if (!isWon && _score[BLUE] == _score[RED] && match.SecondsLeft == 0) result = DRAWN;
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, result);
     }

@@ -70,6 +70,7 @@ sealed class BloodKeepAnswers : EventAnswers
 
         // The brine gives up more of its dead for the way back.
         foreach (var mark in match.Marks("Causeway")) match.Monster(DROWNED, mark);
+        // The match is won when the player brings the ferryman the blade.
         yield return static () => false;
     }
 
@@ -80,18 +81,24 @@ sealed class BloodKeepAnswers : EventAnswers
     IEnumerable<Func<bool>> Clear(Match match, byte subState, List<Creature> monsters)
     {
         SendState(match, EventState.PLAYING, subState);
-        for (var slain = 0; ; slain = monsters.Count(static one => one.IsDead))
+        var slain = 0;
+        SendSlain();
+        while (slain < monsters.Count)
         {
-            match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, packet => packet.AddInt32(slain).AddInt32(monsters.Count));
-            if (slain == monsters.Count) break;
-            yield return () => monsters.Count(static one => one.IsDead) > slain;
+            yield return () => Count() > slain;
+            slain = Count();
+            SendSlain();
         }
+
+        int Count() => monsters.Count(static one => one.IsDead);
+        void SendSlain() => match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, packet => packet.AddInt32(slain).AddInt32(monsters.Count));
     }
 
     byte MayPickUp(Session player)
     {
         if (MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried) return NOT_NOW;
         if (player.Person is not { } person) return TOO_FAR;
+        // The game looks only once a second who is near, so a player may have gone a step too far.
         return Vector2.Distance(person.Place, match.Mark("Statue").Place) <= REACH + 1 ? TAKEN : TOO_FAR;
     }
 

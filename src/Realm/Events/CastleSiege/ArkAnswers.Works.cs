@@ -33,6 +33,7 @@ partial class ArkAnswers
             On(codes.Transaction, (player, packet) =>
             {
                 var isDone = Read(packet, kind) is { } work && IsAtArk(player) && Deal(player, kind, work, packet);
+                // The game reads the state of the work only after a deal, and then the work is whole.
                 player.Send(codes.Transaction, answer => answer.AddUInt8(isDone ? DONE : REFUSED).AddUInt8(UiArkGateStatue.WHOLE));
                 if (isDone) Renew(player);
             });

@@ -19,7 +19,7 @@ sealed partial class ArkAnswers : Answers
 
     public ArkAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(ARK, 49) { IsAbroad = true }, (player, _) =>
+        Talked(new Role(ARK, Creature: 49) { IsAbroad = true }, (player, _) =>
         {
             if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN);
             else player.Tell(T("The ark opens only to {0}, who hold the castle, and not during a siege.", Holders.Owner.Name));

@@ -37,7 +37,7 @@ sealed class CastleAnswers : Answers
 
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) => Receive(player));
+        Talked(new Role(CLERK, Creature: 52, Dialog: 1701, Sentences: 2), (player, _) => Receive(player));
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>
         {
@@ -61,11 +61,17 @@ sealed class CastleAnswers : Answers
     Guilds Guilds => field ??= Realm.Get<Guilds>();
     public Castle Castle => Realm.Kept<Castle>();
 
-    /// <summary>A castle whose guild is gone falls to the town's people.</summary>
-    public Guild Owner => Guilds.Find(Castle.OwnerId) ?? Rival;
+    /// <summary>
+    /// The guild that holds the castle at first, and wants it back. The first guild of the town invites players, who would then hold the
+    /// castle at once.
+    /// </summary>
+    Guild FirstOwner => Guilds.OfTown[1];
 
-    /// <summary>The guild of the town that comes for the castle.</summary>
-    public Guild Rival => Guilds.OfTown[1];
+    /// <summary>A castle whose guild is gone falls to the town's people.</summary>
+    public Guild Owner => Guilds.Find(Castle.OwnerId) ?? FirstOwner;
+
+    /// <summary>The guild of the town that comes for the castle when it is defended.</summary>
+    public Guild Rival => Owner == FirstOwner ? Guilds.OfTown[2] : FirstOwner;
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
     public bool IsMaster(Session player) => Guilds.LedBy(player) == Owner;
@@ -80,6 +86,7 @@ sealed class CastleAnswers : Answers
         Castle.StakeOf(Owner).Built = Castle.Works.ToDictionary(static one => one.Key, static one => one.Value.Levels);
         Castle.OwnerId = guild.Id;
         Castle.Trials = new();
+        // The town's people mend everything at once.
         if (!guild.Master.IsCharacter) Castle.Works.Clear();
         foreach (var work in Castle.Works.Values) work.Levels = [];
         foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.WorkOf(name).Levels = levels;
@@ -170,7 +177,7 @@ sealed class CastleAnswers : Answers
     {
         // Some guilds of the town always stand in the list, as if they waited for their turn.
         var waiting = Guilds.OfTown.Take(5).ToList();
-        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(Rival).Append(Owner).Union(waiting)
+        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(FirstOwner).Append(Owner).Union(waiting)
             .Select(guild => (Guild: guild, Signs: waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs))
             .OrderByDescending(static one => one.Signs).ToList();
         packet.AddInt32(guilds.Count);
@@ -180,7 +187,7 @@ sealed class CastleAnswers : Answers
     byte PartOf(Guild guild)
     {
         if (guild == Owner) return DEFENDS;
-        return guild == Rival || IsReady(guild) ? ATTACKS : WAITS;
+        return guild == FirstOwner || IsReady(guild) ? ATTACKS : WAITS;
     }
 
     void SendToSiege(Session player)
@@ -236,7 +243,7 @@ sealed class CastleAnswers : Answers
     {
         var until = Realm.Now + SIGN_SECONDS;
         besieger.SignsUntil = until;
-        Realm.Later(SIGN_SECONDS + 0.1, () => { if (besieger.SignsUntil == until) EndSigns(besieger); });
+        Realm.Later(SIGN_SECONDS, () => { if (besieger.SignsUntil == until) EndSigns(besieger); });
     }
 
     void EndSigns(Besieger besieger)

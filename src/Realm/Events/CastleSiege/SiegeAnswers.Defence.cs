@@ -37,7 +37,7 @@ partial class SiegeAnswers
 
     void HearDefence()
     {
-        Talked(new Role(LEVER, 48) { IsAbroad = true }, (player, _) =>
+        Talked(new Role(LEVER, Creature: 48) { IsAbroad = true }, (player, _) =>
         {
             if (GateAt(player) is { } gate) player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, packet => packet.AddBool(true).AddBool(gate.IsOpen));
             else player.Tell(T("A lever obeys those who defend the castle, as long as its gate stands."));
@@ -54,7 +54,7 @@ partial class SiegeAnswers
     {
         match.StartClock(180);
         match.Aim(HOLD_OUT);
-        _reserve = RAIDERS * (1 + match.Strength) / 2;
+        _reserve = match.Scale(RAIDERS);
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
         match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
@@ -63,15 +63,18 @@ partial class SiegeAnswers
 
     void LeadDefence(Match match)
     {
+        // Marks of the way from the front back to where more raiders start, and on to where the player wakes.
+        const int FROM_FRONT = 2;
+
         var way = match.Marks("Raid");
         if (_reserve > 0 && _foes.Count < 1 + _allies.Count + TO_SPARE)
         {
             _reserve--;
-            var start = Math.Max(0, _front - 2);
+            var start = Math.Max(0, _front - FROM_FRONT);
             _steps[Muster(match, _other, _foes, way[start].Place)] = start;
         }
         foreach (var raider in _foes.FindAll(foe => foe.Next <= Realm.Now && !foe.IsStunned())) Lead(match, raider, way);
-        match.WakesAt = way[Math.Min(_front + 2, way.Count - 1)].Place;
+        match.WakesAt = way[Math.Min(_front + FROM_FRONT, way.Count - 1)].Place;
         _hired.ForEach(Lead);
         if (_second % 10 == 0) Mend();
     }
@@ -103,6 +106,7 @@ partial class SiegeAnswers
         }
     }
 
+    /// <summary>Whether a raider is near enough to a mark to act there. If it still walks, it first goes on to where nobody else stands.</summary>
     bool HasCome(Person raider, Vector2 place) =>
         Vector2.Distance(raider.Place, place) <= 2.5f && (raider.Target is null || !World.IsTaken(raider, raider.Place));
 
@@ -124,15 +128,15 @@ partial class SiegeAnswers
         var index = Array.IndexOf(_switchers, raider);
         if (index < 0 && raider != _claimant)
         {
-            index = Array.FindIndex(_switchers, switcher => !IsFree(switcher));
+            index = Array.FindIndex(_switchers, switcher => !CanHold(switcher));
             if (index >= 0) _switchers[index] = raider;
         }
-        if (index < 0 && !IsFree(_claimant)) _claimant = raider;
+        if (index < 0 && !CanHold(_claimant)) _claimant = raider;
         var place = (index < 0 ? match.Mark("Crown") : match.Marks("Switch")[index]).Place;
         if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.Draw(place, 2.5f, Realm.Random));
 
         // A raider who is held up by a fight is relieved by another.
-        bool IsFree(Person? holder) => _foes.Contains(holder!) && _held.GetValueOrDefault(holder!) is null;
+        bool CanHold(Person? holder) => _foes.Contains(holder!) && _held.GetValueOrDefault(holder!) is null;
     }
 
     // Levers
@@ -164,6 +168,7 @@ partial class SiegeAnswers
             foreach (var person in World.Near<Person>(gate.Body!, 4).Where(static person => !person.Map.IsOpen(person.Place)))
                 World.Put(person, person.Map.Draw(gate.Mark.Place, 2.5f, Realm.Random));
         }
+        // Without a gate the window has closed, and the answer only frees its button.
         player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => packet.AddBool(gate?.IsOpen ?? true));
     }
 

@@ -33,7 +33,7 @@ partial class SiegeAnswers
 
     void HearThrone()
     {
-        Talked(new Role("Switch", 47) { IsAbroad = true }, (player, capstan) =>
+        Talked(new Role("Switch", Creature: 47) { IsAbroad = true }, (player, capstan) =>
         {
             if (Attacking(player) is not { } match) return;
             if (Standing(WorkKind.Statue).Count is > 0 and var left)
@@ -59,7 +59,7 @@ partial class SiegeAnswers
         return null;
     }
 
-    /// <summary>Posts one of the player's people at a switch.</summary>
+    /// <summary>Posts one of the player's people at a switch, if possible one that lives.</summary>
     void Man(Match match, int index)
     {
         var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;

@@ -82,7 +82,7 @@ sealed partial class SiegeAnswers : EventAnswers
         });
     }
 
-    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 0,
+    public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, Id: 0,
         [new(GUARDIAN_PEARL), new(MAKERS_PEARL), new(STAR_JEWEL), new(CRATE)])
     {
         Players = (1, MOST_ALLIES + 1),
@@ -148,6 +148,7 @@ sealed partial class SiegeAnswers : EventAnswers
         // The first gate stands before the landing.
         yield return () => _bulwarks.First(static bulwark => bulwark.Kind == WorkKind.Gate).IsRuined;
 
+        // Behind the second gate lies the middle ring with the statues.
         match.Aim(GO_EAST);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
 
@@ -232,7 +233,7 @@ sealed partial class SiegeAnswers : EventAnswers
     /// </summary>
     void Raise(Match match, Bulwark bulwark)
     {
-        var life = (1 + match.Strength) * bulwark.Kind.Blows * Might.Attack(match.Person) / 2;
+        var life = match.Scale(bulwark.Kind.Blows * Might.Attack(match.Person));
         var health = bulwark.Body?.Health ?? bulwark.Work.Health;
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
@@ -302,12 +303,15 @@ sealed partial class SiegeAnswers : EventAnswers
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
             stake.Collect(Purse.COINS, TRIBUTE);
         }
+        // The player may walk about freely until the way home.
         foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars)) Bar(match, bulwark, false);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
-        if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
+        var changesHands = isWon != _isDefence;
+        if (changesHands) Crown(match, isWon ? _own : _other);
         Holders.SendNews();
 
+        // A siege pays double.
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll. Warp there to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));

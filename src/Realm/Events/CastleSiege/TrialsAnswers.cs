@@ -27,7 +27,7 @@ sealed class TrialsAnswers : Answers
     public TrialsAnswers(PracticeRealm realm) : base(realm)
     {
         Every(1, CountDown);
-        Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
+        Talked(new Role(GUARD, Creature: 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
             Save(player, new(IsOpen: packet.GetBool(), Currency: packet.GetUInt16(), Price: packet.GetInt64(), Seconds: packet.GetUInt32())));

@@ -96,7 +96,7 @@ abstract class EventAnswers : Answers
         if (_script is not null) Resume(Match);
         else if (Match.Verdict is null)
         {
-            _script = Play(Match).Prepend(static () => true).GetEnumerator();
+            _script = Play(Match).GetEnumerator();
             CountSeconds(Match);
         }
     }

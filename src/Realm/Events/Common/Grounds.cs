@@ -41,6 +41,9 @@ sealed class Grounds : Answers
         else go();
     }
 
-    /// <summary>Whether a map is one whose matches end with their player's link. A player who comes back wakes in town.</summary>
+    /// <summary>
+    /// Whether a map is one whose matches end with their player's link. A player who comes back wakes in town. The land of trials has no
+    /// matches: whoever has paid for a stay there goes on with it.
+    /// </summary>
     public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

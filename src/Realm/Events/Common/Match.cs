@@ -40,7 +40,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// </summary>
     public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
 
-    /// <summary>The level of the people who come to the match.</summary>
+    /// <summary>An amount that suits a newcomer, raised for the strong to as much as twice that.</summary>
+    public int Scale(int amount) => amount * (1 + Strength) / 2;
+
+    /// <summary>The level of the people who come to the match: a share of the player's own, which grows with the strength.</summary>
     public int GuestLevel => Math.Max(1, Person.Level * (1 + Strength) / 5);
 
     /// <summary>The level of those who compete with the player, and so are nearly as strong.</summary>
@@ -107,7 +110,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         if (text is { } aim) Announce(aim);
     }
 
-    /// <param name="isAsked">The player wonders where to go.</param>
+    /// <param name="isAsked">The player has opened the map, as if to see where to go.</param>
     internal void Remind(bool isAsked = false)
     {
         if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
@@ -158,7 +161,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     /// <param name="level">As the party's list tells it; without one, <see cref="GuestLevel"/>.</param>
     public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.Settle(
-        new Person(World.NextIndex(), Map, near, 0, name, classData, ItemList.Outfit(classData.Id, 1))
+        new Person(World.NextIndex(), Map, near, direction: 0, name, classData, ItemList.Outfit(classData.Id, tier: 1))
         {
             Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));

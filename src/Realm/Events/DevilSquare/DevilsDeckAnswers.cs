@@ -61,7 +61,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
-        // Its life also holds as many blows of its prey. The comrades strike weakly in their plain gear, so they have less to cut through.
+        // A beast has life for some blows of the player, and for as many of its prey. The comrades strike weakly in plain gear, so theirs has less.
         beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
@@ -88,6 +88,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_RANKING, packet =>
         {
             packet.AddUInt8((byte)own).AddUInt8((byte)ranking.Count);
+            // The player's own line follows the list once more.
             foreach (var place in Enumerable.Range(0, ranking.Count).Append(own))
             {
                 var (experience, coins, _) = EventWindowAnswers.Worth(match, Share(place));
@@ -95,6 +96,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             }
         });
 
+        // What a place is paid, in percent.
         static int Share(int place) => 120 - 25 * place;
     }
 }

@@ -52,25 +52,25 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
-        // Whoever has grown has skills and gear that a few ghosts would hardly feel.
-        var strength = Math.Min(3, match.Person.Level / 40);
+        // A few ghosts would hardly delay a player who has grown, so each wave has up to three more, and all of them bear more blows.
+        var extra = Math.Min(3, match.Person.Level / 40);
         // The captain must have the time to get to the tower, however many rise before him.
-        var seconds = SECONDS + WAVES * strength * APART;
+        var seconds = SECONDS + WAVES * extra * APART;
         var isOver = match.After(seconds);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddInt32(seconds));
         match.Aim(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             if (wave > 1) match.Player.Tell(T("Wave {0} of {1}: more ghosts rise.", wave, WAVES));
-            for (var i = 0; i < GHOSTS + strength; i++)
+            for (var i = 0; i < GHOSTS + extra; i++)
             {
-                Raise(match, GHOST, speed: 2.2f, blows: 3 + 2 * strength);
+                Raise(match, GHOST, speed: 2.2f, blows: 3 + 2 * extra);
                 yield return match.After(APART);
             }
             yield return match.After(8);
         }
         match.Aim(CAPTAIN_RISES);
-        Raise(match, CAPTAIN, speed: 1.6f, blows: 16 + 5 * strength);
+        Raise(match, CAPTAIN, speed: 1.6f, blows: 16 + 5 * extra);
         yield return () => _ghosts.Count == 0 || isOver();
         match.Verdict = true;
     }
@@ -86,6 +86,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     protected override void Fell(Match match, Being victim, Being? by)
     {
         if (victim is not Creature ghost || !_ghosts.Remove(ghost)) return;
+        // A player who has slain a ghost needs no reminder to do so.
         match.Aim(null);
         if (ghost.Id == CAPTAIN && _ghosts.Count is > 0 and var left) match.Player.Tell(T("The captain has fallen. Ghosts left: {0}.", left));
     }

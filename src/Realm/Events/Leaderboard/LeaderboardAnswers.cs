@@ -12,7 +12,10 @@ sealed class LeaderboardAnswers : Answers
     /// <param name="Cells">What stands behind its place.</param>
     sealed record Line(bool IsOwn, params string[] Cells);
 
-    /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for a contender without a place.</param>
+    /// <param name="Rate">
+    /// The numbers of a contender's last columns, of which the very last decides; none for a contender without a place. The board of the guilds
+    /// has no such rule, for it ranks no contenders.
+    /// </param>
     sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 
     static readonly Caption[] s_circles = [T("Everybody"), T("Players"), T("My guild")];

@@ -32,10 +32,10 @@ sealed class PearlBedAnswers : Answers
     /// <summary>Seconds until an emptied bed is back.</summary>
     const double GROWTH = 30;
 
-    /// <summary>The attempt on each stage: all that is found with it, the pickaxe's wear, and the percent that succeed.</summary>
+    /// <summary>The attempt on each stage: the pearls that lie in the bed after it, the pickaxe's wear, and the percent that succeed.</summary>
     static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
 
-    /// <summary>By the kind of bed, which is the reach of its mark: its pearl, and the one that luck adds.</summary>
+    /// <summary>By the kind of bed, which its mark has in place of a reach: its pearl, and the one that luck adds.</summary>
     static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(BRIGHT_PEARL, LIVING_PEARL), (BOLD_PEARL, MAKERS_PEARL)];
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
@@ -82,6 +82,7 @@ sealed class PearlBedAnswers : Answers
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
                 _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
         });
+        // Subjects reach each other only when the realm has all of them.
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
         Entered(player =>
         {
@@ -91,6 +92,7 @@ sealed class PearlBedAnswers : Answers
             _untold.Add(player);
             SendAll(player, beds);
         });
+        // A player whose first map has just loaded stands on it already, and keeps its beds.
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>
         {
@@ -138,7 +140,6 @@ sealed class PearlBedAnswers : Answers
             if (player.Person is not { } person || !IsNearBed(person)) continue;
             _untold.Remove(player);
             player.Tell(WayIntoBed(player));
-            break;
         }
     }
 

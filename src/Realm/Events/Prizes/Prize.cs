@@ -35,6 +35,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         foreach (var kind in Options.Order().GroupBy(static kind => kind))
         {
             record.Has((uint)kind.Key, true);
+            // Most kinds tell how many options can be chosen. Graded ones tell a grade for each, and the element tells MAX: any can be chosen.
             if (kind.Key is PrizeOption.Graded or PrizeOption.Harmony) record.Body.AddList(kind, _ => record.Body.AddUInt8(GRADE));
             else record.Body.AddUInt8(kind.Key == PrizeOption.Element ? ElementAttributeType.MAX : (byte)kind.Count());
             if (kind.Key == PrizeOption.Elemental) record.Body.AddUInt8(GRADE);
@@ -55,7 +56,8 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         foreach (var (kind, values) in choices)
         {
             if (values.Distinct().Count() != values.Count || values.Count != Options.Count(option => option == kind)) return null;
-            if (values.Index().Any(choice => !Allowed(thing, kind, choice.Index).Any(allowed => allowed == choice.Item))) return null;
+            foreach (var (place, value) in values.Index())
+                if (!Allowed(thing, kind, place).Any(allowed => allowed == value)) return null;
             if (values.Count > 0) thing = With(thing, kind, [.. values.Select(static value => (byte)value)]);
         }
         return thing;
@@ -72,7 +74,11 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         PrizeOption.Earring => OptionTables.Earrings(thing).Select(static option => option.Id),
         PrizeOption.Guardian => OptionTables.Guardians(thing),
         PrizeOption.Elite => OptionTables.Elites(thing),
-        PrizeOption.Element => Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS).Select(static element => (byte)element),
+        PrizeOption.Element =>
+        [
+            ElementAttributeType.FIRE, ElementAttributeType.WATER, ElementAttributeType.EARTH, ElementAttributeType.WIND,
+            ElementAttributeType.DARKNESS,
+        ],
         PrizeOption.Excellent => OptionTables.Excellents(thing),
         _ => OptionTables.Harmonies(thing),
     };

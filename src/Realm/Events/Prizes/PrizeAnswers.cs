@@ -93,8 +93,10 @@ sealed class PrizeAnswers : Answers
 
     void SendPrizes(Session player, uint section) => player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
     {
+        const bool HAS_CURRENCY = true;
+
         packet.AddUInt32(section);
-        if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(true).AddThing(new(TOKENS, 0));
+        if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(HAS_CURRENCY).AddThing(new(TOKENS, 0));
         packet.AddList(Offered(player).Where(prize => prize.Section == section), prize => Write(packet, player, prize));
     });
 
@@ -152,7 +154,8 @@ sealed class PrizeAnswers : Answers
     Thing? Chosen(Session player, Prize prize, InPacket request)
     {
         var things = prize.For(player.Character);
-        if (request.GetBool()) return prize.Build(request, things);
+        var hasChoices = request.GetBool();
+        if (hasChoices) return prize.Build(request, things);
         if (prize.Options.Length > 0) return null;
         if (things is [var only]) return only;
         return _visits.GetValueOrDefault(player) is { } visit && visit.Prize == prize.Id ? visit.Chosen : null;

@@ -27,7 +27,7 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
         Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL };
     }
 
-    /// <summary>The coins for each match won.</summary>
+    /// <summary>The coins for each match won: for a beginner as many as Cups.txt says, and for the strong more.</summary>
     public long PurseAt(int level) => (long)Purse * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 

@@ -15,7 +15,9 @@ partial class TournamentAnswers
 
     static byte RoleOf(Cup cup, int seat)
     {
-        if (!cup.HasTeams) return 0;
+        const byte NO_ROLE = 0;
+
+        if (!cup.HasTeams) return NO_ROLE;
         return seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
     }
 
@@ -54,8 +56,9 @@ partial class TournamentAnswers
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
-        // The text could name what is counted below the list. When it is empty, the game uses its own words.
-        packet.AddUInt16(cup.IsForStakes ? Purse.COINS : ushort.MaxValue).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
+        // The currency and the player's stake, in a cup for stakes. The text could name what is counted below the list; without one, the game
+        // uses its own words.
+        packet.AddUInt16(cup.IsForStakes ? Purse.COINS : Item.Empty).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
             .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
         foreach (var entrant in Ranked(cup, bracket))
             foreach (var (seat, hand) in entrant.Hands.Index())
@@ -97,6 +100,7 @@ partial class TournamentAnswers
             packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? noScore)
                 .AddUInt8(OutcomeFor(side, result));
         }
+        // When the doors open and close. The game shows that only until they open, and so long Left counts down to their opening.
         packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
             .AddInt32(result is null ? DOORS_WARNING : NONE);
     }

@@ -49,6 +49,7 @@ sealed partial class TournamentAnswers : Answers
         Page(PacketCode.TOURNAMENT_REGISTER_TAB, RegisterTab, WriteRegistration);
         Page(PacketCode.TOURNAMENT_PLAYERLIST_TAB, ViewTournamentPlayerListTab, static (packet, _, cup, bracket) => WritePlayers(packet, cup, bracket));
         Page(PacketCode.TOURNAMENT_TEAMLIST_TAB, ViewTournamentTeamListTab, static (packet, _, cup, bracket) => WriteTeams(packet, cup, bracket));
+        // The game fills this page by itself, and only waits for the answer.
         Page(PacketCode.TOURNAMENT_CONFIGTEAM_TAB, ConfigsTeamTab, static (_, _, _, _) => { });
         Page(PacketCode.TOURNAMENT_ENTER_TAB, EnterTab, static (packet, _, _, bracket) => WriteOwnMatch(packet, bracket));
         Page(PacketCode.TOURNAMENT_SPECTATE_TAB, SpectateMatchTab, static (packet, _, cup, bracket) => WriteMatches(packet, cup, bracket));
@@ -173,6 +174,9 @@ sealed partial class TournamentAnswers : Answers
 
     static void WriteDetail(OutPacket packet, Cup cup, Bracket bracket)
     {
+        const bool HAS_BUTTON = true;
+        const byte IS_NUMBER = 0;
+
         List<(int Key, int Value)> conditions =
         [
             cup.Way switch
@@ -185,6 +189,7 @@ sealed partial class TournamentAnswers : Answers
         ];
         if (cup.Level > 1) conditions.Add((NEEDS_LEVEL, cup.Level));
         packet.AddUInt32(cup.Id).AddString(cup.Name).AddString(cup.Description).AddUInt8((byte)bracket.State);
-        WriteWait(WriteStatus(packet, bracket), bracket).AddBool(true).AddList(conditions, condition => packet.AddInt32(condition.Key).AddInt32(condition.Value).AddUInt8(0));
+        WriteWait(WriteStatus(packet, bracket), bracket).AddBool(HAS_BUTTON)
+            .AddList(conditions, condition => packet.AddInt32(condition.Key).AddInt32(condition.Value).AddUInt8(IS_NUMBER));
     }
 }

@@ -72,6 +72,7 @@ sealed class Tournaments : Answers
     public Tournaments(PracticeRealm realm) : base(realm)
     {
         Every(1, CountDown);
+        // Subjects reach each other only when the realm has all of them.
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
         Entered(player => { if (CallSeconds(player) > 0) Call(player); });
         Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
@@ -106,6 +107,7 @@ sealed class Tournaments : Answers
         return bracket;
     }
 
+    /// <summary>One of the town's people, who fights alone. Nobody of the town stakes the most that is allowed, so the player can stake more.</summary>
     Entrant Single(Cup cup, Person person) => new()
     {
         Name = person.Name, Hands = [HandOf(person)],
@@ -155,6 +157,7 @@ sealed class Tournaments : Answers
         {
             var character = player.Character;
             bracket.Entrants.RemoveAll(entrant => cup.HasTeams && entrant.GuildId == guild!.Id);
+            // The weakest stands last, and makes room.
             if (bracket.Entrants.Count == Bracket.ENTRANTS) bracket.Entrants.RemoveAt(Bracket.ENTRANTS - 1);
             bracket.Entrants.Add(cup.HasTeams ? Team(cup, guild!, character)
                 : new() { Name = character.Name, Hands = [HandOf(character)], IsOwn = true, Seed = character.Level });
@@ -305,7 +308,7 @@ sealed class Tournaments : Answers
     void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
     {
         bracket.Results[match] = result;
-        // After its last match, a round ends with the next second.
+        // After its last match, a round ends with the next second, just as if its doors closed.
         if (!bracket.Waiting().Any())
         {
             bracket.AreDoorsOpen = true;

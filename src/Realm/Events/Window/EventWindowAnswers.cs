@@ -98,7 +98,7 @@ sealed class EventWindowAnswers : Answers
 
     void SendEvent(Session player, EventAnswers contest) => player.Send(PacketCode.EVENT_SELECT, packet =>
     {
-        const bool WITH_PARTY = false;
+        const bool WITH_PARTY = false, MAY_STILL_ENTER = false;
 
         var listing = contest.Listing!;
         var record = Record(player, contest);
@@ -112,7 +112,7 @@ sealed class EventWindowAnswers : Answers
             .AddUInt8(ON_ENTRY).AddBool(listing.Limit > 0);
         if (listing.Limit == 0) return;
         packet.AddUInt8(record.EntriesOfDay).AddUInt8(listing.Limit);
-        if (record.EntriesOfDay >= listing.Limit) packet.AddBool(false);
+        if (record.EntriesOfDay >= listing.Limit) packet.AddBool(MAY_STILL_ENTER);
     });
 
     static void SendTier(Session player, EventAnswers contest, byte tier) => player.Send(PacketCode.EVENT_UPDATE_DATA, packet =>
@@ -198,7 +198,9 @@ sealed class EventWindowAnswers : Answers
         {
             var (isOpen, left) = Hours(listing);
             var minutes = (uint)(left + MINUTE - 1) / MINUTE;
-            if (listing.Message is not { } message || minutes != (isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1)) continue;
+            // An open event has just opened if all of its minutes are left. A closed one is announced in its last minute.
+            var toldAt = isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1;
+            if (listing.Message is not { } message || minutes != toldAt) continue;
             foreach (var player in World.Players.Select(static person => person.Player!).Where(player => !IsPlaying(player)))
                 player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
         }
@@ -222,6 +224,7 @@ sealed class EventWindowAnswers : Answers
         record.Wins++;
         record.WonTiers = Math.Max(record.WonTiers, (byte)(match.Tier + 1));
         if (record.Wins == 1) Realm.Get<PrizeAnswers>().TellOfGift(player, contest);
+        // The calendar names a battle by its id, and any other event by its map.
         player.Did(Deed.EVENT, contest.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : contest.Ground);
         if (contest.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
