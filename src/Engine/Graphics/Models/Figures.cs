@@ -24,6 +24,8 @@ static unsafe partial class Figures
 
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
+
+    /// <summary>The carriers of all that is drawn. They are posed first, each once.</summary>
     static readonly List<Model> s_posed = [];
     static readonly List<Item>[] s_groups = [[], [], [], [], []];
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
