@@ -237,6 +237,14 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
+    public void A_model_without_states_does_not_go_on_in_that_of_the_one_before()
+    {
+        var animator = Animate(Read());
+        animator.Asset = ModelAsset.Mosaic([Color.White], 1, 0);
+        Assert.Equal(0, animator.State);
+    }
+
+    [Fact]
     public void A_part_moves_with_the_bones_of_its_figure()
     {
         var figure = Animate(Read()).Node.Get<Model>()!;

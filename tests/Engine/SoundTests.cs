@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Numerics;
 using Talveria.Art.Sounds;
 
 namespace Talveria.Tests.Engine;
@@ -133,5 +134,14 @@ public sealed class SoundTests : CleanStart
         var ages = emitter.Particles.ToArray().Select(static particle => particle.Age).Order().ToArray();
         for (var i = 1; i < ages.Length; i++) Assert.Equal(0.1f, ages[i] - ages[i - 1], 0.01f);
         foreach (var particle in emitter.Particles) Assert.Equal(particle.Velocity.Y * particle.Age, particle.Position.Y, 0.05f);
+    }
+
+    [Fact]
+    public void Pieces_fly_outwards_however_their_node_is_turned()
+    {
+        var emitter = new Emitter { Count = 10, Life = new(9, 9), Start = new(1, 0), Speed = new(1, 0) };
+        Game.Root.Add(new Node("burst", emitter) { Yaw = 180 });
+        Game.Step(0.1);
+        foreach (var particle in emitter.Particles) Assert.True(Vector3.Dot(particle.Position, particle.Velocity) > 0);
     }
 }

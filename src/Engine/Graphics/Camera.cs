@@ -82,12 +82,12 @@ public sealed class Camera : Component
         get
         {
             var size = PictureSize;
-            var height = 1 / MathF.Tan(Field * (MathF.PI / 360));
+            var zoom = 1 / MathF.Tan(Field * (MathF.PI / 360));
             // Nothing stands so near; a close plane would only cost the depth its precision.
             var near = Math.Max(Near, Focus / 50);
             return new Matrix4x4(
-                height * size.Y / size.X, 0, 0, 0,
-                0, height, 0, 0,
+                zoom * size.Y / size.X, 0, 0, 0,
+                0, zoom, 0, 0,
                 0, 2 * Shift, (Far + near) / (Far - near), 1,
                 0, 0, -2 * Far * near / (Far - near), 0);
         }

@@ -6,6 +6,7 @@ namespace Talveria.Engine;
 /// <summary>Passes what mouse and keyboard did on to the game's input.</summary>
 static class Devices
 {
+    /// <summary>All keys, each named by its place: see <see cref="Keyboard"/>.</summary>
     static readonly Key[] s_places = Enum.GetValues<Key>()[1..];
     static readonly Keyboard s_keyboard = new();
 
@@ -41,6 +42,7 @@ static class Devices
         var lettersHere = s_isLeaving ? 0 : int.MaxValue;
         foreach (var place in s_struck)
         {
+            // Even a key that is up again by now counts as struck once.
             input.Set(s_keyboard[place], true);
             if (place is Key.Tab or Key.Enter or Key.PadEnter) lettersHere = Math.Min(lettersHere, letters);
             else if (Writes(place)) letters++;
@@ -58,6 +60,7 @@ static class Devices
         }
     }
 
+    /// <summary>Whether a key writes something. The numbers of such keys lie before that of Escape, or on the pad.</summary>
     static bool Writes(Key place) => place is < Key.Escape or >= Key.Pad0 and <= Key.PadEqual;
 
     /// <summary>Empties the library's queues. That of keys also knows those that were let go before anyone could see them down.</summary>
@@ -69,6 +72,7 @@ static class Devices
             if (Enum.IsDefined((Key)code)) s_struck.Add((Key)code);
         for (var character = Raylib.GetCharPressed(); character != 0; character = Raylib.GetCharPressed())
             if (Rune.IsValid(character)) s_typed.Add(new(character));
+        // Where one letter came and one key that writes was struck, the two belong together.
         if (s_typed is [var letter] && s_struck.FindAll(Writes) is [var place]) s_keyboard.Learn(place, letter);
     }
 }

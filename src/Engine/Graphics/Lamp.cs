@@ -25,7 +25,7 @@ public sealed class Lamp : Component
         foreach (var lamp in s_all) lamp._place = lamp.Node.Position;
     }
 
-    /// <summary>What all lamps together give at a place, from where they were last located. Any thread may ask.</summary>
+    /// <summary>What the map's own lamps and those on nodes give at a place, from where they were last located. Any thread may ask.</summary>
     internal static Vector3 At(Vector3 place)
     {
         var sum = Props.Current?.Lamps?.At(place) ?? default;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Turns the world's linear picture into what the screen shows: bloom, the bent curve, vignette, sRGB.</summary>
+/// <summary>Turns the world's linear picture into what the screen shows: bloom, highlights that keep their shades, vignette, sRGB.</summary>
 static unsafe class LastPass
 {
     static Shader? s_mask, s_blur, s_join, s_cut;
@@ -20,7 +20,7 @@ static unsafe class LastPass
         if (camera.Picture is { } own)
         {
             (own.Target ??= new Target(own.Width, own.Height, Gl.Rgba8)).Use();
-            Finish(s_cut ??= new("whole.vert", "last.frag", "DEPTH 0.0", "CUT"), picture, new(0, 0, 1f / picture.Width, 1f / picture.Height));
+            Finish(s_cut ??= Whole("last.frag", "CUT"), picture, new(0, 0, 1f / picture.Width, 1f / picture.Height));
         }
         else
         {
@@ -28,6 +28,7 @@ static unsafe class LastPass
             if (blooms) Bloom(picture);
             Gl.BindFramebuffer(Gl.Framebuffer, 0);
             Gl.Viewport(0, 0, Window.Width, Window.Height);
+            // The smoothing compares single pixels, so the picture must have those of the window.
             var smooths = Quality.Now.Smooths && picture.Width == Window.Width && picture.Height == Window.Height;
             Finish(Program(blooms, PostEffects.AreOn, smooths), picture, new(light.Bloom, light.Vignette, 0, 0));
         }
@@ -37,9 +38,11 @@ static unsafe class LastPass
     static Shader Program(bool blooms, bool hasEffects, bool smooths)
     {
         ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (smooths ? 4 : 0)];
-        return program ??= new("whole.vert", "last.frag", "DEPTH 0.0", blooms ? "BLOOM" : "PLAIN",
-            hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
+        return program ??= Whole("last.frag", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
     }
+
+    /// <summary>A program for <see cref="DrawWhole"/>. The last pass tests no depth, so any would do.</summary>
+    static Shader Whole(string fragment, params string[] defines) => new("whole.vert", fragment, ["DEPTH 0.0", .. defines]);
 
     static void Finish(Shader last, Target picture, Vector4 look)
     {
@@ -76,9 +79,9 @@ static unsafe class LastPass
         Fit(ref s_nearOther, picture, 4);
         Fit(ref s_far, picture, 8);
         Fit(ref s_farOther, picture, 8);
-        s_mask ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 0");
-        s_blur ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 1");
-        s_join ??= new("whole.vert", "shrink.frag", "DEPTH 0.0", "STEP 2");
+        s_mask ??= Whole("shrink.frag", "STEP 0");
+        s_blur ??= Whole("shrink.frag", "STEP 1");
+        s_join ??= Whole("shrink.frag", "STEP 2");
 
         Pass(s_mask, picture, s_near!, new(1f / picture.Width, 1f / picture.Height));
         for (var i = 0; i < 2; i++) Blur(s_near!, s_nearOther!, 1);

@@ -89,7 +89,7 @@ static unsafe class Renderer
         var target = isMain && Quality.Now.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Now.Samples) : picture;
         target.Use();
         DrawWorld(camera, frame, view, light);
-        if (target != picture) target.CopyTo(picture, withDepth: false);
+        if (target != picture) target.CopyTo(picture);
         LastPass.Draw(picture, camera, light);
     }
 
@@ -105,7 +105,9 @@ static unsafe class Renderer
     /// <summary>A box around what the camera looks at, seen from the sun. It moves in whole points of the map, so that edges don't crawl.</summary>
     static View FitShadow(Camera camera, Light light)
     {
-        var size = Math.Clamp(camera.Focus * MathF.Tan(camera.Field * (MathF.PI / 360)) * 5.5f, 3, 160);
+        // An eye that looks down aslant sees more ground than its picture is high, most of it beyond what it looks at.
+        var halfHeight = camera.Focus * MathF.Tan(camera.Field * (MathF.PI / 360));
+        var size = Math.Clamp(halfHeight * 5.5f, 3, 160);
         var sun = Vector3.Normalize(light.Sun);
         var forward = camera.Node.Forward;
         var ahead = new Vector3(forward.X, 0, forward.Z);
@@ -183,7 +185,7 @@ static unsafe class Renderer
         s_shadowMap.Use();
         frame.ToScreen = sun.ToClip;
         Use(frame);
-        // Thin leaves and cloth need both their sides; the rest looks the same with half the triangles.
+        // Thin leaves and cloth throw a full shadow only with both their sides. Hard shadows do without, for half the triangles.
         if (Quality.Now.Shadows > 1) Gl.Disable(Gl.CullFaces);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(1.5f, 2);

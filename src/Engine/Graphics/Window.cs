@@ -23,7 +23,7 @@ public sealed class MissingException(string message) : Exception(message)
 public static class Window
 {
     /// <summary>Seconds between two looks at the devices while the next frame is waited for.</summary>
-    const double LOOK = 0.004;
+    const double LookSeconds = 0.004;
 
     static readonly Stopwatch s_watch = new();
     static readonly List<(string Path, Action<bool>? Done)> s_pictures = [];
@@ -181,7 +181,7 @@ public static class Window
         var drawn = Gl.FenceSync(Gl.CommandsComplete, 0);
         while (Gl.ClientWaitSync(drawn, Gl.FlushCommands, 0) == Gl.TimeoutExpired)
         {
-            Raylib.WaitTime(LOOK / 2);
+            Raylib.WaitTime(LookSeconds / 2);
             ReadDevices();
         }
         Gl.DeleteSync(drawn);
@@ -193,7 +193,7 @@ public static class Window
         ReadDevices();
         while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
         {
-            if (!IsEager) Raylib.WaitTime(Math.Min(left, LOOK));
+            if (!IsEager) Raylib.WaitTime(Math.Min(left, LookSeconds));
             else Background.Sleep(left);
             ReadDevices();
             if (IsEager) return;

@@ -42,7 +42,7 @@ static class Workers
         s_call.Release(Math.Min(s_threads, count - 1));
         Work();
         var wait = new SpinWait();
-        while (Volatile.Read(ref s_open) > 0) wait.SpinOnce(-1);
+        while (Volatile.Read(ref s_open) > 0) wait.SpinOnce(sleep1Threshold: -1);
     }
 
     static void Start()

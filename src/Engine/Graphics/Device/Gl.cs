@@ -72,7 +72,7 @@ static unsafe class Gl
             if (address == 0) throw new MissingException($"The graphics driver lacks a function of OpenGL 3.3 (gl{field.Name}); a newer driver is needed.");
             field.SetValue(null, address);
         }
-        Renderer = Marshal.PtrToStringUTF8((nint)GetString(0x1F01)) ?? "";
+        Renderer = Marshal.PtrToStringUTF8((nint)GetString(RendererName)) ?? "";
         IsSoftware = Renderer.Contains("llvmpipe") || Renderer.Contains("softpipe") || Renderer.Contains("Basic Render") || Renderer.Contains("GDI Generic");
     }
 
@@ -106,8 +106,9 @@ static unsafe class Gl
                 var text = Marshal.StringToCoTaskMemUTF8(name);
                 var address = ask((byte*)text);
                 Marshal.FreeCoTaskMem(text);
+                // Some drivers answer with a number from -1 to 3 when they know no address.
                 if (address is < -1 or > 3) return address;
-                // The driver does not tell the addresses of the oldest functions; they stand in the library itself.
+                // The oldest functions are told by the library itself.
                 return NativeLibrary.TryGetExport(driver, name, out var old) ? old : 0;
             };
         }
@@ -133,5 +134,5 @@ static unsafe class Gl
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,
         VertexShader = 0x8B31, FragmentShader = 0x8B30, CompileStatus = 0x8B81, LinkStatus = 0x8B82,
-        UnpackRowLength = 0x0CF2, CommandsComplete = 0x9117, FlushCommands = 1, TimeoutExpired = 0x911B;
+        RendererName = 0x1F01, UnpackRowLength = 0x0CF2, CommandsComplete = 0x9117, FlushCommands = 1, TimeoutExpired = 0x911B;
 }

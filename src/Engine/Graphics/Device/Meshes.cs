@@ -77,7 +77,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
-        // Room for one corner more, because corners may be written with a few bytes too many.
+        // One more of each than needed, because the device refuses to open no room at all, as when nobody is in view.
         firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
         firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
     }

@@ -26,6 +26,7 @@ sealed unsafe class Shader
         fixed (byte* name = "Frame\0"u8)
         {
             var block = Gl.GetUniformBlockIndex(_id, name);
+            // A program that reads nothing of the frame has no such block.
             if (block != uint.MaxValue) Gl.UniformBlockBinding(_id, block, 0);
         }
     }

@@ -6,6 +6,7 @@ sealed unsafe class Target : IDisposable
     uint _buffer, _color, _depth;
     readonly bool _isTexture;
 
+    /// <param name="format">How colours are kept; 0 for the shadow map, which has nothing but depth.</param>
     public Target(int width, int height, uint format, bool depth = false, int samples = 0)
     {
         Width = width;
@@ -14,13 +15,13 @@ sealed unsafe class Target : IDisposable
         _isTexture = samples == 0;
         fixed (uint* buffer = &_buffer) Gl.GenFramebuffers(1, buffer);
         Gl.BindFramebuffer(Gl.Framebuffer, _buffer);
-        if (format != 0) _color = Attach(Gl.ColorAttachment, format, samples, false);
+        if (format != 0) _color = Attach(Gl.ColorAttachment, format, isShadowMap: false);
         else
         {
             Gl.DrawBuffer(Gl.Zero);
             Gl.ReadBuffer(Gl.Zero);
         }
-        if (depth) _depth = Attach(Gl.DepthAttachment, Gl.Depth24, samples, format == 0);
+        if (depth) _depth = Attach(Gl.DepthAttachment, Gl.Depth24, isShadowMap: format == 0);
         if (Gl.CheckFramebufferStatus(Gl.Framebuffer) != Gl.FramebufferComplete)
             throw new MissingException("The graphics driver refuses the kind of picture that the world is drawn into.");
     }
@@ -31,14 +32,14 @@ sealed unsafe class Target : IDisposable
     public uint Color => _color;
     public uint Depth => _depth;
 
-    uint Attach(uint attachment, uint format, int samples, bool compares)
+    uint Attach(uint attachment, uint format, bool isShadowMap)
     {
         uint id;
-        if (samples > 0)
+        if (Samples > 0)
         {
             Gl.GenRenderbuffers(1, &id);
             Gl.BindRenderbuffer(Gl.Renderbuffer, id);
-            Gl.RenderbufferStorageMultisample(Gl.Renderbuffer, samples, format, Width, Height);
+            Gl.RenderbufferStorageMultisample(Gl.Renderbuffer, Samples, format, Width, Height);
             Gl.FramebufferRenderbuffer(Gl.Framebuffer, attachment, Gl.Renderbuffer, id);
             return id;
         }
@@ -46,12 +47,12 @@ sealed unsafe class Target : IDisposable
         Gl.BindTexture(Gl.Texture2D, id);
         var isDepth = format == Gl.Depth24;
         Gl.TexImage2D(Gl.Texture2D, 0, (int)format, Width, Height, 0, isDepth ? Gl.DepthComponent : Gl.Rgba, isDepth ? Gl.UnsignedInt : Gl.Float, null);
-        var filter = (int)(isDepth && !compares ? Gl.Nearest : Gl.Linear);
+        var filter = (int)(isDepth && !isShadowMap ? Gl.Nearest : Gl.Linear);
         Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, filter);
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, filter);
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(compares ? Gl.ClampToBorder : Gl.ClampToEdge));
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(compares ? Gl.ClampToBorder : Gl.ClampToEdge));
-        if (compares)
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(isShadowMap ? Gl.ClampToBorder : Gl.ClampToEdge));
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(isShadowMap ? Gl.ClampToBorder : Gl.ClampToEdge));
+        if (isShadowMap)
         {
             // Whatever lies outside the shadow map lies in the sun.
             var border = stackalloc float[] { 1, 1, 1, 1 };
@@ -70,11 +71,11 @@ sealed unsafe class Target : IDisposable
     }
 
     /// <summary>Joins the samples of this picture in another of the same size.</summary>
-    public void CopyTo(Target other, bool withDepth)
+    public void CopyTo(Target other)
     {
         Gl.BindFramebuffer(Gl.ReadFramebuffer, _buffer);
         Gl.BindFramebuffer(Gl.DrawFramebuffer, other._buffer);
-        Gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, withDepth ? Gl.ColorBit | Gl.DepthBit : Gl.ColorBit, Gl.Nearest);
+        Gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, Gl.ColorBit, Gl.Nearest);
     }
 
     public void Dispose()

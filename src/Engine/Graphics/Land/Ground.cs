@@ -148,6 +148,7 @@ public sealed class Ground : Component
 
         var walls = Walls(map, vertices);
         var wallIndices = Enumerable.Range(vertices.Length, walls.Count).Select(static i => (uint)i);
+        // All walls are one piece that spans the map, so they are drawn with every view of it.
         _chunks = [.. _chunks, new(new(map.Size / 2f, 0, map.Size / 2f), 2 * map.Size + HoleDepth, indices.Length, walls.Count)];
         return new(s_layout, [.. vertices, .. walls], [.. indices, .. wallIndices]);
     }
@@ -174,6 +175,7 @@ public sealed class Ground : Component
         void Add(int leftX, int leftZ, int rightX, int rightZ)
         {
             var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);
+            // The number beside the direction says how deep in the hole a corner lies: no fog gets there.
             Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = Packed.Direction(inwards, 0.2f), Weights = Earth, Tint = Dim };
             Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Normal = Packed.Direction(inwards, 1), Tint = Dark };
             var left = Top(leftX, leftZ);
@@ -215,7 +217,7 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
                     }
                 if (indices.Count == first) continue;
                 var half = new Vector3(endX - chunkX, high - low, endZ - chunkZ) / 2;
-                chunks.Add(new(new Vector3(chunkX, low, chunkZ) + half, half.Length() + 1, first, indices.Count - first));
+                chunks.Add(new(new Vector3(chunkX, low, chunkZ) + half, half.Length(), first, indices.Count - first));
             }
         return ([.. chunks], indices.ToArray());
     }
@@ -226,15 +228,7 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
         var b = a + 1;
         var c = a + (uint)map.Size + 1;
         var d = a + (uint)map.Size + 2;
-        var cuts = GroundMap.CutsFromCorner(x, z);
-        Add(indices, a, c, cuts ? d : b);
-        Add(indices, cuts ? a : b, cuts ? d : c, cuts ? b : d);
-    }
-
-    static void Add(List<uint> indices, uint a, uint b, uint c)
-    {
-        indices.Add(a);
-        indices.Add(b);
-        indices.Add(c);
+        if (GroundMap.CutsFromCorner(x, z)) indices.AddRange(a, c, d, a, d, b);
+        else indices.AddRange(a, c, b, b, c, d);
     }
 }

@@ -68,7 +68,7 @@ public sealed class GroundMap
         var b = _heights[first + 1];
         var c = _heights[first + Size + 1];
         var d = _heights[first + Size + 2];
-        // The plane through a, b and c, and as much of the fourth corner's twist as the triangle has of it.
+        // The plane through a, b and c, bent where d lies off it: in full at d itself, not at all at the other corners.
         var twist = CutsFromCorner(cellX, cellZ) ? float.MinNative(u, v) : float.MaxNative(u + v - 1, 0);
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
@@ -77,7 +77,7 @@ public sealed class GroundMap
     internal Vector3 CornerNormal(int x, int z) => Vector3.Normalize(new(
         (CornerHeight(x - 1, z) - CornerHeight(x + 1, z)) / 2, 1, (CornerHeight(x, z - 1) - CornerHeight(x, z + 1)) / 2));
 
-    /// <summary>Whether steps in a cell sound like grass.</summary>
+    /// <summary>Whether steps in a cell sound like grass, which is the first material: it needs more than half of the weight.</summary>
     public bool IsGrass(int x, int z) => Finish(x, z)[0] > 127;
 
     /// <summary>How far along a ray the surface lies.</summary>

@@ -21,7 +21,10 @@ public sealed class Props : Component
     /// <summary>A thing that reaches farther from its middle, as a house or a bridge does, rests on more than one cell. It stays when one breaks away.</summary>
     const float WidestThatFalls = 2.5f;
 
+    /// <summary>A template is being created. What it makes adds no further ones, or a template that brings this very map would never end.</summary>
     static bool s_isPlacing;
+
+    // The corners and triangles of the mesh that is being joined.
     static readonly List<WorldVertex> s_vertices = [];
     static readonly List<uint> s_indices = [];
 
@@ -78,7 +81,7 @@ public sealed class Props : Component
         var parts = node.All<Component>();
         _parts += 1 + parts.Count;
         _particles += parts.OfType<Emitter>().Sum(static emitter => emitter.Count);
-        // A thing with props of its own may well be the map itself, and so may whatever a thing makes when it is created.
+        // Props of its own may be those of this very map.
         if (parts.OfType<Props>().Any()) return;
         node.LocalPosition = prop.Place;
         node.LocalScale = new(prop.Scale);
@@ -214,14 +217,14 @@ public sealed class Props : Component
             foreach (var part in prop.Model!.Parts)
             {
                 var isClear = part.Surface is Surface.Glass or Surface.Water;
-                if (isClear == clear) Add(prop, part, s_vertices, s_indices);
+                if (isClear == clear) Add(prop, part);
             }
         return s_indices.Count == 0 ? null : new(WorldVertex.Layout, CollectionsMarshal.AsSpan(s_vertices), CollectionsMarshal.AsSpan(s_indices));
     }
 
-    void Add(in PropTable.Prop prop, MeshPart part, List<WorldVertex> vertices, List<uint> indices)
+    void Add(in PropTable.Prop prop, MeshPart part)
     {
-        var first = (uint)vertices.Count;
+        var first = (uint)s_vertices.Count;
         var colors = prop.ColorA is null && prop.ColorB is null ? part.Colors : part.Paint([prop.ColorA, prop.ColorB]);
         var world = prop.World;
         var joints = prop.Model!.RestingJoints;
@@ -236,15 +239,15 @@ public sealed class Props : Component
                 var normal = Vector3.Normalize(Vector3.TransformNormal(corner.Normal, place));
                 // The higher a leaf hangs, the further it swings.
                 var sway = part.Surface == Surface.Foliage ? Math.Clamp((at.Y - prop.Place.Y) * 0.8f, 0, 1) : 0;
-                vertices.Add(new WorldVertex
+                s_vertices.Add(new WorldVertex
                 {
                     Place = at,
                     Normal = Packed.Direction(normal, sway),
                     Color = colors[vertex],
-                    Lamp = Packed.Color((Lamps?.On(at, normal) ?? default) / 2) | (uint)corner.Glow << 24,
+                    Lamp = Packed.Lamplight(Lamps?.On(at, normal) ?? default) | (uint)corner.Glow << 24,
                 });
             }
         }
-        foreach (var index in part.Indices) indices.Add(first + index);
+        foreach (var index in part.Indices) s_indices.Add(first + index);
     }
 }

@@ -55,7 +55,7 @@ public sealed class Water : Component
     StillMesh<Vertex> Build(GroundMap map)
     {
         var side = map.Size + 1;
-        // Of a corner's finish, the bytes 8 to 10 are the lamplight, and 11 is the depth of the water.
+        // Of a corner's finish, the bytes 8 to 10 are the lamplight, and 11 is above 0 where water covers it.
         var vertices = new Vertex[side * side];
         for (var z = 0; z < side; z++)
             for (var x = 0; x < side; x++)

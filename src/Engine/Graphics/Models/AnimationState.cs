@@ -25,7 +25,7 @@ public sealed class AnimationState
 
     internal Clip? Clip { get; }
 
-    /// <summary>The number that stands for a state's name. It is always above a billion, so that it never meets a line number of the table.</summary>
+    /// <summary>The number that stands for a state's name. It is above a billion, far beyond any action's number, so that it can stand in place of one.</summary>
     public static int HashOf(string name)
     {
         var hash = 0xFFFFFFFF;

@@ -23,8 +23,9 @@ public sealed class Animator : Component
             field = value;
             _fadeTime = FadeSeconds;
             var state = _state is null ? null : value?.Find(_state.Hash);
-            if (state is null) Play(value is { States.Count: > 0 } ? value.States[0].Hash : 0);
-            else _state = state;
+            if (state is not null) _state = state;
+            else if (value is { IsAnimated: true }) Play(value.States[0].Hash);
+            else _state = null;
         }
     }
 
@@ -47,11 +48,7 @@ public sealed class Animator : Component
     /// <summary>Begins a state, some way into its clip if wanted; the figure glides over from where it is. Unknown states change nothing.</summary>
     public bool Play(int state, double time = 0)
     {
-        if (Asset?.Find(state) is not { } found)
-        {
-            if (Asset is null) _state = null;
-            return false;
-        }
+        if (Asset?.Find(state) is not { } found) return false;
         // A clip that follows itself goes on where it ended; one that is broken off would jump.
         if (_pose is not null && _state is not null && (found.Clip != _state.Clip || _time < 1)) BeginFade();
         _state = found;

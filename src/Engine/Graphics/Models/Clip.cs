@@ -8,10 +8,13 @@ namespace Talveria.Engine;
 /// <summary>A movement, sampled evenly: for each moment the place of each bone that takes part.</summary>
 sealed class Clip
 {
-    /// <summary>Clips are written at a quarter of their length, with 30 keys a second of real time.</summary>
+    /// <summary>Keys a second. Units play clips at a quarter of their speed, so 30 of them make a second that the player sees.</summary>
     const float Rate = 120;
     const int MostKeys = 4000;
     const float MostSeconds = 600;
+
+    /// <summary>A bone may turn, move, grow and change its shape. A damaged file may tell so again and again.</summary>
+    const int MostChannelsABone = 4;
 
     /// <summary>For all clips of a model together.</summary>
     public const int MostPoses = 2_000_000;
@@ -46,7 +49,7 @@ sealed class Clip
         var length = Math.Max(0, animation.Duration);
         if (!(length <= MostSeconds)) throw Endless();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
-        if (count * animation.Channels.Count > 4L * mostPoses || count * tracks.Length > mostPoses)
+        if (count * animation.Channels.Count > (long)MostChannelsABone * mostPoses || count * tracks.Length > mostPoses)
             throw new InvalidDataException("The model's clips are too long.");
         var keys = new BonePose[count * tracks.Length];
         for (var track = 0; track < tracks.Length; track++)

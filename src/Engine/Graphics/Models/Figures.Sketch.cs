@@ -22,7 +22,7 @@ partial class Figures
         foreach (var item in s_groups[(int)Group.Seen])
         {
             var part = item.Model.Asset!.Parts[item.Part];
-            var corners = new WorldCorner[part.Vertices.Length];
+            var corners = new SheetCorner[part.Vertices.Length];
             var colors = item.Model.LookOf(item.Part).Colors;
             var at = 0;
             foreach (var (joint, count, _) in part.Runs)
@@ -45,7 +45,7 @@ partial class Figures
         light.SunColor.ToLinear() * light.SunStrength * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(light.Sun))) * 0.6f
         + Vector3.Lerp(light.GroundColor.ToLinear(), light.SkyColor.ToLinear(), normal.Y / 2 + 0.5f) * light.Ambient;
 
-    readonly record struct WorldCorner(Vector2 At, float Depth, Color Color);
+    readonly record struct SheetCorner(Vector2 At, float Depth, Color Color);
 
     sealed class Sheet(int width, int height)
     {
@@ -54,7 +54,7 @@ partial class Figures
 
         public Vector2 Size => new(width, height);
 
-        public void Fill(WorldCorner a, WorldCorner b, WorldCorner c)
+        public void Fill(SheetCorner a, SheetCorner b, SheetCorner c)
         {
             var area = Side(a.At, b.At, c.At);
             if (area == 0 || a.Depth <= 0 || b.Depth <= 0 || c.Depth <= 0) return;
@@ -82,7 +82,9 @@ partial class Figures
             var pixels = new byte[_colors.Length / Points * 4];
             for (var i = 0; i < _colors.Length; i++)
             {
-                var at = (i / width / SketchFineness * (width / SketchFineness) + i % width / SketchFineness) * 4;
+                var x = i % width / SketchFineness;
+                var y = i / width / SketchFineness;
+                var at = (y * (width / SketchFineness) + x) * 4;
                 var color = _colors[i];
                 ReadOnlySpan<byte> channels = [color.R, color.G, color.B, color.A];
                 for (var channel = 0; channel < 4; channel++) pixels[at + channel] += (byte)(channels[channel] / Points);

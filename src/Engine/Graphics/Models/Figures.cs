@@ -24,6 +24,8 @@ static unsafe partial class Figures
 
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
+
+    /// <summary>The carriers of all that is drawn. They are posed first, each once.</summary>
     static readonly List<Model> s_posed = [];
     static readonly List<Item>[] s_groups = [[], [], [], [], []];
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
@@ -103,7 +105,7 @@ static unsafe partial class Figures
             var shades = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
             if (!seen && !shades) continue;
             s_drawn.Add(model);
-            if (model.PosedFirst is { IsListed: false } carrier)
+            if (model.Carrier is { IsListed: false } carrier)
             {
                 carrier.IsListed = true;
                 s_posed.Add(carrier);
@@ -124,6 +126,7 @@ static unsafe partial class Figures
 
     static Group GroupOf(Model model, bool seen, bool shades)
     {
+        // Whatever yields is as large as a roof, and always throws a shadow.
         if (model.Yields) return Group.Yielding;
         if (!shades) return Group.Seen;
         return seen ? Group.SeenAndShadow : Group.Shadow;
@@ -173,8 +176,9 @@ static unsafe partial class Figures
         var body = (lamplight, FlashOf(look, model.Flash));
         var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
-        var clear = model.Opacity * look.Opacity;
-        var opacity = clear < 1 ? Packed.Part(clear) << 24 : 0;
+        // Corners carry their opacity where those of solid things say how open they lie.
+        var isClear = model.Opacity * look.Opacity < 1;
+        var opacity = Packed.Part(model.Opacity * look.Opacity) << 24;
         fixed (MeshVertex* vertices = part.Vertices)
         fixed (uint* firstColor = look.Colors)
         {
@@ -197,7 +201,7 @@ static unsafe partial class Figures
                     // Sixteen bytes at once; the last four make way for the normal.
                     place.Store((float*)target);
                     target->Normal = Pack(normal) | flash;
-                    target->Color = opacity == 0 ? *color : *color & 0xFFFFFF | opacity;
+                    target->Color = isClear ? *color & 0xFFFFFF | opacity : *color;
                     target->Lamp = lamp | (uint)vertex->Glow << 24;
                 }
             }

@@ -61,5 +61,6 @@ public sealed class Material
         }
     }
 
+    /// <summary>A property's colour as linear light, which its square comes close to.</summary>
     Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
 }

@@ -10,7 +10,11 @@ public sealed class Model : Component
     /// <summary>Lies before every frame, even the one before the first.</summary>
     const long Never = -2;
 
-    readonly Color?[] _slots = new Color?[7];
+    /// <summary>How high over the feet the lamplight on a figure is taken.</summary>
+    const float ChestHeight = 0.9f;
+
+    /// <summary>The colours of the recolour slots from 1 on. What lies in slot 0 keeps its own.</summary>
+    readonly Color?[] _slots = new Color?[MeshVertex.Slots - 1];
     readonly List<PartLook> _looks = [];
     List<(int Bone, Node Node)>? _boneNodes;
     BonePose[] _pose = [];
@@ -85,6 +89,7 @@ public sealed class Model : Component
     /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
     public bool HasBlob
     {
+        // Whoever walks has at least a root, a body, two feet and the mesh on them.
         get => field && Skeleton is null && Asset is { IsAnimated: true, Bones.Length: > 4 };
         set;
     } = true;
@@ -124,7 +129,8 @@ public sealed class Model : Component
 
     // Place
 
-    Model Carrier
+    /// <summary>The model whose bones move this one: the last in the row of skeletons, or this one itself.</summary>
+    internal Model Carrier
     {
         get
         {
@@ -161,6 +167,7 @@ public sealed class Model : Component
         if (_boneNodes is null)
         {
             _boneNodes = [];
+            // Until this frame ends, the bones stand as they did in the one before.
             _moved = Game.Clock.Frame - 1;
         }
         var node = Node.Add(new Node(name));
@@ -324,14 +331,11 @@ public sealed class Model : Component
         })];
     }
 
-    /// <summary>The model that has to be posed before this one can be drawn.</summary>
-    internal Model PosedFirst => Carrier;
-
     /// <summary>Finds pose and lamplight once for all that this model carries.</summary>
     internal void Ready()
     {
         Pose();
-        Lamplight = Packed.Color(Lamp.At(Node.World.Translation + new Vector3(0, 0.9f, 0)) / 2);
+        Lamplight = Packed.Lamplight(Lamp.At(Node.World.Translation + new Vector3(0, ChestHeight, 0)));
     }
 
     /// <summary>Works out where each joint's corners go. Different models may do so at the same time.</summary>

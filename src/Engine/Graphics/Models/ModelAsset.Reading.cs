@@ -161,7 +161,7 @@ partial class ModelAsset
                     Normal = Mirror(normals?[i] ?? Vector3.UnitY),
                     Color = Packed.Color(new(color.X, color.Y, color.Z), color.W),
                     Glow = (byte)Packed.Part(glow),
-                    Slot = (byte)Math.Clamp((int)MathF.Round(slot * 8), 0, 7),
+                    Slot = (byte)Math.Clamp((int)MathF.Round(slot * MeshVertex.Slots), 0, MeshVertex.Slots - 1),
                 }));
                 var rest = Vector3.Transform(Mirror(places[i]), atRest);
                 _min = Vector3.Min(_min, rest);
@@ -170,6 +170,7 @@ partial class ModelAsset
             foreach (var (a, b, c) in primitive.GetTriangleIndices())
             {
                 if (Math.Max(a, Math.Max(b, c)) >= places.Count) throw new InvalidDataException("A triangle names a corner that the model lacks.");
+                // Mirrored triangles run the other way round.
                 indices.AddRange([first + a, first + c, first + b]);
             }
         }

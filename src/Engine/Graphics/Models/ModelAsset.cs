@@ -43,6 +43,9 @@ struct MeshVertex
     public Vector3 Normal;
     public byte Glow, Slot;
 
+    /// <summary>How many recolour slots there are, with 0 for what keeps its colours.</summary>
+    public const int Slots = 8;
+
     /// <summary>The recolour slot of skin, hair and eyes.</summary>
     const byte BodySlot = 3;
 
@@ -67,7 +70,7 @@ sealed class MeshPart
     public uint[] Paint(ReadOnlySpan<Color?> slots)
     {
         // A slot may come in any colour, so its brightest corner counts as the full new one.
-        Span<float> brightest = stackalloc float[8];
+        Span<float> brightest = stackalloc float[MeshVertex.Slots];
         foreach (ref readonly var vertex in Vertices.AsSpan())
             brightest[vertex.Slot] = Math.Max(brightest[vertex.Slot], Brightness(vertex.Color));
         var colors = new uint[Vertices.Length];
@@ -136,12 +139,17 @@ public sealed partial class ModelAsset
     }
 
     /// <summary>The corners of all triangles while the model rests, three by three.</summary>
-    Vector3[] RestingTriangles => field ??= [.. Parts.SelectMany(part =>
+    Vector3[] RestingTriangles => field ??= [.. Parts.SelectMany(TrianglesOf)];
+
+    IEnumerable<Vector3> TrianglesOf(MeshPart part)
     {
-        var places = part.Runs.SelectMany(static run => Enumerable.Repeat(run.Joint, run.Count))
-            .Zip(part.Vertices, (joint, vertex) => Vector3.Transform(vertex.Place, RestingJoints[joint])).ToArray();
+        var places = new Vector3[part.Vertices.Length];
+        var vertex = 0;
+        foreach (var (joint, count, _) in part.Runs)
+            for (var end = vertex + count; vertex < end; vertex++)
+                places[vertex] = Vector3.Transform(part.Vertices[vertex].Place, RestingJoints[joint]);
         return part.Indices.Select(index => places[index]);
-    })];
+    }
 
     /// <summary>Whether a ray meets the model, at rest in its place in the world.</summary>
     internal bool IsMetBy(in Ray ray, in Matrix4x4 world)
@@ -171,8 +179,12 @@ static class Packed
     {
         var parts = Vector4.MinNative(Vector4.MaxNative(new Vector4(linear, fourth), Vector4.Zero), Vector4.One);
         var whole = Vector128.ConvertToInt32Native(((Vector4.SquareRoot(parts) with { W = parts.W }) * 255 + new Vector4(.5f)).AsVector128());
+        // Keeps the lowest byte of each of the four numbers.
         return Vector128.ShuffleNative(whole.AsByte(), Vector128.Create(0x0C080400).AsByte()).AsUInt32().ToScalar();
     }
+
+    /// <summary>Lamplight may be brighter than 1, so it travels halved.</summary>
+    public static uint Lamplight(Vector3 light) => Color(light / 2);
 
     public static uint Part(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);
 

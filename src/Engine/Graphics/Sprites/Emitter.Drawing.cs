@@ -24,7 +24,7 @@ partial class Emitter
         var young = TintAt(0);
         var halfway = TintAt(1);
         var old = TintAt(2);
-        var isTurned = Flat || Long > 1.2f || Roll != 0 || Tilt != 0 || Spin != 0;
+        var isTurned = Flat || IsLong || Roll != 0 || Tilt != 0 || Spin != 0;
         var isSheet = Sheet != Vector2.One;
         foreach (ref readonly var particle in _particles.AsSpan())
         {
@@ -42,6 +42,9 @@ partial class Emitter
         }
     }
 
+    /// <summary>Whether pieces are long enough for it to be seen which way they lie.</summary>
+    bool IsLong => Long > 1.2f;
+
     /// <summary>Where the right and the top of a piece point.</summary>
     (Vector3 Across, Vector3 Along) Turn(in Particle particle, in Matrix4x4 world, in Facing camera)
     {
@@ -54,7 +57,7 @@ partial class Emitter
             along = way.LengthSquared() > 1e-9f ? Vector3.Normalize(way) : Vector3.UnitZ;
             across = new(along.Z, 0, -along.X);
         }
-        else if (Long > 1.2f)
+        else if (IsLong)
         {
             var way = Upright ? Vector3.UnitY : flight;
             // Only the part of the flight that the camera sees counts.

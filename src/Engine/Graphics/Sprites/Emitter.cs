@@ -178,17 +178,15 @@ public sealed partial class Emitter : Component
         particle.Life = Math.Max(0.01f, Within(Life.X, Life.Y));
         particle.Size = 1;
         particle.Age = 0;
-        if (Follow || Node is null)
+        if (Follow)
         {
             particle.Velocity += Push;
             return;
         }
         particle.Position = Vector3.Transform(start, Node.World);
-        // Upwards stays upwards, however the node is tilted.
-        if (Rim)
-            particle.Velocity =
-                Vector3.Transform(particle.Velocity, Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33)));
-        particle.Velocity = particle.Velocity * Scale + Vector3.TransformNormal(Push, Node.World);
+        // The flight turns with the node, but upwards stays upwards, however the node is tilted.
+        var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33));
+        particle.Velocity = Vector3.Transform(particle.Velocity, turn) * Scale + Vector3.TransformNormal(Push, Node.World);
     }
 
     float Scale => new Vector3(Node.World.M11, Node.World.M12, Node.World.M13).Length();

@@ -117,6 +117,7 @@ public sealed class Trail : Component
             _next = now;
         }
         var pause = Math.Max(0.001, Time / Points);
+        // After a long frame several places are due. They lie evenly between the last one and here.
         var due = (int)Math.Min((now - _next) / pause, Points - 1);
         var last = _places[0];
         Array.Copy(_places, 0, _places, due, Points - due);

@@ -49,17 +49,17 @@ static unsafe class Sprites
     {
         // The soft spots under figures lie among the decals. Single figures, in pictures of their own, have none.
         const int BlobOrder = 3;
-        var blobs = camera.Picture is not null;
+        var areBlobsDone = camera.Picture is not null;
         foreach (var decal in Decal.All)
         {
-            if (!blobs && decal.Order > BlobOrder)
+            if (!areBlobsDone && decal.Order > BlobOrder)
             {
                 Figures.DrawBlobs(s_decals, s_decalAtlas!);
-                blobs = true;
+                areBlobsDone = true;
             }
             if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
         }
-        if (!blobs) Figures.DrawBlobs(s_decals, s_decalAtlas!);
+        if (!areBlobsDone) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
     /// <summary>Draws the pictures from far to near. Neighbours that show the same sprite go together.</summary>
