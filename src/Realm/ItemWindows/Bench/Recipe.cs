@@ -25,6 +25,7 @@ public sealed record Recipe(
     /// <summary>The record that the game reads as <see cref="MixInformation"/>.</summary>
     public OutPacket Write(OutPacket packet, Session player)
     {
+        // The disclaimer says that a piece is only one of the results.
         var flags = (TakesTalisman ? MixInformation.TALISMAN : 0) | (Results.Length > 1 ? MixInformation.DISCLAIMER : 0);
         // The 0 behind the rate is what chosen things add to it; at first none are chosen.
         packet.AddUInt16(Id).AddUInt8((byte)flags).AddString(Name).AddUInt8(Rate).AddUInt8(0).AddInt32(Points).AddBool(Bench.IsCapped(player));

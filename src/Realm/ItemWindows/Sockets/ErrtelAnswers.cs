@@ -15,6 +15,7 @@ sealed class ErrtelAnswers : Answers
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
+        // The game shows on an empty socket which errtel belongs there.
         EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
             packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
@@ -38,7 +39,7 @@ sealed class ErrtelAnswers : Answers
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
-        // For the pentagram among the curios, whose last two sockets are locked.
+        // A hero also owns the pentagram of Curios. One of its open sockets is empty, and its last two are locked.
         Hero(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
@@ -54,7 +55,8 @@ sealed class ErrtelAnswers : Answers
     public static Thing Offered(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
-        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind);
+        // A pentagram counts before all errtels.
+        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind == ItemKind2.PENTAGRAM ? 0 : 1);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
@@ -142,7 +144,7 @@ sealed class ErrtelAnswers : Answers
         return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
-    /// <summary>Sets an errtel into a socket. One without a rank would look like none there, so it gains its first.</summary>
+    /// <summary>Sets an errtel into a socket. The game shows an errtel without ranks as an empty socket, so it gains its first rank.</summary>
     byte Add(Session player, Spot spot, byte socket, Spot source)
     {
         if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;
