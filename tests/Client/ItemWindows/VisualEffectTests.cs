@@ -36,11 +36,13 @@ public sealed class VisualEffectTests : IDisposable
         Assert.Equal([new(0, 2)], Tried(window));
         Assert.Equal([new(0, 1), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
 
+        // The effect is bought, so now it is put on.
         Act(window, 1);
         Assert.Equal(coins, _game.Player.Purse.Coins);
 
         _game.Restart();
         Assert.Equal([new(0, 2), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
+        // And now it is taken off.
         Act(_game.Open<UIVisualEffect>(), 1);
         Assert.Equal([new(2, 1)], ViewportManager.Me.ToPlayer!.VisualEffectList);
     }
