@@ -341,6 +341,7 @@ public sealed class BagTests : IDisposable
 
         var pearls = _bag.GetItemAmount(PEARL);
         Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        // A pearl mends ten points of a pickaxe.
         Assert.Equal(20, _bag.GetItem(PLACE)!.Durability);
         Assert.Equal(pearls - 1, _bag.GetItemAmount(PEARL));
 

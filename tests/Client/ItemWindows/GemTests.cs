@@ -115,7 +115,9 @@ public sealed class GemTests : CraftTests
         var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
         Pick();
         Town.Unanswered.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
-        Answer(false);
+        // The last field says that the shards do not suffice.
+        Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, static packet =>
+            packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(false));
         Town.Sent.Clear();
         Bags.Give(new Thing(EMBER));
         Town.Step(0.3);
@@ -126,9 +128,6 @@ public sealed class GemTests : CraftTests
         Town.Step(0.3);
         Assert.Equal(1, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
         Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
-
-        void Answer(bool isEnough) => Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet =>
-            packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(isEnough));
     }
 
     [Fact]

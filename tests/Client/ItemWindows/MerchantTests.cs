@@ -109,6 +109,7 @@ public sealed class MerchantTests : IDisposable
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        // The second press sends nothing while the first has no answer.
         Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
         _game.Step(Request.TIMEOUT + 1);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
@@ -299,8 +300,10 @@ public sealed class MerchantTests : IDisposable
         _game.Strike(Key.Escape);
         var shop = _game.Look<UIVendorExtension>();
         var pearls = _bag.GetItemAmount(BOLD_PEARL);
+        // The fourth thing is far too dear.
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
         Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
+        // The jewellery begins with a ring for a pearl.
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
         Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
 

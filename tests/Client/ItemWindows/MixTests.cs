@@ -184,6 +184,7 @@ public sealed class MixTests : CraftTests
     [Fact]
     public void A_recipe_of_the_new_day_comes_to_the_open_bench_which_stays_as_it_is()
     {
+        // The crate is offered in the first 20 hours of each day.
         RealTime.Use(static () => new(2026, 12, 23, 23, 59, 0));
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
@@ -193,6 +194,7 @@ public sealed class MixTests : CraftTests
         Assert.Contains("Flotsam Crate", mix.Texts);
         Assert.Equal(3, TermsOf(mix).Amount.Value);
 
+        // A closed window stays closed at midnight.
         Town.Strike(Key.Escape);
         Town.Step(0.5);
         RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));

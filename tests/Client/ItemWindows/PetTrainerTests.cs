@@ -102,6 +102,7 @@ public sealed class PetTrainerTests : CraftTests
         var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
         Town.Command("luck good");
         Section(trainer, CHANGE);
+        // News of a mount in the bag does not lay it on the bench.
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step();
         Assert.Null(Place(trainer).Held);

@@ -186,6 +186,7 @@ public sealed class UpgradeTests : CraftTests
     {
         var bench = Lay(new(SWORD) { Level = 9 });
         Town.Command("luck bad");
+        // 55, and 10 by the talisman of luck.
         Assert.Contains("65 %", Reads(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
         Press(bench);
         Assert.StartsWith("Failure", TakeResult());

@@ -112,7 +112,7 @@ public sealed class VisualEffectTests : IDisposable
             all.AddRange(tiles.Models);
         }
         Assert.Equal(forSale.Order(), all.Select(static one => one.Name).Order());
-        Assert.Equal(new(10, "Lantern Night", true, null), Assert.Single(all, static one => one.Price is null));
+        Assert.Equal(new(Id: 10, "Lantern Night", IsActive: true, Price: null), Assert.Single(all, static one => one.Price is null));
 
         // A list for a section that does not show is left alone.
         _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));

@@ -16,6 +16,7 @@ public sealed record Recipe(
     public static Recipe For(long price, byte rate, int points, params Thing[] materials) =>
         new(Id: 0, Name: "", price, rate, points, Most: 1, TakesTalisman: false, materials, Results: []);
 
+    /// <summary>Seconds for which the recipe is still offered today; 0 if it always is.</summary>
     public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(RealTime.Now % DAY);
     public bool IsOffered => Hours == 0 || SecondsLeft > 0;
 

@@ -130,7 +130,8 @@ sealed class GemAnswers : Answers
         var isDone = bags.Try(() =>
         {
             if (!bags.Change(spot, Gems.With(bags[spot]!, place, null))) return false;
-            return !isSaved || bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
+            if (!isSaved) return true;
+            return bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
         });
         if (!isDone) return answer.AddUInt8(NO_ROOM);
         return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(ASSEMBLY_TALISMAN));

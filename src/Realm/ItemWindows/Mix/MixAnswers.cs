@@ -31,9 +31,8 @@ sealed class MixAnswers : Answers
     {
         var id = packet.GetUInt16();
         var place = packet.GetUInt8();
-        return player.IsAt(BOILER) && s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is { } want
-            ? new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place))
-            : null;
+        if (!player.IsAt(BOILER) || s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is not { } want) return null;
+        return new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place));
     }
 
     Outcome Mix(Session player, Recipe? recipe, InPacket packet)

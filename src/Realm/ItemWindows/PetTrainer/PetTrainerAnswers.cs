@@ -67,10 +67,12 @@ sealed class PetTrainerAnswers : Answers
 
     static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
 
-    public static Choice? ReadChoice(Session player, InPacket packet) => player.IsAt(KEEPER) && ReadTraining(packet) is { } training
-        ? new(PetOf(training), (answer, pet) =>
-            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))))
-        : null;
+    public static Choice? ReadChoice(Session player, InPacket packet)
+    {
+        if (!player.IsAt(KEEPER) || ReadTraining(packet) is not { } training) return null;
+        return new(PetOf(training), (answer, pet) =>
+            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))));
+    }
 
     void Train(Session player, InPacket packet)
     {

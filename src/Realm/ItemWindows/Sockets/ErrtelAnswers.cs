@@ -106,10 +106,7 @@ sealed class ErrtelAnswers : Answers
         var isSuccess = false;
         if (player.Bags.AtHand(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
         {
-            var after = type == RANK ? Ranked(errtel) : errtel with
-            {
-                ErrtelOptions = [.. errtel.ErrtelOptions.Select((one, place) => place == rank ? one with { Grade = (byte)(one.Grade + 1) } : one)],
-            };
+            var after = type == RANK ? Ranked(errtel) : Leveled(errtel, rank);
             isSuccess = Realm.Chance(step.SuccessRate);
             var isPaid = bags.Try(() =>
                 bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
@@ -123,6 +120,14 @@ sealed class ErrtelAnswers : Answers
         });
     }
 
+    static Thing Leveled(Thing errtel, byte rank)
+    {
+        var options = errtel.ErrtelOptions.ToArray();
+        options[rank] = options[rank] with { Grade = (byte)(options[rank].Grade + 1) };
+        return errtel with { ErrtelOptions = options };
+    }
+
+    /// <summary>The errtel with one more rank, whose option chance chooses.</summary>
     Thing Ranked(Thing errtel) =>
         errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.Errtels(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
 
@@ -130,10 +135,13 @@ sealed class ErrtelAnswers : Answers
 
     static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
-    static bool Set(Session player, Spot spot, byte socket, Thing? errtel) => player.Bags[spot] is { } pentagram && player.Bags.Change(spot, pentagram with
+    /// <summary>Lets an open socket hold an errtel or nothing, and opens it if it was locked.</summary>
+    static bool Set(Session player, Spot spot, byte socket, Thing? errtel)
     {
-        Errtels = [.. pentagram.Errtels.Where(one => one.Socket != socket).Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)],
-    });
+        if (player.Bags[spot] is not { } pentagram) return false;
+        var others = pentagram.Errtels.Where(one => one.Socket != socket);
+        return player.Bags.Change(spot, pentagram with { Errtels = [.. others.Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)] });
+    }
 
     /// <summary>Opens a socket for its key; the first socket needs none.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)

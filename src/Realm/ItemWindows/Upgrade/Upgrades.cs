@@ -236,7 +236,7 @@ static class Upgrades
     static ItemInfo? Successor(ItemInfo info) =>
         ItemList.Find((ushort)(info.Id + 1)) is { } next && (next.Slot, next.Kind, next.Tier) == (info.Slot, info.Kind, info.Tier + 1) ? next : null;
 
-    /// <summary>Weapons and armour have two bonuses each, the better one last.</summary>
+    /// <summary>The number of the first mastery bonus. Weapons have two, and so has armour; the second is the better one.</summary>
     static int FirstMastery(Thing thing) => thing.Info.Slot == WEAPON_01 ? 1 : 3;
 
     static long Fee(Thing thing, int steps) => 200L * steps * (long)Math.Pow(4, Math.Max(0, thing.Info.Tier - 1));

@@ -55,10 +55,10 @@ sealed class VendorAnswers : Answers
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
             .OrderBy(RankOf);
-        _shown[player] =
-            (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
+        List<Ware> wares = [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))];
+        _shown[player] = (role.Name, wares);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
-        Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
+        Send(player, PacketCode.NPC_ITEM_LIST, wares);
 
         int RankOf(Thing thing)
         {
@@ -67,6 +67,7 @@ sealed class VendorAnswers : Answers
         }
     }
 
+    /// <summary>The weapons and armour of the shelf's tier that suit a class; none if the shelf has no tier.</summary>
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
         .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
         .OrderBy(static item => item.Slot).Select(item => Ratings.Refined(new(item.Id) { Level = shelf.Level }, shelf.Quality));
