@@ -39,7 +39,7 @@ sealed class ErrtelAnswers : Answers
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
-        // A hero also owns the pentagram of Curios. One of its open sockets is empty, and its last two are locked.
+        // A hero owns the pentagram of Curios. It still lacks this errtel, and its last two sockets are locked.
         Hero(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
@@ -135,7 +135,7 @@ sealed class ErrtelAnswers : Answers
 
     static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
-    /// <summary>Lets an open socket hold an errtel or nothing, and opens it if it was locked.</summary>
+    /// <summary>Lets a socket hold an errtel or nothing. A locked socket is open after that.</summary>
     static bool Set(Session player, Spot spot, byte socket, Thing? errtel)
     {
         if (player.Bags[spot] is not { } pentagram) return false;

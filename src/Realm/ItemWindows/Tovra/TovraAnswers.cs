@@ -22,7 +22,7 @@ sealed class TovraAnswers : Answers
 
     readonly Dictionary<Session, double> _nextShots = [];
 
-    /// <summary>The kills of all players together. In the long run that tires the tovras of each according to its own kills.</summary>
+    /// <summary>The kills of all players together. In the long run each player's tovras still tire by that player's own kills.</summary>
     int _kills;
 
     public TovraAnswers(PracticeRealm realm) : base(realm)
