@@ -98,6 +98,7 @@ public sealed class BagTests : IDisposable
         Assert.True(figure.Figure!.IsUsingWing());
         Assert.True(ViewportManager.Me!.IsUsingWing());
 
+        // Wings need more room, so the picture of the doll widens.
         _game.Until(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
@@ -142,10 +143,13 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void The_doll_has_the_shape_of_its_character_also_when_it_is_opened_again()
     {
-        _game.Receive(PacketCode.SKIN, static packet => packet.AddUInt32(UserManager.Index).AddUInt16(5).AddUInt8(1));
+        const ushort MODEL = 5;
+        const byte VERSION = 1;
+
+        _game.Receive(PacketCode.SKIN, static packet => packet.AddUInt32(UserManager.Index).AddUInt16(MODEL).AddUInt8(VERSION));
         UIWindow.GetWindow<UICharacter>()!.Hide();
         _game.Step(0.3).Open<UICharacter>();
-        Assert.Equal(5, _game.Step(0.3).Find<FigureStage>("UICharacter/_stage").Figure!.BodyModelId);
+        Assert.Equal(MODEL, _game.Step(0.3).Find<FigureStage>("UICharacter/_stage").Figure!.BodyModelId);
     }
 
     [Fact]
@@ -170,6 +174,7 @@ public sealed class BagTests : IDisposable
                 .Where(static slot => slot is { SlotGroup: StorageType.Wardrobe, Visible: false }).Select(static slot => slot.Id).Order());
         }
 
+        // The knight still wears gloves.
         Hides(CharacterClass.RageFighter);
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe).Concat(_game.Player.Bags.In(StorageType.Inventory)).ToArray())
             _game.Player.Bags.Change(spot, null);
@@ -177,9 +182,11 @@ public sealed class BagTests : IDisposable
         Hides(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
         Hides(CharacterClass.RageFighter, EquipmentType.GLOVES);
         Hides(CharacterClass.MagicGladiator, EquipmentType.HELM);
+        // The wraps are gloves that this class can wear all the same.
         Put(new(BRAWLERS_WRAPS));
         _game.Step(0.1);
         Hides(CharacterClass.RageFighter);
+        // The server switches features off.
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Earrings).AddInt32((int)FeatureId.Elemental));
         Hides(CharacterClass.Elf, EquipmentType.PENTAGRAM, EquipmentType.EARRING_R, EquipmentType.EARRING_L);
     }
@@ -233,6 +240,7 @@ public sealed class BagTests : IDisposable
     public void Prices_are_met_from_the_purse_or_the_slots_and_a_full_bag_takes_only_what_does_not_fill_a_stack()
     {
         var pearls = _bag.GetItemAmount(PEARL);
+        // Pearls lie in slots, so an amount of them for the purse does not count.
         _game.Receive(PacketCode.CURRENCY_UPDATE, static packet => packet.AddUInt16(PEARL).AddInt64(999).AddInt64(0));
         Assert.True(_bag.HasEnoughCurrency(PEARL, pearls));
         Assert.True(_bag.HasEnoughCurrency(Item.Zen, Coins));
@@ -272,6 +280,7 @@ public sealed class BagTests : IDisposable
         var card = Card(new(POTION, 3));
         var before = _bag.GetItemAmount(POTION);
         var question = Act(card, "_split").Visitor.Look<UIItemQuestion>();
+        // Each press splits one potion off, and the question stays until only one is left.
         Assert.True(Act(question, "_continue").IsShown);
         Assert.False(Act(question, "_continue").IsShown);
         Assert.Equal(1, _bag.GetItem(PLACE)!.Durability);
@@ -332,6 +341,7 @@ public sealed class BagTests : IDisposable
 
         var pearls = _bag.GetItemAmount(PEARL);
         Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        // A pearl mends ten points of a pickaxe.
         Assert.Equal(20, _bag.GetItem(PLACE)!.Durability);
         Assert.Equal(pearls - 1, _bag.GetItemAmount(PEARL));
 
@@ -411,6 +421,7 @@ public sealed class BagTests : IDisposable
     {
         _game.Realm.Luck = true;
         var preview = Act(Card(Sword), "_disassemble").Visitor.Look<UIDisassemble>();
+        // Some ore, and a bar of iron.
         Assert.Equal(["2 ~ 5", "1"], preview.Node.All<UIItemSlot>().Skip(1).Select(static slot => slot.Count));
         Act(preview, "_acceptButton");
         Accept();
@@ -481,6 +492,7 @@ public sealed class BagTests : IDisposable
         Assert.EndsWith("It costs 20.000 coins.", _game.PopUp.Text);
         Accept();
         _game.Strike(Key.D2);
+        // There is no third page.
         _game.Strike(Key.D3);
         Assert.Equal(1, bag.Page);
         Assert.Equal(coins, bag.Coins.Value);

@@ -9,12 +9,17 @@ namespace Talveria.Tests.Client;
 public sealed class GemTests : CraftTests
 {
     const ushort CUTTER = 308, RED = 6160, HEART = 6162, BLUE = 6159, SALT = 6165, SHARDS = 6164, EMBER = 8717, TALISMAN = 7264;
+    const ushort RIGGERS_SWORD = 0, HARBOUR_SWORD = 1;
+
+    /// <summary>The damage that a red gem of the first grade gives.</summary>
+    const int RED_DAMAGE = 8;
+
     /// <summary>The places of the sections in the list.</summary>
     const int REDS = 0, RAISE = 4, SET = 5, GRIND = 6;
     /// <summary>The result of a move that has exchanged two things.</summary>
     const byte SWAPPED = 2;
 
-    static readonly Thing s_sword = new(1) { GemSockets = [new(0), new(1), new(2)] };
+    static readonly Thing s_sword = new(HARBOUR_SWORD) { GemSockets = [new(0), new(1), new(2)] };
     static readonly Thing s_setSword = Gems.With(s_sword, 0, new(RED));
 
     Sight At(int section, params Thing[] things)
@@ -61,7 +66,7 @@ public sealed class GemTests : CraftTests
     [Fact]
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()
     {
-        var cutter = At(GRIND, s_setSword, new(0) { Level = 9 }, new(EMBER));
+        var cutter = At(GRIND, s_setSword, new(RIGGERS_SWORD) { Level = 9 }, new(EMBER));
         foreach (var place in cutter.Shown<UIGemSocketItem>().Take(2))
         {
             ClickSlot(place);
@@ -77,9 +82,10 @@ public sealed class GemTests : CraftTests
         Assert.False(cutter.Find<Button>("_disassembleButton").Interactable);
 
         Town.Command("luck good");
-        Section(cutter, 0);
+        Section(cutter, REDS);
         Press(cutter);
         Assert.StartsWith("Success", TakeResult());
+        // A red gem takes 12 of salt, an ember and 800 coins.
         Assert.Equal(shown[0] - 12, Bags.Count(SALT));
         Assert.Equal(RICH - 800, Coins);
         Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
@@ -92,9 +98,10 @@ public sealed class GemTests : CraftTests
         Pick();
         cutter.Click("_upgradeButton");
         TakeResult();
+        // The second grade has cost three shards. The third, which is offered now, takes six.
         Assert.Equal(5, Bags.Count(SHARDS));
-        Assert.Equal(16, InBag(0)!.GemAttributes[0].Value);
-        Assert.Contains("Damage +24", Reads(cutter));
+        Assert.Equal(2 * RED_DAMAGE, InBag(0)!.GemAttributes[0].Value);
+        Assert.Contains($"Damage +{3 * RED_DAMAGE}", Reads(cutter));
         Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
 
         Bags.Give(new Thing(SHARDS, 8));
@@ -108,7 +115,9 @@ public sealed class GemTests : CraftTests
         var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
         Pick();
         Town.Unanswered.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
-        Answer(false);
+        // The last field says that the shards do not suffice.
+        Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, static packet =>
+            packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(false));
         Town.Sent.Clear();
         Bags.Give(new Thing(EMBER));
         Town.Step(0.3);
@@ -119,9 +128,6 @@ public sealed class GemTests : CraftTests
         Town.Step(0.3);
         Assert.Equal(1, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
         Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
-
-        void Answer(bool isEnough) => Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet =>
-            packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(isEnough));
     }
 
     [Fact]
@@ -138,10 +144,10 @@ public sealed class GemTests : CraftTests
         TickAndAccept();
         Assert.Equal((false, true), Buttons(cutter));
         Assert.Null(InBag(1));
-        Assert.Equal(attack + 8, Might.Attack(Town.Player.Person!));
+        Assert.Equal(attack + RED_DAMAGE, Might.Attack(Town.Player.Person!));
 
         Town.Restart();
-        Assert.Contains("Damage +8", ItemToolTipManager.Describe(new(StorageManager.GetItem(worn.Storage, worn.Slot)!)).ToString());
+        Assert.Contains($"Damage +{RED_DAMAGE}", ItemToolTipManager.Describe(new(StorageManager.GetItem(worn.Storage, worn.Slot)!)).ToString());
     }
 
     [Fact]

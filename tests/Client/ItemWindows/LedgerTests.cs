@@ -52,6 +52,7 @@ public sealed class LedgerTests : IDisposable
             foreach (var _ in TestGame.Boxes) _game.Accept();
             Check($"{act.Method.Name} in turn {turn}");
         }
+        // Most dealings are known by the result byte of their answer.
         string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Bank 0", "Bank 1", "Bank 12", "Trade 1", "Trade 2", "Trade cut", "Restart"];
         Assert.Empty(outcomes.Except(_seen));
     }
@@ -107,7 +108,15 @@ public sealed class LedgerTests : IDisposable
     // The dealings
 
     TOne? Any<TOne>(IReadOnlyCollection<TOne> all) => all.ElementAtOrDefault(_random.Next(all.Count));
-    StorageItem AnyIn(StorageType type) => Any(StorageManager.Get(type)!.GetItems()) is var (slot, item) ? new(type, slot, item) : null!;
+
+    /// <summary>Something out of a storage; its first slot without an item if it is empty.</summary>
+    StorageItem AnyIn(StorageType type)
+    {
+        var (slot, item) = Any(StorageManager.Get(type)!.GetItems());
+        return new(type, slot, item);
+    }
+
+    /// <summary>The bag comes up three times as often as each other storage.</summary>
     StorageType AnyStorage() => s_storages[Math.Max(0, _random.Next(-2, s_storages.Length))];
 
     void Move()
@@ -118,7 +127,8 @@ public sealed class LedgerTests : IDisposable
 
     void Split()
     {
-        if (AnyIn(StorageType.Inventory) is var held && held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)_random.Next(20));
+        var held = AnyIn(StorageType.Inventory);
+        if (held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)_random.Next(20));
     }
 
     void Sell()
@@ -186,6 +196,7 @@ public sealed class LedgerTests : IDisposable
             - _game.Find<Element>("UITrade/_mine").Node.GetBelow<UICurrency>()!.Value;
         OutPacket.Create(PacketCode.TRADE_PROCESS).AddUInt8(1).Send();
         _game.Step(_random.NextDouble());
+        // Of twelve trades one ends by a restart and one by a cut link, and the player closes three. The others are left to their end.
         var way = _random.Next(12);
         if (way < 2)
         {

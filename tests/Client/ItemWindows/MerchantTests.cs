@@ -89,9 +89,11 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(APOTHECARY);
         var coins = Coins;
         var potions = _bag.GetItemAmount(POTION);
+        // The second ware is a pile of potions.
+        const int PILE = 20;
         Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
-        Assert.Equal(coins - 20 * Worth.Price(new(POTION)), Coins);
-        Assert.Equal(potions + 20, _bag.GetItemAmount(POTION));
+        Assert.Equal(coins - PILE * Worth.Price(new(POTION)), Coins);
+        Assert.Equal(potions + PILE, _bag.GetItemAmount(POTION));
 
         var button = _game.Look<UIVendorItemInfo>().Find<Button>("_deal");
         var purse = Coins;
@@ -107,8 +109,9 @@ public sealed class MerchantTests : IDisposable
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        // The second press sends nothing while the first has no answer.
         Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Assert.Equal(4, _game.CountSent(PacketCode.NPC_ITEM_BUY));
     }
@@ -257,6 +260,7 @@ public sealed class MerchantTests : IDisposable
         Assert.Equal(0, Coins);
         Assert.Equal(coins, vault.Find<UICurrency>("_zenCurrency").Value);
 
+        // The field takes only the digits.
         vault.Type("_amount", "-70");
         vault.Click("_withdraw");
         vault.Tab(1);
@@ -296,8 +300,10 @@ public sealed class MerchantTests : IDisposable
         _game.Strike(Key.Escape);
         var shop = _game.Look<UIVendorExtension>();
         var pearls = _bag.GetItemAmount(BOLD_PEARL);
+        // The fourth thing is far too dear.
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
         Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
+        // The jewellery begins with a ring for a pearl.
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
         Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
 
@@ -335,16 +341,19 @@ public sealed class MerchantTests : IDisposable
     [Fact]
     public void Sections_are_paged_by_slot_and_strays_are_dropped()
     {
+        const byte SECTION = 7, NO_SECTION = 9, LAST_SLOT = 17, STRAY = 18;
+
         _game.Receive(PacketCode.VENDOR_EXTENSION_OPEN, static packet =>
         {
-            packet.AddUInt8(1).AddUInt8(7).AddString("Odds").AddInt32(int.MaxValue);
-            for (byte slot = 18; slot > 0; slot--)
-                packet.AddUInt8((byte)(slot == 18 ? 9 : 7)).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
+            packet.AddUInt8(1).AddUInt8(SECTION).AddString("Odds").AddInt32(int.MaxValue);
+            for (var slot = STRAY; slot > 0; slot--)
+                packet.AddUInt8(slot == STRAY ? NO_SECTION : SECTION).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
         });
         var shop = _game.Look<UIVendorExtension>();
+        // There are fewer pages, so this turns to the last.
         shop.Find<Pager>("_itemPage").Page = 9;
-        Assert.Equal(17, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);
-        Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, 17);
-        Assert.Equal("07-11", _game.LastSent(PacketCode.VENDOR_EXTENSION_PURCHASE).ToLog());
+        Assert.Equal(LAST_SLOT, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);
+        Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, LAST_SLOT);
+        Assert.Equal([SECTION, LAST_SLOT], _game.LastBody(PacketCode.VENDOR_EXTENSION_PURCHASE));
     }
 }

@@ -8,6 +8,9 @@ namespace Talveria.Tests.Client;
 public sealed class MixTests : CraftTests
 {
     const ushort BOILER = 340, ORE = 8704, BAR = 8705, PLANKS = 8706, CLOTH = 8708, TALISMAN = 7221, SWORD = 21;
+    /// <summary>The ids of recipes.</summary>
+    const ushort BAR_RECIPE = 1, WINGS_RECIPE = 4, NO_RECIPE = 99;
+    /// <summary>The place of the wings in the list.</summary>
     const int FIRST_WINGS = 3;
 
     Sight AtWings(params Thing[] more)
@@ -58,6 +61,7 @@ public sealed class MixTests : CraftTests
         Town.Strike(Key.Escape);
         Town.Step(0.5).TalkTo(BOILER);
         Press(mix);
+        // The button rests, for now this order waits for its answer.
         Assert.Throws<VisitException>(() => Press(mix));
     }
 
@@ -81,6 +85,7 @@ public sealed class MixTests : CraftTests
         var mix = AtWings(new Thing(TALISMAN));
         Assert.False(CanPress(mix));
         ChooseFor(Place(mix));
+        // 60 by the recipe, 10 by the talisman, and 6 because the sword is three levels better than it has to be.
         Assert.Contains("76 %", Reads(mix.Click("_talismanToggle")));
         Town.Command($"luck {luck}");
         Press(mix);
@@ -150,13 +155,13 @@ public sealed class MixTests : CraftTests
     }
 
     [Theory]
-    [InlineData(99, 1, false, -1, Verdict.NoRecipe)]
-    [InlineData(1, 0, false, -1, Verdict.BadAmount)]
-    [InlineData(1, 1, false, -1, Verdict.NoMaterials)]
-    [InlineData(4, 1, true, 0, Verdict.NoTalisman)]
-    [InlineData(4, 1, false, -1, Verdict.BadChoice)]
-    [InlineData(4, 1, false, 2, Verdict.BadChoice)]
-    public void The_realm_checks_what_it_is_sent(ushort recipe, ushort amount, bool talisman, int slot, Verdict verdict)
+    [InlineData(NO_RECIPE, 1, false, -1, Verdict.NoRecipe)]
+    [InlineData(BAR_RECIPE, 0, false, -1, Verdict.BadAmount)]
+    [InlineData(BAR_RECIPE, 1, false, -1, Verdict.NoMaterials)]
+    [InlineData(WINGS_RECIPE, 1, true, 0, Verdict.NoTalisman)]
+    [InlineData(WINGS_RECIPE, 1, false, -1, Verdict.BadChoice)]
+    [InlineData(WINGS_RECIPE, 1, false, 2, Verdict.BadChoice)]
+    public void The_realm_checks_what_it_is_sent(ushort recipe, ushort amount, bool talisman, int chosenSlot, Verdict verdict)
     {
         AtWings();
         var result = Verdict.Success;
@@ -167,7 +172,9 @@ public sealed class MixTests : CraftTests
             result = (Verdict)packet.GetUInt8();
         });
         var request = OutPacket.Create(PacketCode.MIX).AddUInt16(recipe).AddUInt16(amount).AddBool(talisman);
-        (slot < 0 ? request.AddUInt8(0) : request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)slot))).Send();
+        // The place for the chosen item follows two fixed materials.
+        if (chosenSlot < 0) request.AddUInt8(0).Send();
+        else request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)chosenSlot)).Send();
         Town.Step();
         Assert.Equal(verdict, result);
         Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
@@ -177,6 +184,7 @@ public sealed class MixTests : CraftTests
     [Fact]
     public void A_recipe_of_the_new_day_comes_to_the_open_bench_which_stays_as_it_is()
     {
+        // The crate is offered in the first 20 hours of each day.
         RealTime.Use(static () => new(2026, 12, 23, 23, 59, 0));
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
@@ -186,6 +194,7 @@ public sealed class MixTests : CraftTests
         Assert.Contains("Flotsam Crate", mix.Texts);
         Assert.Equal(3, TermsOf(mix).Amount.Value);
 
+        // A closed window stays closed at midnight.
         Town.Strike(Key.Escape);
         Town.Step(0.5);
         RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));
@@ -234,7 +243,9 @@ public sealed class MixTests : CraftTests
         Assert.Equal("You do not have this talisman.", Town.PopUp.Text);
         Town.Accept();
         Town.Step(0.5);
-        foreach (var result in (byte[])[9, 7]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
+        // The second refusal does not take the place of the first.
+        const byte NO_MATERIALS = 9, NO_COINS = 7;
+        foreach (var result in (byte[])[NO_MATERIALS, NO_COINS]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
         Assert.Equal("You do not have all the materials.", Town.PopUp.Text);
     }
 }

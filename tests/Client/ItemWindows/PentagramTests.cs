@@ -64,6 +64,7 @@ public sealed class PentagramTests : CraftTests
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step(0.1);
         Town.Accept();
+        // The storage and slot of the pentagram, the socket, and the slot of the errtel.
         Assert.Equal("01-00-02-03", Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog());
         Assert.Equal(1, Bags.Count(INTEGRITY));
 

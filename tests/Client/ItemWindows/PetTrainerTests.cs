@@ -11,7 +11,7 @@ public sealed class PetTrainerTests : CraftTests
     /// <summary>The places of the services in the list.</summary>
     const int TO_MANTA = 4, CHANGE = 5, REMOVE = 6;
 
-    static readonly Recipe s_lucky = new(1, "Moth", 1, 50, 0, 1, true, [], [new(MOTH)]);
+    static readonly Recipe s_lucky = new(Id: 1, "Moth", Price: 1, Rate: 50, Points: 0, Most: 1, TakesTalisman: true, Materials: [], Results: [new(MOTH)]);
 
     static ChoiceSlot Place(Sight trainer) => trainer.Shown<ChoiceSlot>().Single(static slot => slot is not UIMixMaterialItem);
 
@@ -53,6 +53,7 @@ public sealed class PetTrainerTests : CraftTests
         Assert.Contains("Manta", TakeResult());
         Assert.Equal([(MANTA, 2), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
         Assert.Equal(3, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
+        // Mantas have no elite option but this.
         Assert.Equal(0, Bags[Spot.InBag(0)]!.GuardianEliteOption!.Value);
         Assert.Equal(ItemToolTipManager.Build(new(InventoryManager.Instance.GetItem(0))), ItemToolTipManager.Build(new(offered)));
         Assert.Equal(RICH - 20_000, Coins);
@@ -101,6 +102,7 @@ public sealed class PetTrainerTests : CraftTests
         var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
         Town.Command("luck good");
         Section(trainer, CHANGE);
+        // News of a mount in the bag does not lay it on the bench.
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step();
         Assert.Null(Place(trainer).Held);

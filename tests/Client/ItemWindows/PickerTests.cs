@@ -28,6 +28,7 @@ public sealed class PickerTests : IDisposable
         var available = filter.Find<LongList<ItemFilterModel>>("_scrollRect");
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], available.Models.Select(static model => model.Id));
 
+        // A click adds an item while there is room. After that it only marks one, for the button to add later.
         _game.Click(available.RowAt(0)!);
         _game.Click(available.RowAt(1)!);
         Assert.Equal("2 / 2", filter.Text("_currentCountText"));
@@ -58,7 +59,12 @@ public sealed class PickerTests : IDisposable
         var found = new Signal<List<int>>();
         var told = new List<int>();
         var rows = Game.Root.Add(new Rows<ItemFilterModel>(_ => new UIItemFilterV2Component(told.Add)) { With = [new ToggleGroup()] });
-        found.AddListener(ids => rows.Fill(ids.Intersect([POTION, BRIGHT_PEARL, BOLD_PEARL]).Order().Select(static id => new ItemFilterModel(id))));
+        found.AddListener(ids =>
+        {
+            // The game has more pearls than these.
+            var few = ids.Intersect([POTION, BRIGHT_PEARL, BOLD_PEARL]).Order();
+            rows.Fill(few.Select(static id => new ItemFilterModel(id)));
+        });
         new UiItemInputIdentifier(found).FindIdInText("PEARL");
         _game.Step(0.1);
         for (var place = 0; place < rows.Count; place++) ((Toggle)rows.RowAt(place)).Click();

@@ -52,10 +52,12 @@ public sealed class SeedMasterTests : CraftTests
     [InlineData(CharacterClass.DarkWizard, true)]
     public void Only_a_class_that_fights_by_magic_is_given_options_for_magic(byte classId, bool isGiven)
     {
+        const uint DAMAGE = 0, MAGIC = 1, INTELLECT = 4;
+
         Town.Command($"class {classId}").Command("hero");
-        Assert.True(OptionTables.Serves(Town.Player, "Socket", 0));
-        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Socket", 1));
-        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Attribute", 4));
+        Assert.True(OptionTables.Serves(Town.Player, "Socket", DAMAGE));
+        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Socket", MAGIC));
+        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Attribute", INTELLECT));
     }
 
     [Theory]
@@ -73,6 +75,7 @@ public sealed class SeedMasterTests : CraftTests
         Assert.Equal(RICH - 8000, Coins);
         Assert.Equal(sphere, Current(master).Held!.Item!.Id);
         Assert.Null(Sacrifice(master).Held);
+        // After a failure the player may pick another sphere to raise.
         Assert.Equal(luck == "bad", Town.Look<UIOwnItemPicker>().IsShown);
         Assert.False(IsAnyBusy);
     }
@@ -97,7 +100,7 @@ public sealed class SeedMasterTests : CraftTests
         var master = WithBothChosen();
         Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
         Press(master);
-        Town.Step(16);
+        Town.Step(Request.TIMEOUT + 1);
         Assert.False(IsAnyBusy);
     }
 

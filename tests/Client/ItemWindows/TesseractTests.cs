@@ -66,6 +66,7 @@ public sealed class TesseractTests : CraftTests
         foreach (var isThere in (bool[])[false, true])
         {
             Assert.True(isThere ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
+            // The window asks for new terms once a second at most.
             Town.Step(1.1);
             Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
             Assert.Equal(isThere, folder.Find<CheckBox>("_create/_talismanToggle").Interactable);

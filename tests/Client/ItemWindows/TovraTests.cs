@@ -15,6 +15,7 @@ public sealed class TovraTests : IDisposable
     const ushort BURRLING = 6706, JELLYLING = 6707, PUP = 6740, SCALE = 8711, WISP = 8722;
     /// <summary>The slot of the fighter that is out, and the first slot of those that wait.</summary>
     const int FIGHTER = 0, STORED = 3;
+    const byte EXPERIENCE_BONUS = 3;
 
     readonly TestGame _game = TestGame.InTown();
     readonly TovraManager _tovras = TovraManager.Instance;
@@ -49,10 +50,13 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void The_gains_of_a_tovra_that_is_out_stand_among_the_details_at_once()
     {
+        const int OWN_GIFT = 4, BONUS = 10;
+
         var before = Might.Learning(_game.Player);
-        Own(new Thing(JELLYLING) { Level = 2, TovraSpecialAttribute = (3, 10), TovraBonus = 90 });
+        Own(new Thing(JELLYLING) { Level = 2, TovraSpecialAttribute = (EXPERIENCE_BONUS, BONUS), TovraBonus = 90 });
         Card(STORED).Click("_equip");
-        foreach (var gain in (int[])[14, 14, 4])
+        // The bonus of 90 seconds ends in the second minute.
+        foreach (var gain in (int[])[OWN_GIFT + BONUS, OWN_GIFT + BONUS, OWN_GIFT])
         {
             UICharacter.Open(CharacterTab.Details);
             Assert.Contains($"{before + gain} %", _game.Step(0.5).Look<UICharacter>().Texts);
@@ -100,6 +104,7 @@ public sealed class TovraTests : IDisposable
 
         foreach (var percent in new[] { 30, 50, 50 }) _tovras.AutoRepair(percent);
         _game.Step(0.1);
+        // The slot, and the mark that the player has not asked for it.
         Assert.Equal("00-01", Assert.Single(_game.AllSent(PacketCode.PET_REPAIR)).ToLog());
         Assert.False(sign.IsShown);
         Assert.Equal(100, (int)_tovras.GetItem(STORED)!.Durability);
@@ -188,7 +193,7 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void A_bonus_runs_out_on_the_open_page()
     {
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { TovraSpecialAttribute = (3, 10), TovraBonus = 4 });
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { TovraSpecialAttribute = (EXPERIENCE_BONUS, 10), TovraBonus = 4 });
         Own(new Thing(SCALE));
         Assert.Contains(_game.Look<UITovra>().Texts, static text => text.Contains("Bonus ends"));
         _game.Step(6);
@@ -208,6 +213,9 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void The_fighter_shoots_at_the_monster_that_its_owner_strikes()
     {
+        // The damage that a young burrling gives.
+        const int GIFT = 6;
+
         _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
         _game.Warp(2, 64, 121);
         var person = _game.Player.Person!;
@@ -217,6 +225,6 @@ public sealed class TovraTests : IDisposable
         var life = monster.Life;
         _game.Until(() => Game.Root.All<Projectile>().Exists(static missile => missile.IsOn), 1);
         _game.Step(1);
-        Assert.Equal(life - 6, monster.Life);
+        Assert.Equal(life - GIFT, monster.Life);
     }
 }

@@ -43,8 +43,11 @@ public sealed class TradeTests : IDisposable
     {
         var coins = Coins;
         var worth = _bag.GetItem(_bag.SearchItem(POTION))!.SellPrice * 3 / 2;
+        // The field takes only the digits. For so many coins the partner gives two large potions.
         Offer("-480");
+        // The button rests for some seconds after each change of the partner's offer.
         Assert.False(_trade.Find<Button>("_acceptButton").Interactable);
+        // The card of the potions closes with the trade.
         _game.Click(_game.Slot(StorageType.Trade02, 0));
         _game.Step(4);
         _trade.DoubleClick("_acceptButton");

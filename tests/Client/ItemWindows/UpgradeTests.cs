@@ -86,6 +86,9 @@ public sealed class UpgradeTests : CraftTests
         return bench;
     }
 
+    /// <summary>The first change that the preview tells under its heading, without the tags for its colour.</summary>
+    static string FirstGain(Sight bench) => bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
+
     [Theory, MemberData(nameof(Tabs))]
     public void Each_kind_takes_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
     {
@@ -135,13 +138,17 @@ public sealed class UpgradeTests : CraftTests
         }));
         Assert.Equal(RING, bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id);
         Assert.Equal(sample.Offer.Contains('p') ? RICH : 0, TermsOf(bench).Price.Value);
-        Assert.Equal(new(null, 50), Assert.Single(bench.Shown<UIMixMaterialItem>()).Data with { Item = null });
+        // The potion, of which the offer takes none, is not shown.
+        var material = Assert.Single(bench.Shown<UIMixMaterialItem>()).Data;
+        Assert.Equal(EMBER, material.Item!.Id);
+        Assert.Equal(50, material.Amount);
         Assert.Contains("37 %|Reward points|+12", Reads(bench));
 
         if (sample.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
         Assert.True(CanPress(bench));
 
-        foreach (var result in (byte[])[2, 1])
+        const byte REFUSED = 2, FAILURE = 1;
+        foreach (var result in (byte[])[REFUSED, FAILURE])
         {
             InventoryManager.Instance.SetBusy(0, true);
             Town.Receive(sample.StepCode, packet => Array.ForEach([.. sample.Head], field => _ = field switch
@@ -151,7 +158,7 @@ public sealed class UpgradeTests : CraftTests
                 _ => packet.AddUInt8(1).AddInt32(0),
             }));
             Assert.False(IsBusy);
-            if (result == 2) Town.Accept();
+            if (result == REFUSED) Town.Accept();
         }
         Assert.Contains("Failure|It has failed|The item stays as it was.", TakeResult());
     }
@@ -179,6 +186,7 @@ public sealed class UpgradeTests : CraftTests
     {
         var bench = Lay(new(SWORD) { Level = 9 });
         Town.Command("luck bad");
+        // 55, and 10 by the talisman of luck.
         Assert.Contains("65 %", Reads(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
         Press(bench);
         Assert.StartsWith("Failure", TakeResult());
@@ -403,10 +411,12 @@ public sealed class UpgradeTests : CraftTests
     public void Harmony_is_taken_off_and_its_bonus_has_two_lines()
     {
         var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY_BONUS);
+        // Storage and slot, and what is asked about: 00 to take harmony off, 01 and 02 for the low and the high bonus, FF to add an option.
         string Asked() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
         Assert.Equal("01-00-02", Asked());
         Press(bench.Click("_harmonyBonusLowToggle"));
         Assert.Equal("01-00-01", Asked());
+        // This request has 00 for the low bonus.
         Assert.Equal("01-00-00", Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog());
 
         TakeResult();
@@ -426,9 +436,8 @@ public sealed class UpgradeTests : CraftTests
     public void The_changes_of_a_step_stand_first_and_are_told_with_its_result()
     {
         var bench = Lay(s_cases[PVP].Thing, PVP);
-        var lines = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n');
-        Assert.Equal("Afterwards", lines[0]);
-        var gain = lines[1].Split('<', '>')[2];
+        Assert.StartsWith("Afterwards\n", bench.Find<ToolTipLines>("_description/ToolTipLines").Text);
+        var gain = FirstGain(bench);
         Assert.DoesNotContain(gain, ItemToolTipManager.Build(new(Held)));
         Press(bench);
         Assert.Contains(gain, TakeResult());
@@ -453,7 +462,7 @@ public sealed class UpgradeTests : CraftTests
     {
         Town.Unanswered.Add(PacketCode.ITEM_PVP_UPGRADE);
         var bench = Lay(s_cases[PVP].Thing, PVP);
-        var gain = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
+        var gain = FirstGain(bench);
         Press(bench);
         Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(UpgradeKind.SUCCESS).AddSpot(s_spot).AddBool(false));
         Bags.Change(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
@@ -503,6 +512,7 @@ public sealed class UpgradeTests : CraftTests
 
         Press(bench.Click("socket0"));
         TakeResult();
+        // A sphere comes out; the storage of the item, its slot in four bytes, and the socket.
         Assert.Equal("02-01-00-00-00-00-00", Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
         Assert.Equal(1, Bags.Count(WATER_SPHERE));
         Assert.Contains("Socket 1 is empty", Reads(bench));

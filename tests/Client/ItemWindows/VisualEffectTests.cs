@@ -36,11 +36,13 @@ public sealed class VisualEffectTests : IDisposable
         Assert.Equal([new(0, 2)], Tried(window));
         Assert.Equal([new(0, 1), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
 
+        // The effect is bought, so now it is put on.
         Act(window, 1);
         Assert.Equal(coins, _game.Player.Purse.Coins);
 
         _game.Restart();
         Assert.Equal([new(0, 2), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
+        // And now it is taken off.
         Act(_game.Open<UIVisualEffect>(), 1);
         Assert.Equal([new(2, 1)], ViewportManager.Me.ToPlayer!.VisualEffectList);
     }
@@ -110,7 +112,7 @@ public sealed class VisualEffectTests : IDisposable
             all.AddRange(tiles.Models);
         }
         Assert.Equal(forSale.Order(), all.Select(static one => one.Name).Order());
-        Assert.Equal(new(10, "Lantern Night", true, null), Assert.Single(all, static one => one.Price is null));
+        Assert.Equal(new(Id: 10, "Lantern Night", IsActive: true, Price: null), Assert.Single(all, static one => one.Price is null));
 
         // A list for a section that does not show is left alone.
         _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));

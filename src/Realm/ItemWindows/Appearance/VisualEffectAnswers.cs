@@ -15,13 +15,14 @@ sealed class VisualEffectAnswers : Answers
         public int Number => Id + Type * VisualEffectData.NAMES_PER_TYPE;
     }
 
-    /// <summary>Effects by their number.</summary>
+    /// <summary>The numbers of the effects that a character owns, and of those that it wears.</summary>
     public sealed class EffectCollection
     {
         public HashSet<int> Owned { get; set; } = [];
         public HashSet<int> Worn { get; set; } = [];
     }
 
+    static readonly Thing s_currency = Thing.Coins(0);
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
     /// <summary>The sections by the type of their effects. A section's id is one more than the type, since 0 is none.</summary>
@@ -64,7 +65,7 @@ sealed class VisualEffectAnswers : Answers
 
     static void SendList(Session player) => player.Send(PacketCode.VISUAL_EFFECT_LIST, packet =>
     {
-        foreach (var effect in s_effects) AddEffect(packet, effect).AddThing(Thing.Coins(0)).AddInt32(effect.Price).AddUInt8(StateOf(player, effect));
+        foreach (var effect in s_effects) AddEffect(packet, effect).AddThing(s_currency).AddInt32(effect.Price).AddUInt8(StateOf(player, effect));
     });
 
     static void AddWorn(OutPacket packet, Session wearer)
@@ -103,8 +104,11 @@ sealed class VisualEffectAnswers : Answers
         if (effect is not null && owned.Contains(effect.Number))
         {
             named = s_effects.FindAll(other => other.Type == effect.Type && owned.Contains(other.Number));
-            if (isOn) worn.ExceptWith(named.Select(static other => other.Number));
-            if (isOn) worn.Add(effect.Number);
+            if (isOn)
+            {
+                worn.ExceptWith(named.Select(static other => other.Number));
+                worn.Add(effect.Number);
+            }
             else worn.Remove(effect.Number);
             Show(player);
         }
@@ -122,7 +126,7 @@ sealed class VisualEffectAnswers : Answers
         {
             var state = StateOf(player, effect);
             packet.AddUInt32((uint)effect.Number).AddString(effect.Name).AddBool(state != VisualEffectData.LOCKED);
-            if (state == VisualEffectData.LOCKED) packet.AddThing(Thing.Coins(0)).AddInt64(effect.Price);
+            if (state == VisualEffectData.LOCKED) packet.AddThing(s_currency).AddInt64(effect.Price);
             else packet.AddBool(state == VisualEffectData.ACTIVE);
         }
     });

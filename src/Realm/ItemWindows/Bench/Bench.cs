@@ -3,10 +3,10 @@ using static Talveria.Client.ItemWindows.RecipePanel;
 
 namespace Talveria.Realm;
 
-/// <summary>How a craft ends. The numbers are the result bytes of all that is made by a recipe.</summary>
+/// <summary>How a craft ends. The numbers are the result bytes of all that is made by a recipe; the realm has no use for 10.</summary>
 public enum Verdict : byte
 {
-    Success, Failure, NoRecipe, NotHere, Over, BadAmount, NoRoom, NoCoins, NoTalisman, NoMaterials, BadChoice = 11,
+    Success, Failure, NoRecipe, NotHere, NoLongerOffered, BadAmount, NoRoom, NoCoins, NoTalisman, NoMaterials, BadChoice = 11,
 }
 
 /// <summary>A craft's verdict with what was gained, or on failure what was lost. After a refusal nothing has changed.</summary>
@@ -67,11 +67,15 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     Bags Bags => player.Bags;
 
-    List<Thing> Materials =>
-    [
-        .. recipe.Materials.Select(material => material with { Count = material.Count * Amount }),
-        .. UsesTalisman ? [new Thing(LUCK_TALISMAN)] : (Thing[])[],
-    ];
+    List<Thing> Materials
+    {
+        get
+        {
+            List<Thing> materials = [.. recipe.Materials.Select(material => material with { Count = material.Count * Amount })];
+            if (UsesTalisman) materials.Add(new(LUCK_TALISMAN));
+            return materials;
+        }
+    }
 
     public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
 
@@ -79,7 +83,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     {
         var today = Today(player);
         var before = today.OfThatDay;
-        today.OfThatDay = Math.Max(before, Math.Min(before + points, POINTS_A_DAY));
+        today.OfThatDay = Math.Min(before + points, POINTS_A_DAY);
         var tokens = today.OfThatDay / POINTS_FOR_TOKEN - before / POINTS_FOR_TOKEN;
         if (tokens > 0 && player.Purse.Give(tokens, PrizeAnswers.TOKENS))
             player.Tell(T("Shore Tokens for your reward points: {0}", tokens), ChatType.SystemSimple);
@@ -103,7 +107,12 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     {
         if (Check() is { } refusal) return refusal;
         // The pieces are drawn before the dice fall, so that a full bag refuses whatever the dice would have said.
-        var pieces = Enumerable.Range(0, (int)Amount).Select(_ => realm.Pick(recipe.Results)).Select(finish ?? (static piece => piece)).ToList();
+        List<Thing> pieces = [];
+        for (var i = 0; i < Amount; i++)
+        {
+            var piece = realm.Pick(recipe.Results);
+            pieces.Add(finish is null ? piece : finish(piece));
+        }
         var lost = Losses();
         var isDone = Bags.Try(() =>
         {
@@ -123,7 +132,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         if (Check() is { } refusal) return refusal;
         var lost = Losses();
         var isLucky = Roll();
-        // The thing is off the bench while its materials are taken, for it may be of their kind.
+        // The thing leaves its slot while the materials are taken, or it might be taken as one of them.
         var before = Bags[spot];
         if (!Bags.Try(() => Bags.Change(spot, null) && Pay() && Bags.Change(spot, isLucky ? after : before))) return Verdict.NoMaterials;
         return isLucky ? Succeed([after]) : new(Verdict.Failure, lost);
@@ -131,7 +140,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     Verdict? Check()
     {
-        if (!recipe.IsOffered) return Verdict.Over;
+        if (!recipe.IsOffered) return Verdict.NoLongerOffered;
         if (Amount < 1 || Amount > recipe.Most) return Verdict.BadAmount;
         if (UsesTalisman && (!recipe.TakesTalisman || Bags.Count(LUCK_TALISMAN) == 0)) return Verdict.NoTalisman;
         if (player.Purse.Coins < recipe.Price * Amount) return Verdict.NoCoins;

@@ -16,6 +16,7 @@ public sealed record Recipe(
     public static Recipe For(long price, byte rate, int points, params Thing[] materials) =>
         new(Id: 0, Name: "", price, rate, points, Most: 1, TakesTalisman: false, materials, Results: []);
 
+    /// <summary>Seconds for which the recipe is still offered today; 0 if it always is.</summary>
     public int SecondsLeft => Hours == 0 ? 0 : Hours * HOUR - (int)(RealTime.Now % DAY);
     public bool IsOffered => Hours == 0 || SecondsLeft > 0;
 
@@ -25,6 +26,7 @@ public sealed record Recipe(
     /// <summary>The record that the game reads as <see cref="MixInformation"/>.</summary>
     public OutPacket Write(OutPacket packet, Session player)
     {
+        // The disclaimer says that a piece is only one of the results.
         var flags = (TakesTalisman ? MixInformation.TALISMAN : 0) | (Results.Length > 1 ? MixInformation.DISCLAIMER : 0);
         // The 0 behind the rate is what chosen things add to it; at first none are chosen.
         packet.AddUInt16(Id).AddUInt8((byte)flags).AddString(Name).AddUInt8(Rate).AddUInt8(0).AddInt32(Points).AddBool(Bench.IsCapped(player));

@@ -1,11 +1,11 @@
 namespace Talveria.Realm;
 
-/// <summary>What an item must be to serve in a recipe: one of some items, or of some first kinds, at a level.</summary>
+/// <summary>What an item must be to serve in a recipe: one of some items, or of some kinds such as weapons, from a level on.</summary>
 public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
 {
     const byte ITEM = 0, FIRST_KIND = 1;
 
-    /// <summary>The percent that each level beyond the wanted one adds to the chance, and that all of them add at the most.</summary>
+    /// <summary>The percent that each level beyond the wanted one, and each excellent option, adds to the chance; and the most that all add.</summary>
     const int RATE_A_LEVEL = 2, MOST_RATE = 20;
 
     static readonly Dictionary<string, Want> s_all = Catalogue.Read<Want>("Wants").ToDictionary(static want => want.Name);

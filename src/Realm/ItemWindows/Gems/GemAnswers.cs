@@ -47,7 +47,7 @@ sealed class GemAnswers : Answers
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideList(
             player.Bags.Carried(Upgrades.IsArms),
-            one => AddItem(answer, player, one.Spot).AddThing(new(Gems.SALT)).AddInt64(Gems.DustOf(one.Thing)[0].Count)));
+            one => AddItem(answer, player, one.Spot).AddThing(new(Gems.SALT)).AddInt64(SaltOf(one.Thing))));
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
     }
@@ -130,13 +130,17 @@ sealed class GemAnswers : Answers
         var isDone = bags.Try(() =>
         {
             if (!bags.Change(spot, Gems.With(bags[spot]!, place, null))) return false;
-            return !isSaved || bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
+            if (!isSaved) return true;
+            return bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
         });
         if (!isDone) return answer.AddUInt8(NO_ROOM);
         return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(ASSEMBLY_TALISMAN));
     }
 
     // Dust
+
+    /// <summary>The amount that the game shows beside a piece. There is room for one kind of dust only.</summary>
+    static long SaltOf(Thing piece) => Gems.DustOf(piece).Single(static dust => dust.Id == Gems.SALT).Count;
 
     static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Upgrades.IsArms(piece);
 
@@ -145,9 +149,9 @@ sealed class GemAnswers : Answers
         var place = packet.GetUInt8();
         var spot = Spot.ReadWide(packet);
         if (place >= PLACES || !CanGrind(player, spot)) return answer.AddUInt8(UNFIT);
-        var dusts = Gems.DustOf(player.Bags[spot]!);
+        var piece = player.Bags[spot]!;
         return AddItem(answer.AddUInt8(DONE).AddUInt8(place), player, spot)
-            .AddList(dusts, dust => answer.AddUInt16(dust.Id).AddInt64(dust.Count)).AddInt64(dusts[0].Count);
+            .AddList(Gems.DustOf(piece), dust => answer.AddUInt16(dust.Id).AddInt64(dust.Count)).AddInt64(SaltOf(piece));
     }
 
     static OutPacket Grind(Session player, InPacket packet, OutPacket answer)

@@ -26,8 +26,9 @@ public static class Gems
     [Completes]
     public static Thing Complete(Thing thing)
     {
-        if (s_kinds.TryGetValue(thing.Id, out var kind) && thing.RandomGemAttributes.Count == 0)
+        if (IsGem(thing))
         {
+            var kind = s_kinds[thing.Id];
             ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
             return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? Ratings.QualityOf(1) };
         }
@@ -35,17 +36,19 @@ public static class Gems
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
         var old = thing.GemSockets.Count;
         if (count <= old) return thing;
+        // The colours begin with another one on each part of the outfit.
         var more = Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)));
         return thing with { GemSockets = [.. thing.GemSockets, .. more] };
     }
 
+    /// <summary>Whether a thing is a gem. A merchant's sample that only shows what a gem may turn out to give is none.</summary>
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
     public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
 
     /// <summary>A gem's grade is its quality.</summary>
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
 
-    /// <summary>The gem of the next grade, which gives as much more as the first gave; null after the last grade.</summary>
+    /// <summary>The gem of the next grade; null after the last. It gives as much more as the first grade gave, but at least one more.</summary>
     public static Thing? Raised(Thing gem)
     {
         var grade = GradeOf(gem);

@@ -10,8 +10,9 @@ sealed class MixAnswers : Answers
     public MixAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(BOILER, Creature: 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
+        // Some recipes are offered in the first hours of a day, and so appear in a window that is open at midnight.
         Midnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
-        // The recipes came whole, so there is nothing to add.
+        // The game asks what a recipe takes, but the list of recipes has told that already.
         On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });
         On(PacketCode.MIX, (player, packet) =>
         {
@@ -30,9 +31,8 @@ sealed class MixAnswers : Answers
     {
         var id = packet.GetUInt16();
         var place = packet.GetUInt8();
-        return player.IsAt(BOILER) && s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is { } want
-            ? new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place))
-            : null;
+        if (!player.IsAt(BOILER) || s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is not { } want) return null;
+        return new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place));
     }
 
     Outcome Mix(Session player, Recipe? recipe, InPacket packet)

@@ -16,16 +16,16 @@ sealed class PetTrainerAnswers : Answers
         Talked(KEEPER, static (player, _) => player.Send(PacketCode.PET_TRAINER_OPEN, packet => Write(packet, player)));
         On(PacketCode.PET_TRAINER_CREATE, Create);
         On(PacketCode.PET_TRAINER_UPGRADE, Train);
-        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE, (player, packet) => Alter(player, packet, ChangeCost, Changed));
-        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE, (player, packet) => Alter(player, packet, RemovalCost, Rested));
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE, (player, packet) => Alter(player, packet, ChangeCost, WithOtherOptions));
+        On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE, (player, packet) => Alter(player, packet, RemovalCost, WithChangeBack));
     }
 
     [Completes]
     static Thing CountChanges(Thing thing) =>
         thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
 
-    static Recipe ChangeCost(int baseLevel) => Recipe.For(2000 * baseLevel, 90, 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
-    static Recipe RemovalCost(int baseLevel) => Recipe.For(5000 * baseLevel, 75, 4, new Thing(ItemId.GUARDIAN_PEARL));
+    static Recipe ChangeCost(int baseLevel) => Recipe.For(price: 2000 * baseLevel, rate: 90, points: 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
+    static Recipe RemovalCost(int baseLevel) => Recipe.For(price: 5000 * baseLevel, rate: 75, points: 4, new Thing(ItemId.GUARDIAN_PEARL));
 
     static void Write(OutPacket packet, Session player)
     {
@@ -67,10 +67,12 @@ sealed class PetTrainerAnswers : Answers
 
     static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
 
-    public static Choice? ReadChoice(Session player, InPacket packet) => player.IsAt(KEEPER) && ReadTraining(packet) is { } training
-        ? new(PetOf(training), (answer, pet) =>
-            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))))
-        : null;
+    public static Choice? ReadChoice(Session player, InPacket packet)
+    {
+        if (!player.IsAt(KEEPER) || ReadTraining(packet) is not { } training) return null;
+        return new(PetOf(training), (answer, pet) =>
+            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))));
+    }
 
     void Train(Session player, InPacket packet)
     {
@@ -107,19 +109,25 @@ sealed class PetTrainerAnswers : Answers
     // The options of guardians
 
     /// <summary>A mount with other options: as many as before, at least one, and not all of them the same.</summary>
-    Thing? Changed(Thing mount, Thing complete)
+    Thing? WithOtherOptions(Thing mount)
     {
+        var complete = mount.Complete();
         if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
         var options = OptionTables.GuardianOptions[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
         var drawn = options.Take(Math.Max(1, mount.GuardianOptions.Count));
         return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
     }
 
-    /// <summary>A mount whose options can be changed once more.</summary>
-    static Thing? Rested(Thing mount, Thing complete) =>
-        complete.GuardianOptionChanges is ( > 0 and var count, var most) ? mount with { GuardianOptionChanges = ((byte)(count - 1), most) } : null;
+    /// <summary>A mount that gets one of its changes back, so that its options can be changed once more.</summary>
+    static Thing? WithChangeBack(Thing mount)
+    {
+        if (mount.Complete().GuardianOptionChanges is not ( > 0 and var count, var most)) return null;
+        return mount with { GuardianOptionChanges = ((byte)(count - 1), most) };
+    }
 
-    void Alter(Session player, InPacket packet, Func<int, Recipe> costAt, Func<Thing, Thing, Thing?> alter)
+    /// <param name="costAt">The cost at a base level.</param>
+    /// <param name="alter">Gives the mount as it will be; null where that cannot be done.</param>
+    void Alter(Session player, InPacket packet, Func<int, Recipe> costAt, Func<Thing, Thing?> alter)
     {
         const byte NO_ITEM = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
@@ -135,8 +143,8 @@ sealed class PetTrainerAnswers : Answers
         byte Change()
         {
             var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
-            if (mount?.Complete() is not { BaseLevel: { } level } complete) return NO_ITEM;
-            if (!OptionTables.GuardianOptions.Contains(level) || alter(mount, complete) is not { } after) return UNFIT;
+            if (mount?.Complete().BaseLevel is not { } level) return NO_ITEM;
+            if (!OptionTables.GuardianOptions.Contains(level) || alter(mount) is not { } after) return UNFIT;
             return new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
         }
     }

@@ -8,7 +8,7 @@ public static class Rewards
     /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
     public static bool Reward(this Session player, params IReadOnlyList<Thing> things)
     {
-        if (!player.Bags.Give(things.Select(thing => VendorAnswers.AsNew(player, thing)))) return false;
+        if (!player.Bags.Give(things.Select(thing => VendorAnswers.WithSaleWarning(player, thing)))) return false;
         player.ShowReward(things);
         return true;
     }
@@ -34,9 +34,13 @@ public static class Rewards
         return true;
     }
 
-    /// <summary>Names in passing what was found, without a window.</summary>
-    public static void ShowFind(this Session player, Thing thing) =>
-        player.Send(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(thing).AddBool(false));
+    /// <summary>Names in passing what was found, without a window. Coins are not named if the player has switched that off.</summary>
+    public static void ShowFind(this Session player, Thing thing)
+    {
+        const bool IS_ALWAYS_SHOWN = false;
+
+        player.Send(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(thing).AddBool(IS_ALWAYS_SHOWN));
+    }
 
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
@@ -65,6 +69,7 @@ sealed class RewardAnswers : Answers
     public RewardAnswers(PracticeRealm realm) : base(realm) =>
         Command("reward", T("thing…: gives and shows things such as 7181, 7170x20 or 21+9"), static (player, words) =>
         {
+            // Throws if no thing is named.
             words.Word(0);
             if (!player.Reward([.. words.Select(Read)])) throw new CommandFault(T("There is no room for that."));
         });

@@ -25,7 +25,11 @@ sealed class SeedMasterAnswers : Answers
     public SeedMasterAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(MASTER, Creature: 341, Dialog: 1511, Sentences: 3), static (player, _) =>
-            player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(true)));
+        {
+            const bool RAISES_SPHERES = true;
+
+            player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(RAISES_SPHERES));
+        });
         On(PacketCode.SEED_MASTER_CREATE, Create);
         Reply(PacketCode.SEED_MASTER_SEED_LIST, List);
         Reply(PacketCode.SEED_MASTER_SEED_SELECT, Select);
@@ -40,7 +44,7 @@ sealed class SeedMasterAnswers : Answers
         return place is >= 0 and < ELEMENTS * GRADES ? place / ELEMENTS + 1 : 0;
     }
 
-    /// <summary>A sphere of which nobody said the option has the first.</summary>
+    /// <summary>Gives a sphere its first option where its level names none.</summary>
     [Completes]
     static Thing Fill(Thing thing) => thing.Level == 0 && GradeOf(thing) > 0 ? thing with { Level = 1 } : thing;
 
@@ -79,9 +83,12 @@ sealed class SeedMasterAnswers : Answers
     static OutPacket List(Session player, InPacket packet, OutPacket answer)
     {
         Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
-        var picks = player.Bags.Carried(CanGrow)
-            .FindAll(one => current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other]));
-        if (current is not null && picks.Count == 0) player.Tell(T("Raising it takes another sphere of the same grade, of any element."));
+        var picks = player.Bags.Carried(CanGrow);
+        if (current is { } raised)
+        {
+            picks = picks.FindAll(one => one.Spot != raised && GradeOf(one.Thing) == GradeOf(player.Bags[raised]));
+            if (picks.Count == 0) player.Tell(T("Raising it takes another sphere of the same grade, of any element."));
+        }
         return answer.AddUInt8(DONE).AddWidePicks(picks);
     }
 
@@ -97,13 +104,19 @@ sealed class SeedMasterAnswers : Answers
         var current = Spot.ReadWide(packet);
         var sacrifice = Spot.ReadWide(packet);
         var sphere = player.IsAt(MASTER) ? player.Bags.Carried(current) : null;
-        var outcome = !CanGrow(sphere) || GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere) ? Verdict.BadChoice
-            : new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere!));
+        var outcome = Raise();
         player.Send(PacketCode.SEED_MASTER_UPGRADE, answer =>
         {
             answer.AddWideSpot(current).AddWideSpot(sacrifice).AddUInt8(outcome.Byte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
             if (outcome.Verdict == Verdict.Success) answer.AddBool(Bench.IsCapped(player));
             if (!outcome.IsRefusal) outcome.WriteThings(answer);
         });
+
+        Outcome Raise()
+        {
+            if (sphere is null || !CanGrow(sphere)) return Verdict.BadChoice;
+            if (GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere)) return Verdict.BadChoice;
+            return new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere));
+        }
     }
 }

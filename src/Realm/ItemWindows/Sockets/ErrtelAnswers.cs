@@ -15,6 +15,7 @@ sealed class ErrtelAnswers : Answers
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
+        // The game shows on an empty socket which errtel belongs there.
         EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
             packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
@@ -38,7 +39,7 @@ sealed class ErrtelAnswers : Answers
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
-        // For the pentagram among the curios, whose last two sockets are locked.
+        // A hero owns the pentagram of Curios. It still lacks this errtel, and its last two sockets are locked.
         Hero(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
@@ -54,7 +55,8 @@ sealed class ErrtelAnswers : Answers
     public static Thing Offered(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
-        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind);
+        // A pentagram counts before all errtels.
+        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind == ItemKind2.PENTAGRAM ? 0 : 1);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
@@ -104,10 +106,7 @@ sealed class ErrtelAnswers : Answers
         var isSuccess = false;
         if (player.Bags.AtHand(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
         {
-            var after = type == RANK ? Ranked(errtel) : errtel with
-            {
-                ErrtelOptions = [.. errtel.ErrtelOptions.Select((one, place) => place == rank ? one with { Grade = (byte)(one.Grade + 1) } : one)],
-            };
+            var after = type == RANK ? Ranked(errtel) : Leveled(errtel, rank);
             isSuccess = Realm.Chance(step.SuccessRate);
             var isPaid = bags.Try(() =>
                 bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
@@ -121,6 +120,14 @@ sealed class ErrtelAnswers : Answers
         });
     }
 
+    static Thing Leveled(Thing errtel, byte rank)
+    {
+        var options = errtel.ErrtelOptions.ToArray();
+        options[rank] = options[rank] with { Grade = (byte)(options[rank].Grade + 1) };
+        return errtel with { ErrtelOptions = options };
+    }
+
+    /// <summary>The errtel with one more rank, whose option chance chooses.</summary>
     Thing Ranked(Thing errtel) =>
         errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.Errtels(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
 
@@ -128,10 +135,13 @@ sealed class ErrtelAnswers : Answers
 
     static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
-    static bool Set(Session player, Spot spot, byte socket, Thing? errtel) => player.Bags[spot] is { } pentagram && player.Bags.Change(spot, pentagram with
+    /// <summary>Lets a socket hold an errtel or nothing. A locked socket is open after that.</summary>
+    static bool Set(Session player, Spot spot, byte socket, Thing? errtel)
     {
-        Errtels = [.. pentagram.Errtels.Where(one => one.Socket != socket).Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)],
-    });
+        if (player.Bags[spot] is not { } pentagram) return false;
+        var others = pentagram.Errtels.Where(one => one.Socket != socket);
+        return player.Bags.Change(spot, pentagram with { Errtels = [.. others.Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)] });
+    }
 
     /// <summary>Opens a socket for its key; the first socket needs none.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)
@@ -142,7 +152,7 @@ sealed class ErrtelAnswers : Answers
         return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
-    /// <summary>Sets an errtel into a socket. One without a rank would look like none there, so it gains its first.</summary>
+    /// <summary>Sets an errtel into a socket. The game shows an errtel without ranks as an empty socket, so it gains its first rank.</summary>
     byte Add(Session player, Spot spot, byte socket, Spot source)
     {
         if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;

@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The glass folder makes what Tesseracts.txt says, and folds it into gear. An entry's id is that of its tesseract.</summary>
+/// <summary>The glass folder makes what Tesseracts.txt says, and folds it into gear.</summary>
 sealed class TesseractAnswers : Answers
 {
     const string FOLDER = "GlassFolder";
@@ -13,13 +13,18 @@ sealed class TesseractAnswers : Answers
     /// <summary>How many attributes a thing gains by a tesseract.</summary>
     const byte LEAST_GAINED = 1, MOST_GAINED = 2;
 
+    /// <summary>A row of Tesseracts.txt, whose head explains the columns. The last four lists belong together place by place.</summary>
     sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most, byte[] Types)
     {
         public Recipe Making => new(Id, Name: "", Price: 4000, Rate: 80, Points: 6, Most: 10, TakesTalisman: true, Materials, [new(Id)]);
         public Recipe Applying => Recipe.For(price: 6000, rate: 75, points: 12, new Thing(Id)) with { TakesTalisman = true };
 
-        public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind)
-            && (Upgrades.IsArms(thing) || thing.Info.Slot > BOOTS);
+        public bool Fits(Thing? thing)
+        {
+            if (thing?.Complete().Kind1 is not { } kind || !Kinds.Contains(kind)) return false;
+            // Arrows and tools count as weapons, too, but take no tesseract.
+            return thing.Info.Slot > BOOTS || Upgrades.IsArms(thing);
+        }
 
         /// <summary>The attributes that a player may gain by the tesseract, each with its place in the lists.</summary>
         public List<(int Index, uint Item)> GainsFor(Session player) =>
@@ -35,6 +40,7 @@ sealed class TesseractAnswers : Answers
     {
         Talked(new Role(FOLDER, Creature: 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
         On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
+        // The lists for making and for applying hold the same. A tesseract is known by the id of its item.
         foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
             Reply(code, static (_, _, answer) => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id)));
         OnEntry(PacketCode.TESSERACT_CREATE_REQUIREMENTS, static (player, one, _, answer) =>
@@ -47,7 +53,8 @@ sealed class TesseractAnswers : Answers
         OnEntry(PacketCode.TESSERACT_APPLY, Apply);
     }
 
-    /// <summary>A request that begins with an entry. The answer is sent after all that its making has changed.</summary>
+    /// <summary>Answers a request that begins with the id of a tesseract.</summary>
+    /// <param name="write">Does what is asked, and writes the answer, which is sent after the news of what has changed in the bag.</param>
     void OnEntry(ushort code, Action<Session, Tesseract, InPacket, OutPacket> write) => On(code, (player, packet) =>
     {
         var id = packet.GetUInt32();
@@ -84,6 +91,7 @@ sealed class TesseractAnswers : Answers
     void Apply(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {
         var spot = Spot.Read(packet);
+        // This answer has the numbers 3 and 4 the other way round than the one about making.
         answer.AddUInt8(Change().Byte(noCoins: 3, noMaterials: 4, REFUSED));
 
         Outcome Change()

@@ -9,7 +9,7 @@ sealed class TovraAnswers : Answers
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7, SILENTLY_REFUSED = 8;
 
-    /// <summary>The type of tovra that joins in a fight.</summary>
+    /// <summary>The slot of the tovra that joins in a fight.</summary>
     const byte FIGHTER = 0;
 
     /// <summary>After so many kills each tovra that is out loses a point of its durability.</summary>
@@ -21,6 +21,8 @@ sealed class TovraAnswers : Answers
     static readonly ushort[] s_materials = [GLIDER_SCALE, WISP_LIGHT];
 
     readonly Dictionary<Session, double> _nextShots = [];
+
+    /// <summary>The kills of all players together. In the long run each player's tovras still tire by that player's own kills.</summary>
     int _kills;
 
     public TovraAnswers(PracticeRealm realm) : base(realm)
@@ -56,7 +58,8 @@ sealed class TovraAnswers : Answers
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
     static bool Fits(Session player, Thing thing, Spot spot)
     {
-        if (spot.Slot >= TovraManager.TYPES || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
+        var isCalledOut = spot.Slot < TovraManager.TYPES;
+        if (!isCalledOut || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
         player.Tell(T("That place is for another kind of tovra."));
         return false;
     }
@@ -73,7 +76,9 @@ sealed class TovraAnswers : Answers
     static byte Repair(Bags bags, Spot spot, Thing tovra)
     {
         if (tovra.Complete().RepairPrice is null) return NEEDLESS;
-        return CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+        const long ALL = 0;
+
+        return CareAnswers.Mend(bags, spot, amount: ALL) ? DONE : CANNOT_PAY;
     }
 
     static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed)

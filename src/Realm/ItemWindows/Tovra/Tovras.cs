@@ -17,6 +17,7 @@ static class Tovras
 
     const ushort WISPS_TO_EVOLVE = 3;
 
+    /// <param name="Growth">What each level adds to the gift. A tovra that has no level yet gives twice as much.</param>
     /// <param name="Evolves">What it becomes once it has all its levels; 0 when it is the last of its line.</param>
     public sealed record Breed(ushort Id, byte Type, byte Levels, byte Gift, int Growth, ushort Evolves);
 

@@ -25,6 +25,8 @@ sealed class TradeAnswers : Answers
     /// <summary>What the game is told about who has accepted the offers.</summary>
     enum Agreement : byte { BothCleared = 2, OwnAccepted, OtherAccepted }
 
+    static readonly Thing s_currency = Thing.Coins(0);
+
     readonly Dictionary<Session, Bargain> _bargains = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
@@ -87,9 +89,10 @@ sealed class TradeAnswers : Answers
         const byte INVITED = 0;
 
         if (_bargains.ContainsKey(player)) throw new CommandFault(T("You are already trading."));
-        if (player.Person is not { } person || person.Map != World.Town
-            || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
-            throw new CommandFault(T("Those who trade are in town."));
+        var partner = player.Person is { } person && person.Map == World.Town
+            ? World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo)
+            : null;
+        if (partner is null) throw new CommandFault(T("Those who trade are in town."));
         _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
         player.Send(PacketCode.TRADE_ANSWER, packet =>
             packet.AddUInt8(INVITED).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
@@ -111,7 +114,7 @@ sealed class TradeAnswers : Answers
         _bargains[player] = new(partner, player.Person!.Place);
         partner.IsBusy = true;
         World.Go(partner, target: null);
-        player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
+        player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(s_currency));
         player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
     }
 

@@ -12,67 +12,57 @@ static class OptionTables
     /// <summary>The type under which the table of formulas has those of guardian mounts.</summary>
     const int GUARDIAN_FORMULAS = 8;
 
+    /// <summary>The percent that each step of the harmony bonus adds to all options of harmony.</summary>
+    const float HARMONY_PERCENT = 10;
+
     /// <summary>What each option of a pentagram gives, as its words say.</summary>
     const float PENTAGRAM_BONUS = 10;
 
+    // The head of each table explains its columns. A text is the number of the words that tell what an option gives.
+
     sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
-    sealed record HarmonyRow(int Text, byte Type, byte Option);
-    sealed record EliteRow(int BaseLevel, byte Group);
-    sealed record GuardianRow(int BaseLevel, byte Option);
     sealed record ExcellentRow(int Text, byte Type, byte Number, byte Kind, int First, int Second);
-    sealed record GradedRow(byte Id);
-    sealed record ElementalRow(byte Id, byte Tier);
-    sealed record EarringRow(byte Group, ushort Index, byte Kind, byte Link, byte First, byte FirstValue, byte Second, byte SecondValue);
     sealed record SeedRow(byte Group, ushort Index, byte Element, byte Level);
-    sealed record SocketRow(byte Id, byte Element, byte Number);
     sealed record SocketBonusRow(byte Id, byte Type, float Value);
-    sealed record ErrtelRow(int Id, byte Group, ushort Index, byte Kind, byte Rank, byte Option);
     sealed record EarringValueRow(int Value, byte Group, int Points);
     sealed record FormulaRow(int Type, int Id, string Formula);
     sealed record GiftRow(string Table, int Text, Gift Gift);
 
     static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
-    static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
-    static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
-    static readonly List<ElementalRow> s_elementals = Catalogue.Read<ElementalRow>("ItemWingsElementalOptions");
-    static readonly List<EarringRow> s_earrings = Catalogue.Read<EarringRow>("ItemEarring");
     static readonly List<SeedRow> s_seeds = Catalogue.Read<SeedRow>("ItemSocketSeed");
-    static readonly List<SocketRow> s_sockets = Catalogue.Read<SocketRow>("ItemSocket");
     static readonly List<SocketBonusRow> s_socketBonuses = Catalogue.Read<SocketBonusRow>("ItemSocketBonus");
-    static readonly List<ErrtelRow> s_errtels = Catalogue.Read<ErrtelRow>("ItemErrtel");
-
     static readonly List<EarringValueRow> s_earringValues = Catalogue.Read<EarringValueRow>("ItemEarringOptionValue");
     static readonly List<FormulaRow> s_formulas = Catalogue.Read<FormulaRow>("FormulaData");
 
-    static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
-    static readonly List<ItemGuardianEliteOptionValue> s_eliteValues =
+    static readonly List<ItemGuardianOptionValue> s_guardians = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
+    static readonly List<ItemGuardianEliteOptionValue> s_elites =
         Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
-    static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
+    static readonly List<ItemWingsElementalOptions> s_elementals = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
     static readonly List<ItemPentagramOption> s_pentagramOptions = Catalogue.Read("ItemPentagramOption", ItemPentagramOption.Read);
-    static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
+    static readonly List<ItemErrtel> s_errtels = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
+    static readonly List<ItemEarring> s_earrings = Catalogue.Read("ItemEarring", ItemEarring.Read);
     static readonly List<ItemEarringBonus> s_earringBonuses = Catalogue.Read("ItemEarringBonus", ItemEarringBonus.Read);
     static readonly List<ItemHarmony> s_plainHarmonies = Catalogue.Read("ItemHarmony", ItemHarmony.Read);
-    static readonly List<ItemHarmonyEnhanced> s_harmonyValues = Catalogue.Read("ItemHarmonyEnhanced", ItemHarmonyEnhanced.Read);
-    static readonly List<ItemSocket> s_socketValues = Catalogue.Read("ItemSocket", ItemSocket.Read);
+    static readonly List<ItemHarmonyEnhanced> s_harmonies = Catalogue.Read("ItemHarmonyEnhanced", ItemHarmonyEnhanced.Read);
+    static readonly List<ItemSocket> s_sockets = Catalogue.Read("ItemSocket", ItemSocket.Read);
     static readonly List<ItemMasteryBonus> s_masteries = Catalogue.Read("ItemMasteryBonus", ItemMasteryBonus.Read);
-    static readonly List<ItemWingsGradedOption> s_wingsValues = Catalogue.Read("ItemWingsGradedOption", ItemWingsGradedOption.Read);
+    static readonly List<ItemWingsGradedOption> s_gradedOptions = Catalogue.Read("ItemWingsGradedOption", ItemWingsGradedOption.Read);
     static readonly Dictionary<(string, int), Gift> s_gifts =
         Catalogue.Read<GiftRow>("GearGifts").ToDictionary(static row => (row.Table, row.Text), static row => row.Gift);
 
-    public static List<byte> WingsGraded { get; } = [.. Catalogue.Read<GradedRow>("ItemWingsGradedOption").Select(static row => row.Id)];
+    public static List<byte> WingsGraded { get; } = [.. s_gradedOptions.Select(static row => (byte)row.Id)];
 
     /// <summary>The options of guardian mounts, by the mount's base level.</summary>
-    public static ILookup<int, byte> GuardianOptions { get; } =
-        Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
+    public static ILookup<int, byte> GuardianOptions { get; } = s_guardians.ToLookup(static row => (int)row.Type, static row => row.Id);
 
     public static bool HasPvP(Thing thing) => s_pvp.ContainsKey(thing.Id);
 
     public static List<byte> Harmonies(Thing thing) =>
-        [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
+        [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => (byte)row.Id)];
 
     public static List<byte> Elites(Thing mount) =>
-        [.. s_elites.Where(row => row.BaseLevel == mount.Complete().BaseLevel).Select(static row => row.Group)];
+        [.. s_elites.Where(row => row.Type == mount.Complete().BaseLevel).Select(static row => (byte)row.Group)];
 
     public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
@@ -80,28 +70,29 @@ static class OptionTables
     public static List<byte> Excellents(Thing thing) =>
         [.. s_excellents.Where(row => row.Type == thing.Complete().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
-    public static List<byte> WingsElemental(int tier) => [.. s_elementals.Where(row => row.Tier == tier).Select(static row => row.Id)];
+    public static List<byte> WingsElemental(int tier) => [.. s_elementals.Where(row => row.Type == tier).Select(static row => (byte)row.Id)];
 
     public static List<GradedOptionData> Earrings(Thing earring) =>
-        EarringOf(earring) is { } one ? [new(one.First, one.FirstValue), new(one.Second, one.SecondValue)] : [];
+        EarringOf(earring) is { } row ? [.. row.Options.Select(static one => new GradedOptionData((byte)one.Option, (byte)one.Value))] : [];
 
     /// <summary>The options that an errtel can have in a rank.</summary>
     /// <param name="rank">Counted from 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>
-        [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
+        [.. s_errtels.Where(row => row.Item == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
     /// <summary>What the options of complete things give somebody who wears them together.</summary>
     public static IEnumerable<(Gift Gift, float Value)> Gifts(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
 
     /// <summary>Whether an option is of use to a player.</summary>
+    /// <param name="text">The number of its words in the table.</param>
     public static bool Serves(Session player, string table, uint text) =>
         player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || Might.Serves(person, gift);
 
-    /// <summary>What so many pieces of a set give, and two earrings of one group.</summary>
+    /// <summary>What so many pieces of a set give, and two earrings of one group. Nothing that a pair gives grows with its level.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
     {
-        var earrings = worn.Select(EarringOf).OfType<EarringRow>().ToList();
+        var earrings = worn.Select(EarringOf).OfType<ItemEarring>().ToList();
         return
         [
             .. from pieces in worn.Where(static thing => thing.Ancient is not null).GroupBy(static thing => thing.Ancient!.Id)
@@ -110,9 +101,9 @@ static class OptionTables
                from option in step.Options
                select ("Set", (int)option.Id, (float)option.Value),
             .. from bonus in s_earringBonuses
-               where earrings is [var one, var other] && one.Kind == other.Kind && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
+               where earrings is [var one, var other] && one.Group == other.Group && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
                from option in bonus.Options
-               select ("Earring", option.Option, EarringValue(option.Option, option.Value, earrings[0].Kind, 0)),
+               select ("Earring", option.Option, EarringValue(option.Option, option.Value, earrings[0].Group, level: 0)),
         ];
     }
 
@@ -123,17 +114,17 @@ static class OptionTables
         return errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option ? option.Grade : -1;
     }
 
-    static EarringRow? EarringOf(Thing thing) => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id);
+    static ItemEarring? EarringOf(Thing thing) => s_earrings.Find(row => row.Id == thing.Id);
 
     /// <summary>
     /// What an option of an earring gives. The last options grow with the earring, so the table has the number of a formula for them
     /// instead of a value.
     /// </summary>
-    static float EarringValue(int option, int value, byte kind, int level)
+    static float EarringValue(int option, int value, byte group, int level)
     {
         const int FIRST_GROWING = 28, FORMULAS = 9;
 
-        var points = s_earringValues.Find(row => (row.Value, row.Group) == (value, kind))?.Points ?? 0;
+        var points = s_earringValues.Find(row => (row.Value, row.Group) == (value, group))?.Points ?? 0;
         return option < FIRST_GROWING ? points : MathF.Floor(Formula(FORMULAS, points, level));
     }
 
@@ -150,33 +141,33 @@ static class OptionTables
            where thing.Harmony is { } harmony && (row.Type, row.Id) == (thing.HarmonyType, harmony.Id)
            select ("Harmony", row.UniqueId, (float)row.Value.ElementAtOrDefault(thing.Harmony!.Value.Level)),
         .. from option in thing.HarmonyEnhanced
-           from row in s_harmonyValues
+           from row in s_harmonies
            where (row.Type, row.Id) == (thing.HarmonyType, option.Id)
-           select ("HarmonyEnhanced", row.UniqueId, row.GetValue(option.Grade) * (1 + thing.HarmonyBonus / 10f)),
+           select ("HarmonyEnhanced", row.UniqueId, row.GetValue(option.Grade) * (1 + HARMONY_PERCENT * thing.HarmonyBonus / 100)),
         .. from socket in thing.Sockets
-           from row in s_socketValues
+           from row in s_sockets
            where row.Id == socket.Id
            select ("Socket", (int)row.Id, row.GetValue(socket.Step)),
         .. s_socketBonuses.Where(row => row.Id == thing.SocketBonus).Select(static row => ("SocketBonus", (int)row.Id, row.Value)),
         .. s_masteries.Where(row => row.Id == thing.MasteryBonus).Select(static row => ("MasteryBonus", row.Id, (float)row.Value)),
         .. from option in thing.WingsGradedOptions
-           from row in s_wingsValues
+           from row in s_gradedOptions
            where row.Id == option.Id
            select ("WingsGraded", row.Id, (float)row.GetValue(option.Grade)),
         .. from option in thing.EarringOptions
            let row = EarringOf(thing)
            where row is not null
-           select ("Earring", (int)option.Id, EarringValue(option.Id, option.Grade, row.Kind, thing.Level)),
+           select ("Earring", (int)option.Id, EarringValue(option.Id, option.Grade, row.Group, thing.Level)),
         .. from option in thing.GuardianOptions
-           from row in s_guardianValues
+           from row in s_guardians
            where (row.Type, row.Id) == (thing.BaseLevel, option)
            select ("Guardian", (int)option, Formula(GUARDIAN_FORMULAS, row.FormulaId, thing.Level)),
-        .. from row in s_eliteValues
+        .. from row in s_elites
            where (row.Type, row.Group) == (thing.BaseLevel, thing.GuardianEliteOption)
            from option in row.Id.Index()
            select ("GuardianElite", (int)option.Item, Formula(GUARDIAN_FORMULAS, row.FormulaId[option.Index], thing.Level)),
         .. from option in thing.WingsElementalOptions
-           from row in s_elementalValues
+           from row in s_elementals
            where row.Id == option
            select ("WingsElemental", row.Id, (float)row.GetValue(thing.WingsElementalLevel ?? 0)),
         .. from bonus in s_pentagramOptions.Index()
@@ -186,9 +177,10 @@ static class OptionTables
             ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
         .. from socket in thing.Errtels
            from option in socket.Errtel?.OpenOptions ?? []
-           from row in s_errtelValues
+           from row in s_errtels
            where row.Id == option.Id
            select ("Errtel", row.Id, (float)row.GetValue(option.Grade)),
+        // The first attributes are the stats, counted from 1.
         .. thing.Ancient is { StatId: <= CharacterStats.Leadership } set
             ? [("Attribute", set.StatId + 1, set.StatValue)] : Array.Empty<(string, int, float)>(),
         .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
@@ -203,16 +195,18 @@ static class OptionTables
     {
         if (sphere.Id < ItemId.FIRST_SPHERE) return null;
         if (s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is not { } seed) return null;
-        if (s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is not { } option) return null;
+        if (s_sockets.Find(row => row.Type == seed.Element && row.SubType == sphere.Complete().Level) is not { } option) return null;
+        // Sockets count the level from 1, the table from 0.
         return new(option.Id, (byte)(seed.Level + 1), sphere.Unit());
     }
 
     /// <summary>What two or more seeds of one element in a thing give together.</summary>
     public static byte? MatchIn(Thing thing)
     {
+        // The ids of the bonuses in their table.
         const byte DAMAGE = 0, DEFENSE = 3;
 
-        var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element).ToList();
+        var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Type).ToList();
         if (elements.Distinct().Count() == elements.Count) return null;
         return thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
     }

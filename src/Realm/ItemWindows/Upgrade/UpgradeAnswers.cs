@@ -14,6 +14,7 @@ sealed class UpgradeAnswers : Answers
 
     public UpgradeAnswers(PracticeRealm realm) : base(realm)
     {
+        // Requests about harmony and seeds say more than which thing is meant, and follow below. Errtels have their own ErrtelAnswers.
         foreach (var kind in All.Where(static kind => kind.Tab is not (HARMONY or HARMONY_BONUS or SEED or ERRTEL)))
         {
             On(kind.Requirements, (player, packet) => Offer(player, Plan(player, kind, ReadSpot(packet, kind))));

@@ -39,7 +39,7 @@ static class Upgrades
 
     const byte HARMONY_GRADES = 4, LAST_TIER = 3;
 
-    /// <summary>Wings gain these one after another, each when the last has reached the highest level.</summary>
+    /// <summary>The elemental options of wings, one of each tier. Wings gain the next when the last has reached the highest level.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
 
     /// <summary>What a better quality may bring: life, mana, or critical hits.</summary>
@@ -103,7 +103,7 @@ static class Upgrades
         MASTERY => new(thing with { MasteryBonus = (byte)(FirstMastery(thing) + (thing.MasteryBonus == FirstMastery(thing) ? 1 : 0)) },
             60, 0, new(MAKERS_PEARL, 2), new(EMBER, 5)),
         WINGS_ELEMENTAL => Elements(thing),
-        GUARDIAN_LEVEL => Raised(thing with { GuardianOptions = thing.GuardianOptions.Count > 0 ? thing.GuardianOptions : [1] }, GUARDIAN_PEARL),
+        GUARDIAN_LEVEL => Raised(WithOption(thing), GUARDIAN_PEARL),
         GUARDIAN_ELITE => new(thing with { GuardianEliteOption = ANY_BONUS }, 50, Fee(thing, 20), new(GUARDIAN_PEARL, 3), new(MAKERS_PEARL))
         {
             Draw = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.Elites(thing)) },
@@ -181,7 +181,7 @@ static class Upgrades
     static Upgrade HarmonyBonus(Thing thing, bool isHigh) => new(thing with { HarmonyBonus = (byte)(thing.HarmonyBonus + 1) },
         (isHigh ? 90 : 60) - 8 * thing.HarmonyBonus, Fee(thing, 6), new Thing(CONCORD_PEARL, isHigh ? 3 : 1));
 
-    /// <summary>Adds an excellent option.</summary>
+    /// <summary>Adds an excellent option. The preview shows all those among which chance will choose.</summary>
     static Upgrade Mystery(Thing thing)
     {
         List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];
@@ -201,6 +201,14 @@ static class Upgrades
         return new(after, 90 - 3 * level, Fee(wings, level + 1), new Thing(EMBER, 2 + options.Count));
     }
 
+    /// <summary>A guardian mount that has no option yet gains one with its level.</summary>
+    static Thing WithOption(Thing mount)
+    {
+        const byte DAMAGE = 1;
+
+        return mount.GuardianOptions.Count > 0 ? mount : mount with { GuardianOptions = [DAMAGE] };
+    }
+
     static Upgrade Raised(Thing thing, ushort pearl) =>
         new(thing with { Level = (byte)(thing.Level + 1) }, 95 - 4 * thing.Level, Fee(thing, thing.Level + 1), new Thing(pearl, 1 + thing.Level / 5));
 
@@ -209,7 +217,7 @@ static class Upgrades
         const byte FINE = 2;
 
         var choices = thing.QualityUpgrade ?? s_qualities;
-        var fine = thing with { Quality = thing.Quality ?? (FINE, ItemColorType.OPTION, true, MOST_LEVEL) };
+        var fine = thing with { Quality = thing.Quality ?? (FINE, ItemColorType.OPTION, DisplayFrame: true, MaxLevel: MOST_LEVEL) };
         return new(fine with { QualityAttributes = [], QualityUpgrade = choices }, 80, Fee(thing, 8), new(MAKERS_PEARL), new(EMBER, 3))
         {
             Draw = realm =>
@@ -228,7 +236,7 @@ static class Upgrades
     static ItemInfo? Successor(ItemInfo info) =>
         ItemList.Find((ushort)(info.Id + 1)) is { } next && (next.Slot, next.Kind, next.Tier) == (info.Slot, info.Kind, info.Tier + 1) ? next : null;
 
-    /// <summary>Weapons and armour have two bonuses each, the better one last.</summary>
+    /// <summary>The number of the first mastery bonus. Weapons have two, and so has armour; the second is the better one.</summary>
     static int FirstMastery(Thing thing) => thing.Info.Slot == WEAPON_01 ? 1 : 3;
 
     static long Fee(Thing thing, int steps) => 200L * steps * (long)Math.Pow(4, Math.Max(0, thing.Info.Tier - 1));

@@ -48,13 +48,13 @@ sealed class HaulAnswers : Answers
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
         if (haul is null) return NO_SUCH_THING;
         if (!bags.Has(haul.Price)) return TOO_DEAR;
-        if (!bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing))))) return NO_ROOM;
+        if (!bags.Try(() => bags.Take(haul.Price) && bags.Give(WithReturn(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing))))) return NO_ROOM;
         player.Did(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
         return DONE;
     }
 
     // Stacks are not taken back, because each half of a split one would claim the whole price.
-    static Thing Wrap(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
+    static Thing WithReturn(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)
     {

@@ -11,6 +11,7 @@ sealed class VendorAnswers : Answers
     /// <summary>So many things a player can buy back.</summary>
     const int MOST_SOLD = 20;
 
+    /// <summary>A row of Wares.txt, whose head explains the columns.</summary>
     sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = Sheet.HIGHEST_LEVEL);
 
     sealed record Ware(byte Slot, Thing Thing, Thing Price);
@@ -35,11 +36,11 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // The game asks before it sells what is marked as expensive. The mark goes when a thing is put on, or is no longer better
-        // than that.
+        // The mark by which the game asks before a sale goes when a thing is worn, or is no better than what the player wears now.
         Done(static (player, deed) =>
         {
-            if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;
+            var hasChangedGear = deed is { Kind: Deed.WEAR, Count: > 0 };
+            if (!hasChangedGear) return;
             foreach (var (spot, thing) in player.Bags.AtHand(static thing => thing.Has(ItemChainedFlag.EXPENSIVE)))
                 if (spot.Storage == StorageType.Wardrobe || !IsBetter(player, thing)) player.Bags.Change(spot, thing.Without(ItemChainedFlag.EXPENSIVE));
         });
@@ -54,10 +55,10 @@ sealed class VendorAnswers : Answers
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
             .OrderBy(RankOf);
-        _shown[player] =
-            (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
+        List<Ware> wares = [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))];
+        _shown[player] = (role.Name, wares);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
-        Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
+        Send(player, PacketCode.NPC_ITEM_LIST, wares);
 
         int RankOf(Thing thing)
         {
@@ -66,6 +67,7 @@ sealed class VendorAnswers : Answers
         }
     }
 
+    /// <summary>The weapons and armour of the shelf's tier that suit a class; none if the shelf has no tier.</summary>
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
         .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
         .OrderBy(static item => item.Slot).Select(item => Ratings.Refined(new(item.Id) { Level = shelf.Level }, shelf.Quality));
@@ -85,6 +87,7 @@ sealed class VendorAnswers : Answers
     {
         var slot = packet.GetUInt8();
         var amount = packet.GetInt32();
+        // The game buys one ware at a time.
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
         player.Send(PacketCode.NPC_ITEM_BUY, TryBuy(player, ware));
     }
@@ -95,7 +98,7 @@ sealed class VendorAnswers : Answers
 
         if (!IsAtStall(player)) return TOO_FAR;
         if (ware is null) return GONE;
-        var result = Pay(player, ware.Price, () => player.Bags.Give(AsNew(player, ware.Thing)));
+        var result = Pay(player, ware.Price, () => player.Bags.Give(WithSaleWarning(player, ware.Thing)));
         if (result != DONE) return result;
         player.ShowFind(ware.Thing);
         player.Did(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
@@ -106,7 +109,7 @@ sealed class VendorAnswers : Answers
     /// Marks better gear than the player wears as expensive, so that the game asks before it is sold: beside a merchant, the click that
     /// would put it on sells it.
     /// </summary>
-    public static Thing AsNew(Session player, Thing thing)
+    public static Thing WithSaleWarning(Session player, Thing thing)
     {
         if (thing.Info.Slot < 0 || !thing.Info.Fits(player.Character.ClassData.Id)) return thing;
         return IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
@@ -156,7 +159,7 @@ sealed class VendorAnswers : Answers
         var slot = packet.GetUInt8();
         var sold = player.Character.Kept<Sold>().Wares;
         var ware = IsAtStall(player) ? sold.Find(ware => ware.Slot == slot) : null;
-        // Getting one's own thing back is no find that a quest would count.
+        // The thing is put back, not given: a quest that counts new things must not count it again.
         var result = ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Put(StorageType.Inventory, ware.Thing));
         if (result == DONE) sold.Remove(ware!);
         player.Send(PacketCode.ITEM_RECOVERY_GET, answer => answer.AddUInt8(result).AddUInt8(slot));

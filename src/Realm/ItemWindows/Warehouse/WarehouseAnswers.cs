@@ -15,11 +15,13 @@ sealed class WarehouseAnswers : Answers
 {
     const byte DONE = 0;
 
+    static readonly Thing s_currency = Thing.Coins(0);
+
     public WarehouseAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(static player =>
         {
-            player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(Thing.Coins(0)));
+            player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(s_currency));
             SendCoins(player);
         }, Turn.Storages);
         On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, MoveCoins);
