@@ -79,7 +79,7 @@ public abstract class Line : Element
     }
 
     /// <summary>Measures all children; those that grow last, with their share of the rest.</summary>
-    (float Along, float Across, float Left) MeasureChildren(Vector2 room)
+    (float Along, float Across, float Spare) MeasureChildren(Vector2 room)
     {
         var children = Shown;
         var along = Math.Max(0, children.Length - 1) * _gap;
