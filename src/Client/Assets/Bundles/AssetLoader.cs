@@ -133,6 +133,7 @@ public static class AssetLoader
         var isKnown = packet.Succeeded();
         var url = packet.GetString();
         var bundleId = packet.GetString();
+        // Some servers refuse without naming the bundle.
         if (bundleId == "")
         {
             s_isTerse |= !isKnown;
