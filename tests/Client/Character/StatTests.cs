@@ -200,6 +200,7 @@ public sealed class StatTests : IDisposable
         var raven = new Thing(RAVEN) { Pet = (0, 0, 10) };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         Assert.Equal("330 to 350", Damage());
+        // The sceptre makes the raven stronger by a fifth.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
         Assert.Equal("396 to 420", Damage());
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });

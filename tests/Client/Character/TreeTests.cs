@@ -62,6 +62,7 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void Enter_spends_only_what_is_free_and_the_dialog_goes_with_its_tree()
     {
+        // Each level above 300 brings a point.
         _game.Command("class 1 3").Command("level 301");
         var tree = OpenTree(SkillTab.MasterTree);
         for (var i = 0; i < 2; i++)
