@@ -37,7 +37,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>The title over the server's refusals. Without one, it is the title of any error.</summary>
     protected virtual Caption RefusalTitle => default;
 
-    /// <summary>Spends points on a slot. The slot is open and can take so many, and the dialog has offered no more than are free.</summary>
+    /// <summary>Spends points on a slot. The slot is open and can take so many.</summary>
     protected abstract void Spend(ITreeSlot slot, int points);
 
     /// <summary>Reads the answer to a spend.</summary>
