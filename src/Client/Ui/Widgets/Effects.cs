@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A shine that passes over what it lies on, again and again.</summary>
+/// <summary>A shine that passes over what it lies on, again and again. Only the gallery shows it.</summary>
 public sealed class UiShineShaderEffect : Element
 {
     double _began = double.NegativeInfinity;
@@ -53,7 +53,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
     }
 }
 
-/// <summary>Plays an animation in the picture beside it, which is clear afterwards.</summary>
+/// <summary>Plays an animation in the picture beside it, which is clear afterwards. No window plays one.</summary>
 public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 {
     SpriteAnimation _animation = animation;

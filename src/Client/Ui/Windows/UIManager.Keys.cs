@@ -20,8 +20,8 @@ partial class UIManager
     const double WORDS_GO_ON = 1;
 
     /// <summary>
-    /// When the player last typed words for the chat that no field took: while a window is open, Enter may begin no line there. The letters of
-    /// such words must not strike keys.
+    /// When the player last struck a key to write to the chat although its line was closed. While a window is open, Enter may not open that line.
+    /// The letters of such words must not strike keys.
     /// </summary>
     static double s_lastOfWords = double.NegativeInfinity;
 

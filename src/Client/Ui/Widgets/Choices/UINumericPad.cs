@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Digits to press, for numbers without a keyboard; a keyboard works too.</summary>
+/// <summary>Digits to press, for numbers without a keyboard; a keyboard works too. Only the gallery shows it.</summary>
 public sealed class UINumericPad : Panel
 {
     const int MOST_DIGITS = 10;
