@@ -52,13 +52,18 @@ partial class Companions
         if (foe is not null) Engage(person, foe);
         return foe is not null;
 
-        bool IsFoe(Being one) => orders.IsFoe?.Invoke(one) ?? one is Creature monster && band.Contains(monsters.FoeOf(monster));
+        bool IsFoe(Being one)
+        {
+            if (orders.IsFoe is { } isFoe) return isFoe(one);
+            return one is Creature monster && band.Contains(monsters.FoeOf(monster));
+        }
     }
 
     bool Help(Person person, Orders orders)
     {
         if (orders.NextHelp > Realm.Now || person.Map.IsSafe(person.Place)) return false;
         var friends = Band(person).FindAll(static friend => !friend.IsDead);
+        // In the order of the shapes, wounds are healed before boons are given.
         foreach (var skill in Known(person).OrderBy(static skill => skill.Shape))
         {
             var reached = friends.Where(friend => friend.DistanceTo(person) <= skill.Range);
