@@ -340,7 +340,7 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(8, World.HUNTING_GROUND, "Golems", 25)]
     [InlineData(400, World.SNOW, "Warden", 400)]
-    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int most)
+    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int highestLevel)
     {
         using var game = TestGame.InTown();
         var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
@@ -351,7 +351,7 @@ public sealed class AutoHuntTests
         var back = RealTime.Clock.AddHours(1);
         RealTime.Use(() => back);
         game.Restart();
-        Assert.InRange(game.Player.Character.Level, level, most);
+        Assert.InRange(game.Player.Character.Level, level, highestLevel);
         Assert.DoesNotContain(": 0 experience", game.PopUp.Text);
     }
 

@@ -448,18 +448,18 @@ public sealed class FightTests
     [InlineData(6, false, true)]
     [InlineData(1, true, true)]
     [InlineData(6, false, false)]
-    public void A_fight_goes_on_after_a_skill(float distance, bool isOther, bool isFighting)
+    public void A_fight_goes_on_after_a_skill(float distance, bool isSkillForAnother, bool isFightUnderWay)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
         var foe = Meet(game, distance: distance);
-        var struck = isOther ? Meet(game, distance: 2) : foe;
+        var struck = isSkillForAnother ? Meet(game, distance: 2) : foe;
         foreach (var monster in new[] { foe, struck })
         {
             monster.MaxLife = 10_000;
             monster.IsBusy = true;
         }
-        if (isFighting) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        if (isFightUnderWay) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
         game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
         game.Step(4);

@@ -30,7 +30,8 @@ public sealed class SkillTests : CleanStart
             foreach (var id in numbers)
                 if (id == ELEMENTAL_ATTRIBUTE) p.AddUInt8((byte)id);
                 else p.AddInt32((int)id);
-            p.AddUInt8((byte)REQUIRED_CHANGEUP).AddUInt8((byte)TARGET_AREA).AddUInt8((byte)TARGET_TYPE).AddUInt8((byte)TYPE).AddUInt16((ushort)BUFF_ID);
+            foreach (var id in (uint[])[REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE]) p.AddUInt8((byte)id);
+            p.AddUInt16((ushort)BUFF_ID);
             // Allowed are a sword in one hand together with a bow, or else something without a name. Nothing is denied.
             p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
                 .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);

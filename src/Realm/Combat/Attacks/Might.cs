@@ -180,7 +180,7 @@ public static class Might
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
-    /// <summary>Whether somebody has any use for a gift. Options that are drawn by chance are drawn from such gifts alone.</summary>
+    /// <summary>Whether somebody has any use for a gift. An option that is drawn by chance never brings a useless one.</summary>
     public static bool Serves(Person person, Gift gift) => gift switch
     {
         Gift.Magic or Gift.MagicShare => IsMagical(person),

@@ -78,7 +78,7 @@ sealed class HuntAnswers : Answers
             Forget(player.Character);
             SendHabits(player);
         });
-        // A game that has lost its link tells at once when it is back, even before the login, that its hunt goes on.
+        // A game that has lost its link tells as soon as it is back, even before the login, whether its hunt goes on. It needs no answer.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) =>
         {
             if (packet.GetBool()) _hunting.Add(player);

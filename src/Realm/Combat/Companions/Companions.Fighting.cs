@@ -25,6 +25,7 @@ partial class Companions
             World.CloseIn(person, foe);
             return;
         }
+        // Whoever is near enough for the weapon uses a skill only now and then.
         if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
         // The realm's own people take their time, so that enough is left for others.

@@ -62,12 +62,12 @@ sealed partial class Companions : Answers
     public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
 
     /// <summary>Lets a person keep near a player and fight on that side.</summary>
-    public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
+    public void Follow(Person person, Session player) => Enlist(person, player, new(post: default, SIGHT, isFoe: null));
 
     /// <summary>Lets one of the town's people follow a player. On the road it is neither stronger nor weaker than that player.</summary>
     public void Join(Person person, Session player)
     {
-        Enlist(person, player, new(default, SIGHT, null) { Level = person.Level });
+        Enlist(person, player, new(post: default, SIGHT, isFoe: null) { Level = person.Level });
         SetLevel(person, player.Character.Level);
     }
 

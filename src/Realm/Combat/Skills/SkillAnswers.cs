@@ -28,7 +28,7 @@ sealed class SkillAnswers : Answers
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Grow, Turn.Skills);
-        // The skills come before the new level, which would else tell the player of the few that it teaches by itself.
+        // A hero learns all skills before the new level comes, which would otherwise announce the few that it teaches by itself.
         Hero(Arm, Turn.World);
         Done((player, deed) =>
         {

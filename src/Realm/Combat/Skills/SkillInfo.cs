@@ -76,7 +76,8 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
             .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, shownElement)
             .Number(ELEMENTAL_IMPRINT, imprint).Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
-            .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? OWN_PLACE : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : BUFF);
+            .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? OWN_PLACE : null)
+            .Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : BUFF);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);
 
