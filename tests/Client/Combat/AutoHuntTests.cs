@@ -4,6 +4,7 @@ using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
+using Talveria.Client.Quests;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -14,6 +15,8 @@ namespace Talveria.Tests.Client;
 public sealed class AutoHuntTests
 {
     const ushort WIND_ELIXIR = 7185, POTION = 7169, SHIELD_POTION = 7301;
+
+    /// <summary>The settings up to the delays of the skills. Its ranges and times are places in the lists of choices, counted from 0.</summary>
     const string HEAD = "03 01 01 3C 14 1E 28 32 04 24000000 0400 0500 0000 0000 0000 1E00 0000 0000 0000";
 
     static WorldPlayer Me => ViewportManager.Me!;
@@ -83,10 +86,11 @@ public sealed class AutoHuntTests
         var game = TestGame.InTown();
         game.Warp(2, 64, 121);
         var person = game.Player.Person!;
-        var beast = foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
-        foe.MaxLife = 1_000_000;
+        var beast = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
+        beast.MaxLife = 1_000_000;
         Start(game);
         game.Until(() => ViewportManager.FindUnit(beast.Index)!.LastTarget == Me.ID);
+        foe = beast;
         return game;
     }
 
@@ -241,6 +245,7 @@ public sealed class AutoHuntTests
 
         void ForbidHunting()
         {
+            // By then the game awaits no answer any more, so it takes this for an order and confirms it.
             game.Step(4);
             game.Command("hunting 0");
         }
@@ -269,7 +274,8 @@ public sealed class AutoHuntTests
         var person = game.Player.Person!;
         Array.Clear(AutoAttack.Skill);
         AutoAttack.Skill[1] = SkillDef.ENERGY_BALL;
-        AutoAttack.SkillData[0] = new(30, 1, 1);
+        // The first conditions are those of the second skill: more than one monster near, and 30 seconds since its last use.
+        AutoAttack.SkillData[0] = new(Delay: 30, AutoAttackSkill.WITHIN_RANGE, SubCondition: 1);
         AutoAttack.RegularAttack = false;
         AutoAttack.AttackRange = 3;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
@@ -287,10 +293,10 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 8, true)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 9, false)]
-    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, 7183, 1, true)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, Item.Zen, 1, true)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, POTION, 1, false)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, POTION, 1, true)]
-    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, 7183, 1, false)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, Item.Zen, 1, false)]
     public void Only_what_is_wanted_and_near_is_picked_up(uint flags, ushort item, int cells, bool isWanted)
     {
         using var game = TestGame.InTown();
@@ -334,7 +340,7 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(8, World.HUNTING_GROUND, "Golems", 25)]
     [InlineData(400, World.SNOW, "Warden", 400)]
-    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int most)
+    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int highestLevel)
     {
         using var game = TestGame.InTown();
         var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
@@ -345,8 +351,8 @@ public sealed class AutoHuntTests
         var back = RealTime.Clock.AddHours(1);
         RealTime.Use(() => back);
         game.Restart();
-        Assert.InRange(game.Player.Character.Level, level, most);
-        Assert.DoesNotContain(": 0 ", game.PopUp.Text);
+        Assert.InRange(game.Player.Character.Level, level, highestLevel);
+        Assert.DoesNotContain(": 0 experience", game.PopUp.Text);
     }
 
     [Theory]
@@ -370,8 +376,10 @@ public sealed class AutoHuntTests
 
         var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
         Assert.Equal(60 * paid, log.Seconds);
-        Assert.True(log.Totals[3] > 0);
-        Assert.True(log.Totals[4] > log.Totals[3]);
+        var kills = log.Totals[(int)UIHuntingLog.GraphTypeData.MONSTERS_KILLS];
+        var experience = log.Totals[(int)UIHuntingLog.GraphTypeData.EXP_GAINED];
+        Assert.True(kills > 0);
+        Assert.True(experience > kills);
         game.Restart();
         Assert.Empty(TestGame.Boxes);
     }
@@ -381,6 +389,7 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         game.Command("peace");
+        // The game passes over settings of a kind that it does not know, such as 5.
         game.Receive(PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
@@ -454,7 +463,7 @@ public sealed class AutoHuntTests
         game.Command("fray 40");
         game.Step(1);
         var known = SkillManager.GetSkills().Values.Where(static skill => skill.HasChainedId(SkillChainedId.LEARNED)).ToArray();
-        var buff = known.First(static skill => skill.GetChainedValue(SkillChainedId.TYPE) == 1 && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
+        var buff = known.First(static skill => skill.IsBuff && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         AutoAttack.Buff[0] = buff.Id;
         AutoAttack.BuffItem[0] = InventoryManager.Instance.GetBuffItemList()[WIND_ELIXIR].Item;

@@ -12,7 +12,10 @@ namespace Talveria.Tests.Client;
 public sealed class FirstLevelsTests : IDisposable
 {
     const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
-    const int LAST = 10, HUNGRY = 15;
+    const int LAST_LEVEL = 10;
+
+    /// <summary>So many potions a newcomer has along on leaving the apothecary, if the purse allows.</summary>
+    const int POTIONS = 30, MANA_POTIONS = 15;
 
     /// <summary>The hunting grounds, each with the level from which on a newcomer goes there.</summary>
     static readonly (int Level, ushort Map, string Mark)[] s_grounds =
@@ -45,7 +48,7 @@ public sealed class FirstLevelsTests : IDisposable
         _game.Command("steps");
         var first = Enumerable.Range(0, 16).Select(Worn).ToList();
         var diary = new List<string>();
-        while (Level < LAST)
+        while (Level < LAST_LEVEL)
         {
             var level = Level;
             var start = Game.Clock.Now;
@@ -256,12 +259,24 @@ public sealed class FirstLevelsTests : IDisposable
         TalkTo(SMITH);
         foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing)))
             Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
-        Buy(ware => ware.Price < Player.Purse.Coins - 300 && Made(ware) is var thing && IsBetter(thing)
-            && !(thing.Complete().RequiredLevel > Level) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot)));
+        Buy(IsWorthItsPrice);
         TalkTo(APOTHECARY);
-        while (Potions < 2 * HUNGRY && Buy(static ware => ware.Item.Id == POTION && ware.Price > 100)) { }
-        while (Player.Bags.Count(MANA_POTION) < HUNGRY && Buy(static ware => ware.Item.Id == MANA_POTION && ware.Price > 100)) { }
+        while (Potions < POTIONS && BuyStack(POTION)) { }
+        while (Player.Bags.Count(MANA_POTION) < MANA_POTIONS && BuyStack(MANA_POTION)) { }
+
+        bool IsWorthItsPrice(Ware ware)
+        {
+            // What is left pays for potions.
+            if (ware.Price >= Player.Purse.Coins - 300) return false;
+            var thing = Made(ware);
+            return IsBetter(thing) && MayWear(thing) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot));
+        }
+
+        // Only a stack costs more than a hundred coins. A single potion is on sale, too.
+        bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Price > 100);
     }
+
+    bool MayWear(Thing thing) => (thing.Complete().RequiredLevel ?? 0) <= Level;
 
     static Thing Made(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
 
@@ -277,7 +292,7 @@ public sealed class FirstLevelsTests : IDisposable
             Grow();
         }
 
-        bool IsDue(Thing thing) => IsBetter(thing) && !(thing.Complete().RequiredLevel > Level)
+        bool IsDue(Thing thing) => IsBetter(thing) && MayWear(thing)
             && ItemList.Outfit(Player.Character.ClassData.Id, thing.Info.Tier).Exists(piece => piece.Item == thing.Id);
     }
 
