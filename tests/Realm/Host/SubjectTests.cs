@@ -121,7 +121,7 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Subjects_hear_in_their_turn_of_entries_kills_and_leaving()
     {
-        _game.Warp(1, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
+        _game.Warp(TestGame.TOWN, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
         var world = _game.Realm.World;
         var me = _game.Player.Person!;
         var crab = world.Spawn(1, me.Map, me.Place, level: 5);
@@ -168,7 +168,7 @@ public sealed class SubjectTests : IDisposable
     public void A_gate_that_is_seen_can_be_used()
     {
         var gate = _game.Realm.World.Town.Find("GateRibwater")!.Value.Place;
-        _game.Warp(1, gate.X - 9, gate.Y);
+        _game.Warp(TestGame.TOWN, gate.X - 9, gate.Y);
         _game.Click(Assert.Single(Game.Root.All<GateObject>()).Node);
         _game.Accept();
         _game.Until(() => _game.Player.Character.World == 1, 5);
