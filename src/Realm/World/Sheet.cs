@@ -133,7 +133,8 @@ public static class Sheet
         packet.AddInt32(player.Character.Points);
         foreach (var stat in player.Character.Stats) packet.AddInt32(stat);
         foreach (var (stat, _) in player.Character.Stats.Index()) packet.AddInt32(Growth.Stat(player.Character, stat));
-        packet.AddBool(StatAnswers.Spent(player.Character) > 0);
+        var canTakeBack = StatAnswers.Spent(player.Character) > 0;
+        packet.AddBool(canTakeBack);
     });
 }
 
