@@ -49,7 +49,7 @@ public sealed class SubjectTests : IDisposable
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 
-    /// <summary>The lines with which the chat answers a command.</summary>
+    /// <summary>The lines with which the chat answers a command, after the one that repeats it.</summary>
     List<string> Say(string command)
     {
         var lines = new List<string>();
@@ -121,6 +121,7 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Subjects_hear_in_their_turn_of_entries_kills_and_leaving()
     {
+        // The player has entered before the subject was there, and must do so again.
         _game.Warp(TestGame.TOWN, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
         var world = _game.Realm.World;
         var me = _game.Player.Person!;
@@ -181,6 +182,7 @@ public sealed class SubjectTests : IDisposable
         var person = _game.Player.Person;
         string[] refused =
             ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"];
+        // After what is wrong, the second line tells how the command is used.
         foreach (var line in refused) Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
         Assert.Equal(CharacterClass.DarkWizard, character.ClassData.Id);
         Assert.Equal(1, character.Level);
@@ -194,7 +196,9 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void No_command_throws_whatever_it_is_given()
     {
-        foreach (var name in _game.Realm.Commands.Keys.Except(["drop"]))
+        const string ENDS_THE_CONNECTION = "drop";
+
+        foreach (var name in _game.Realm.Commands.Keys.Except([ENDS_THE_CONNECTION]))
             foreach (var words in (string[])["", "x", "-1 -1 -1", "99999999999999999999 1e40"])
                 _game.Realm.Get<CommandAnswers>().Obey(_game.Player, $"{name} {words}");
     }
