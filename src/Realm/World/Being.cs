@@ -21,7 +21,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         get
         {
             if (field > 0) return field;
-            return this is Person person ? Sheet.Health(person) : 25 + 50 * Level;
+            return this is Person person ? Sheet.FullLife(person) : 25 + 50 * Level;
         }
         set;
     }

@@ -108,6 +108,17 @@ public sealed class PartyTests : IDisposable
         Assert.Equal((skill == SkillDef.HEAL ? friend : behind).Index, attack.GetUInt32());
     }
 
+    [Fact]
+    public void A_full_bar_shows_as_full_however_much_gear_adds_to_it()
+    {
+        Take("Maedra");
+        var armor = Spot.Worn(EquipmentType.ARMOR);
+        _game.Player.Bags.Change(armor, _game.Player.Bags[armor]! with { Excellent = 0b111111 });
+        _game.Step(2);
+        Assert.True(Sheet.Most(Own, Sheet.MANA) > Sheet.Mana(Own.Level));
+        Assert.Equal(100, PartyManager.FindMember(Own.Index)!.MP);
+    }
+
     [Theory]
     [InlineData(3, true)]
     [InlineData(0.7f, false)]
