@@ -27,6 +27,7 @@ sealed class GateAnswers : Answers
     /// <summary>The gate of a map that is the first on the shortest way to another, however many gates lie on that way.</summary>
     public static Gate? Towards(ushort from, ushort to)
     {
+        // Goes back from the goal, gate by gate.
         List<ushort> reached = [to];
         for (var k = 0; k < reached.Count; k++)
             foreach (var gate in s_gates.FindAll(gate => gate.To == reached[k] && !reached.Contains(gate.From)))

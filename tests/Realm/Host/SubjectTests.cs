@@ -9,6 +9,9 @@ namespace Talveria.Tests.Realm;
 /// <summary>What the realm gives its subjects to work with.</summary>
 public sealed class SubjectTests : IDisposable
 {
+    /// <summary>What the use of a letter costs here.</summary>
+    const int PRICE = 3000;
+
     const ushort PEARL = 7190, SWORD = 1, LETTER = 7186, TOVRA = 6706;
 
     readonly TestGame _game = TestGame.InTown();
@@ -24,7 +27,7 @@ public sealed class SubjectTests : IDisposable
             Killed((_, creature) => News.Add($"killed {creature.Id}"));
             Left(player => News.Add($"left {player.Person?.Name}"));
             Done((_, deed) => Deeds.Add(deed));
-            Used(LETTER, (player, _) => player.Purse.TryPay(3000));
+            Used(LETTER, (player, _) => player.Purse.TryPay(PRICE));
         }
 
         public List<string> News { get; } = [];
@@ -95,10 +98,13 @@ public sealed class SubjectTests : IDisposable
     public void An_item_is_used_up_only_when_it_has_done_something()
     {
         // The purse has coins for one use, and not for two.
+        var coins = _game.Player.Purse.Coins;
+        Assert.InRange(coins, PRICE, 2 * PRICE - 1);
         Bags.Change(Spot.InBag(29), new(LETTER, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
-        Assert.Equal((4, 2000), (Bags.Count(LETTER), _game.Player.Purse.Coins));
+        Assert.Equal(4, Bags.Count(LETTER));
+        Assert.Equal(coins - PRICE, _game.Player.Purse.Coins);
         AssertAgreed();
     }
 

@@ -132,7 +132,7 @@ public sealed class AttireTests : IDisposable
     {
         _game.Command("level 10").Step();
         var life = Hero.MaxLife;
-        // Ten points for the third stat.
+        // Ten points for vitality, the third stat, of which each brings four points of life.
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
         Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));

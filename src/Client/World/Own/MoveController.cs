@@ -60,6 +60,7 @@ public sealed class MoveController : Component
         _pressTime = now;
         if (collider is null) return false;
         collider.OnPress.Invoke();
+        // With the stick, attacks have buttons of their own.
         if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }

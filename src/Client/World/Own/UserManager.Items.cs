@@ -169,10 +169,11 @@ partial class UserManager
         var sourceSlot = packet.GetUInt8();
         var target = (StorageType)packet.GetUInt8();
         var targetSlot = packet.GetUInt8();
-        // The server may answer twice. The second answer would swap the two things back.
+        // The server may answer twice. By the second answer the thing lies in the target already, and would be swapped back.
         var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
             && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
-        if (result is MOVED or SWAPPED && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
+        var isMove = result is MOVED or SWAPPED;
+        if (isMove && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // Moved or refused, the request is over.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
