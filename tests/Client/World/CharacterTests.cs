@@ -149,7 +149,7 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(["teleport", "map 3", "teleport"], news);
         Assert.Equal([Me], ViewportManager.UnitList);
 
-        // Map 124 is map 123 in other colours, and the game keeps it under that number. It must know that the second time brings no new map.
+        // Map 124 is map 123 in other colours, and is kept under that number. Waking there again is no change of map.
         WakeOnMap124();
         Creature(9, 3, 3);
         WakeOnMap124();
