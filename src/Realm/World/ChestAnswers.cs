@@ -105,6 +105,7 @@ sealed class ChestAnswers : Answers
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(canOpen ? DONE : REFUSED).AddUInt32(index).AddBool(true));
         if (!canOpen) return;
         var find = Find(player);
+        // When the bag is full, the chat says so, and the chest stays full, too.
         if (!player.Present([find])) return;
         player.ShowFind(find);
         chest!.EmptyFor.Add(character);

@@ -52,11 +52,7 @@ partial class UserManager
         if (isNewMap) OnChangeMap.Invoke(entry.World);
         OnWorldTeleportEvent.Invoke();
         InitAutomaticMove();
-        World = entry.World;
-        X = entry.X;
-        Y = entry.Y;
-        Direction = entry.Direction;
-        MapChangeTimestamp = entry.Stamp;
+        NotePlace(entry);
         return isNewMap;
     }
 
