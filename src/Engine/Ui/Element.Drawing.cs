@@ -320,8 +320,8 @@ partial class Element
     {
         get
         {
-            if (TakesPointer || this is IPointerTarget) return true;
-            for (var i = 1; i < Node.Components.Count; i++)
+            if (TakesPointer) return true;
+            for (var i = 0; i < Node.Components.Count; i++)
                 if (Node.Components[i] is IPointerTarget) return true;
             return false;
         }

@@ -150,7 +150,9 @@ partial class Element
             place.Min.X == place.Max.X ? area.Width : (place.Max.X - place.Min.X) * area.Width - place.Inset.Width,
             place.Min.Y == place.Max.Y ? area.Height : (place.Max.Y - place.Min.Y) * area.Height - place.Inset.Height);
         var wanted = Measure(Vector2.Max(room, Vector2.Zero));
-        Arrange(place.Apply(area, wanted, HasWidth || room.X > _maxWidth, HasHeight || room.Y > _maxHeight));
+        var fillsWidth = !HasWidth && room.X <= _maxWidth;
+        var fillsHeight = !HasHeight && room.Y <= _maxHeight;
+        Arrange(place.Apply(area, wanted, fillsWidth, fillsHeight));
     }
 
     /// <summary>Says that the element may want another size, or its children other places.</summary>
@@ -158,6 +160,7 @@ partial class Element
     {
         for (var element = this; element is not null; element = element.Parent)
         {
+            // Such an element has already told those around it.
             if (element._stale && !element._measured) break;
             element._stale = true;
             element._measured = false;

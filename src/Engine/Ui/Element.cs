@@ -123,7 +123,7 @@ public abstract partial class Element : Component
     public void MarkFresh()
     {
         _since = Game.Clock.RealNow;
-        Pointer.Forget(Node, isOther: true);
+        Pointer.Forget(Node, changesMeaning: true);
     }
 
     /// <summary>Halves the time for which the element is fresh: the player has just called it up, and finds the way there sooner.</summary>
@@ -133,7 +133,7 @@ public abstract partial class Element : Component
     }
 
     /// <summary>Says that what the element shows is about to change, so that a press on it that has begun is no click.</summary>
-    public void ForgetPress() => Pointer.Forget(Node, isOther: false);
+    public void ForgetPress() => Pointer.Forget(Node, changesMeaning: false);
 
     /// <summary>
     /// Takes the place of an element that meant the same, so that this one is not fresh and a press that has begun goes on.
@@ -147,6 +147,7 @@ public abstract partial class Element : Component
     /// <summary>Runs before the element leaves its place in the tree, and when it has come to another.</summary>
     internal void Rearranged()
     {
+        // Where the element stands directly on the screen now, the next layout has to place it anew.
         _screen = default;
         if (!IsLayer) RedrawAll();
         LayerOrder.Changed(this);

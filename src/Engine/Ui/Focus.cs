@@ -75,7 +75,9 @@ public static class Focus
         HasTyped |= Game.Input.Typed != "" || Game.Input.AnyKeyPressed && !Game.Input.Submit;
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
-        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;
+        // At Enter, a window may pass the focus on or take it away.
+        if (s_field != field) return;
+        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1;
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 

@@ -100,6 +100,9 @@ sealed class LabelSpot(WorldLabel label)
 
     const float TopMargin = 12;
 
+    /// <summary>Pixels beyond the edges of the screen at which a place still counts as in view.</summary>
+    const float ViewMargin = 200;
+
     /// <summary>A lead that no nearness makes up for.</summary>
     const float OutOfTurn = 1e5f;
 
@@ -119,6 +122,7 @@ sealed class LabelSpot(WorldLabel label)
     /// <summary>Whether the label stands on another one, and follows that.</summary>
     public bool IsRider { get; set; }
 
+    /// <summary>How early the label is placed: the lower it would hang on the screen, the nearer its place looks.</summary>
     public float Nearness { get; private set; }
 
     /// <summary>Units that the label goes aside in the end, to the right.</summary>
@@ -131,16 +135,21 @@ sealed class LabelSpot(WorldLabel label)
     public void Follow(Camera camera, in Matrix4x4 toClip)
     {
         var size = label.Extent;
-        var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
+        var behindCamera = new Vector3(0, 0, -1);
+        var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : behindCamera;
+        // A label whose place has left the screen upwards comes down to the upper edge, but no lower than the foot.
         var highest = (size.Y - label.Shift.Y + TopMargin) * Screen.Scale;
         var ground = point.Y;
         var needsFoot = point.Z > 0 && (label.ShowsFigure || point.Y < highest);
         if (needsFoot && label.Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
         point.Y = Math.Max(point.Y, Math.Min(highest, ground));
-        var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
+        var isInView = point.Z > 0 && point.X > -ViewMargin && point.Y > -ViewMargin
+            && point.X < Window.Width + ViewMargin && point.Y < Window.Height + ViewMargin;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + label.Shift - new Vector2(size.X / 2, size.Y) : null;
-        Nearness = _corner?.Y + size.Y + Precedence ?? float.MinValue;
-        if (!label.ShowsFigure || _corner is not { } corner) return;
+        Nearness = float.MinValue;
+        if (_corner is not { } corner) return;
+        Nearness = corner.Y + size.Y + Precedence;
+        if (!label.ShowsFigure) return;
         var middle = point.X / Screen.Scale;
         var low = ground / Screen.Scale;
         var half = (low - corner.Y) * HalfFigureWidth;
@@ -180,12 +189,14 @@ sealed class LabelSpot(WorldLabel label)
         var most = label.ComesFirst ? 2 * MostLift : MostLift;
         // A rider stays on its label, and the labels that are placed later make room for it.
         var lift = IsRider ? 0 : FindLift(place, most);
+        // Such a label would rather cover another one than fade.
         if (label.ComesFirst) lift = Math.Min(lift, most);
         place = Moved(place, 0, lift);
         var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
-            LabelRoom.Labels.Add(place - new Vector4(LabelRoom.SideMargin, 0, LabelRoom.SideMargin, 0));
+            var withMargins = place - new Vector4(LabelRoom.SideMargin, 0, LabelRoom.SideMargin, 0);
+            LabelRoom.Labels.Add(withMargins);
             _lift = Approach(_lift, lift, pace * MostLift);
             Aside = aside!.Value;
             _aside = Approach(_aside, Aside, pace * MostAside);
@@ -202,13 +213,14 @@ sealed class LabelSpot(WorldLabel label)
         var lift = 0f;
         while (lift <= most && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other)
         {
-            var sinking = place.Y + other.W;
+            var sinking = place.Y - TakenPlaces.BottomOf(other);
             if (lift == 0 && sinking >= -MostSinking && LabelRoom.Labels.Find(Moved(place, 0, sinking)) is null) return sinking;
-            lift = -place.W - other.Y;
+            lift = TakenPlaces.BottomOf(place) - other.Y;
         }
         return lift;
     }
 
+    /// <summary>Moves a place, whose right and bottom are negated.</summary>
     static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
 
     Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
@@ -234,7 +246,7 @@ sealed class LabelSpot(WorldLabel label)
     {
         var way = 0f;
         while (Math.Abs(way) <= most && FindObstacle(Moved(place, way, 0)) is { } obstacle)
-            way = side < 0 ? obstacle.X + place.Z : -obstacle.Z - place.X;
+            way = side < 0 ? obstacle.X - TakenPlaces.RightOf(place) : TakenPlaces.RightOf(obstacle) - place.X;
         return way;
     }
 

@@ -79,7 +79,7 @@ public abstract class Line : Element
     }
 
     /// <summary>Measures all children; those that grow last, with their share of the rest.</summary>
-    (float Along, float Across, float Left) MeasureChildren(Vector2 room)
+    (float Along, float Across, float Spare) MeasureChildren(Vector2 room)
     {
         var children = Shown;
         var along = Math.Max(0, children.Length - 1) * _gap;
@@ -90,7 +90,9 @@ public abstract class Line : Element
             grow += child.Grow;
             if (child.Grow > 0) continue;
             var wanted = Turned(child.Measure(Turned(new(Math.Max(0, room.X - along), room.Y))));
-            along += ClosesGaps && wanted.X == 0 ? -Math.Min(_gap, along) : wanted.X;
+            // The gaps of all children are counted in from the start.
+            var closesGap = ClosesGaps && wanted.X == 0;
+            along += closesGap ? -Math.Min(_gap, along) : wanted.X;
             across = Math.Max(across, wanted.Y);
         }
         var rest = Math.Max(0, room.X - along);
@@ -124,14 +126,14 @@ public abstract class Line : Element
         }
         foreach (var child in children)
         {
-            var share = child.Grow > 0 ? rest * child.Grow / grow : 0;
-            var wanted = Turned(child.Measure(Turned(new(child.Grow > 0 ? share : Math.Max(0, room.X - pen), room.Y))));
-            var length = child.Grow > 0 ? share : wanted.X;
+            var offered = child.Grow > 0 ? rest * child.Grow / grow : Math.Max(0, room.X - pen);
+            var wanted = Turned(child.Measure(Turned(new(offered, room.Y))));
+            var length = child.Grow > 0 ? offered : wanted.X;
             var align = AlignOf(child);
             var hasSize = !float.IsNaN(IsRow ? child.Height : child.Width);
-            var size = align == Align.Stretch && !hasSize
-                ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth)
-                : Math.Min(wanted.Y, Math.Max(room.Y, hasSize ? wanted.Y : 0));
+            var size = Math.Min(wanted.Y, room.Y);
+            if (hasSize) size = wanted.Y;
+            else if (align == Align.Stretch) size = Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth);
             var start = align.Lead(room.Y - size);
             child.Arrange(IsRow
                 ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
@@ -220,10 +222,10 @@ public class Grid : Element
             var height = cell.Height;
             if (height <= 0)
                 foreach (var child in row) height = Math.Max(height, child.Measure(new(width, float.PositiveInfinity)).Y);
-            for (var i = 0; into is { } box && i < row.Length; i++)
+            if (into is { } box)
             {
-                row[i].Measure(new(width, height));
-                row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), rises ? box.Bottom - y - height : box.Top + y, width, height));
+                var top = rises ? box.Bottom - y - height : box.Top + y;
+                for (var i = 0; i < row.Length; i++) row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), top, width, height));
             }
             y += height + (first + columns < children.Length ? gap.Y : 0);
         }

@@ -96,22 +96,22 @@ public readonly record struct Place
 
     public static Vector2 PointOf(Corner corner) => new((int)corner % 3 / 2f, (int)corner / 3 / 2f);
 
-    /// <summary>Lays an element that wants a size into an area.</summary>
-    internal SKRect Apply(SKRect area, Vector2 wanted, bool hasWidth, bool hasHeight)
+    /// <summary>Lays an element that wants a size into an area. An element that doesn't fill its stretch stands in the middle.</summary>
+    internal SKRect Apply(SKRect area, Vector2 wanted, bool fillsWidth, bool fillsHeight)
     {
-        var (left, right) = Axis(area.Left, area.Width, Min.X, Max.X, Pivot.X, Position.X, Inset.Left, Inset.Right, wanted.X, hasWidth);
-        var (top, bottom) = Axis(area.Top, area.Height, Min.Y, Max.Y, Pivot.Y, Position.Y, Inset.Top, Inset.Bottom, wanted.Y, hasHeight);
+        var (left, right) = Axis(area.Left, area.Width, Min.X, Max.X, Pivot.X, Position.X, Inset.Left, Inset.Right, wanted.X, fillsWidth);
+        var (top, bottom) = Axis(area.Top, area.Height, Min.Y, Max.Y, Pivot.Y, Position.Y, Inset.Top, Inset.Bottom, wanted.Y, fillsHeight);
         return new(left, top, right, bottom);
     }
 
     static (float, float) Axis(float start, float length, float min, float max, float pivot, float position,
-        float before, float after, float wanted, bool hasSize)
+        float before, float after, float wanted, bool fills)
     {
         var low = start + min * length;
         if (min == max) return (low + position - pivot * wanted, low + position + (1 - pivot) * wanted);
         low += before;
         var high = start + max * length - after;
-        if (!hasSize) return (low, Math.Max(low, high));
+        if (fills) return (low, Math.Max(low, high));
         var middle = (low + high) / 2;
         return (middle - wanted / 2, middle + wanted / 2);
     }

@@ -14,6 +14,7 @@ public static class Motion
     static readonly List<Moving> s_moving = [];
 
     /// <summary>Redraws an element for some seconds: each frame, or at a slower pace where nobody sees the difference.</summary>
+    /// <param name="pace">Seconds from one redraw to the next; 0 for each frame.</param>
     public static void Keep(Element element, double seconds, double pace = 0)
     {
         var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);

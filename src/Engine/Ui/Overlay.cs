@@ -12,7 +12,7 @@ public static class Overlay
 
         public Sheet() => (OwnLayer, Order) = (true, 1000);
 
-        public Action? Gone { get; set; }
+        public Action? AfterClose { get; set; }
 
         /// <summary>
         /// The element beside which the content opened. A press on it closes nothing here, because the element answers it by
@@ -62,7 +62,7 @@ public static class Overlay
         var bottom = anchor.Bottom / Screen.Scale;
         content.OwnLayer = true;
         s_open = letsPass ? new Sheet { Anchor = beside } : new Blocker();
-        s_open.Gone = closed;
+        s_open.AfterClose = closed;
         s_open.Add(content);
         Game.Persistent.Add(s_open);
         s_open.MarkAwaited();
@@ -79,6 +79,6 @@ public static class Overlay
         s_open = null;
         if (open.Live() is null) return;
         open!.Node.Destroy();
-        open.Gone?.Invoke();
+        open.AfterClose?.Invoke();
     }
 }

@@ -96,8 +96,8 @@ public static class Pointer
         public readonly PointerEvent Event = new();
         public bool IsDown, IsDragging;
 
-        /// <summary>Whether the press fell on an element.</summary>
-        public bool IsOver;
+        /// <summary>Whether the last press that anybody heard fell on an element.</summary>
+        public bool LastWasOver;
 
         /// <summary>Whether the press is meant for an element, even if that has gone. This holds until the button is released.</summary>
         public bool IsTaken;
@@ -179,13 +179,13 @@ public static class Pointer
     }
 
     /// <summary>Lets a press that has begun on a node, or below it, end without a click.</summary>
-    /// <param name="isOther">The node means something else from now on, so a second click does not mean it, either.</param>
-    internal static void Forget(Node node, bool isOther)
+    /// <param name="changesMeaning">The node means something else from now on, so a second click does not mean it, either.</param>
+    internal static void Forget(Node node, bool changesMeaning)
     {
         foreach (var press in s_presses)
         {
             if (press.ClickTarget?.IsBelow(node) == true) press.ClickTarget = null;
-            if (isOther && press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
+            if (changesMeaning && press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
         }
     }
 
@@ -296,7 +296,7 @@ public static class Pointer
         var target = click ?? down;
         var isSameTarget = target == press.LastTarget;
         var isSecond = pause < ClickPause && (isSamePlace || isSameTarget);
-        press.IsTaken = e.Over is not null || press.IsOver && isSecond;
+        press.IsTaken = e.Over is not null || press.LastWasOver && isSecond;
 
         // An arrow that turns pages comes back from under the veil that its first click brought, so its second click counts
         // although it is new there.
@@ -309,7 +309,7 @@ public static class Pointer
             MeetNothing(press);
             return;
         }
-        press.IsOver = e.Over is not null;
+        press.LastWasOver = e.Over is not null;
         press.Clicks = isSecond ? press.Clicks : 0;
         Down(press, click, down);
     }
@@ -355,7 +355,7 @@ public static class Pointer
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnDrag(e));
             return;
         }
-        if (e.Dragged is not null || IsSamePlace(e.Position, e.PressPosition)) return;
+        if (IsSamePlace(e.Position, e.PressPosition)) return;
         for (var node = press.From.Live(); node is not null; node = node.Parent)
         {
             foreach (var component in node.Components)

@@ -44,7 +44,8 @@ public static partial class Posters
         // string.GetHashCode would give another picture in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
         var mood = scenery.Mood ?? Mood.All[seed % Mood.All.Length];
-        var skyline = scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5);
+        // The remainder of the seed has picked the mood; the quotient picks a skyline from Hull to Masts.
+        var skyline = scenery.Skyline ?? (Skyline)(1 + seed / Mood.All.Length % (int)Skyline.Masts);
         var h = box.Height;
         var random = new Random(seed);
         var focus = new Vector2(box.Right - Math.Max(.2f * box.Width, Math.Min(.55f * h, .3f * box.Width)), box.MidY);

@@ -139,6 +139,7 @@ public static class Screen
         if (picture.Texture > 0) device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
         else if (device is BitmapDevice && Camera.Of(picture) is { } eye)
         {
+            // Without a window no camera takes its picture, so the processor sketches the figures.
             var sketch = device.Create(picture.Width, picture.Height);
             device.Write(sketch, SKRectI.Create(picture.Width, picture.Height), Figures.Sketch(eye), picture.Width);
             device.Draw(sketch, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);

@@ -19,6 +19,9 @@ sealed class TakenPlaces
     /// </summary>
     public static Vector4 Box(float left, float top, float right, float bottom) => new(left, top, -right, -bottom);
 
+    public static float RightOf(Vector4 box) => -box.Z;
+    public static float BottomOf(Vector4 box) => -box.W;
+
     public void Clear()
     {
         foreach (var strip in _strips) strip.Clear();
@@ -33,7 +36,7 @@ sealed class TakenPlaces
     public Vector4? Find(Vector4 box)
     {
         // Places that merely touch do not meet.
-        var farEdges = new Vector4(-box.Z, -box.W, -box.X, -box.Y) - new Vector4(.5f);
+        var farEdges = new Vector4(RightOf(box), BottomOf(box), -box.X, -box.Y) - new Vector4(.5f);
         foreach (var strip in StripsOf(box))
         {
             var taken = CollectionsMarshal.AsSpan(strip);
@@ -43,7 +46,7 @@ sealed class TakenPlaces
         return null;
     }
 
-    Span<List<Vector4>> StripsOf(Vector4 box) => _strips.AsSpan(StripOf(box.X)..(StripOf(-box.Z) + 1));
+    Span<List<Vector4>> StripsOf(Vector4 box) => _strips.AsSpan(StripOf(box.X)..(StripOf(RightOf(box)) + 1));
 
     int StripOf(float x) => (int)Math.Clamp(x / StripWidth, 0, _strips.Length - 1);
 }

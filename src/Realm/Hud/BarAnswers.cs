@@ -23,11 +23,7 @@ sealed class BarAnswers : Answers
     {
         Every(1, CheckClock);
         Entered(SendPotions, Turn.Skills);
-        On(PacketCode.POTION_BIND, static (player, packet) => player.Character.Kept<PotionBar>().Items = packet
-            .List(packet.GetUInt8(), static p => (Place: p.GetUInt8(), Item: p.GetUInt16()))
-            .Where(static bind => bind.Place < SLOTS && new Thing(bind.Item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND))
-            .DistinctBy(static bind => bind.Place).ToDictionary());
-
+        On(PacketCode.POTION_BIND, KeepPotions);
         Entered(static player =>
         {
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
@@ -49,6 +45,16 @@ sealed class BarAnswers : Answers
     {
         var now = RealTime.Clock;
         player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
+    }
+
+    /// <summary>Keeps what the player has put on the bar, except for things that do not belong there.</summary>
+    static void KeepPotions(Session player, InPacket packet)
+    {
+        var binds = packet.List(packet.GetUInt8(), static p => (Place: p.GetUInt8(), Item: p.GetUInt16()));
+        var kept = binds.Where(static bind => bind.Place < SLOTS && Belongs(bind.Item)).DistinctBy(static bind => bind.Place);
+        player.Character.Kept<PotionBar>().Items = kept.ToDictionary();
+
+        static bool Belongs(ushort item) => new Thing(item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND);
     }
 
     static void SendPotions(Session player) => player.Send(PacketCode.POTION_BIND, packet =>

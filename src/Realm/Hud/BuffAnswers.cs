@@ -33,8 +33,13 @@ sealed class BuffAnswers : Answers
             if (player.Person is not { } person) continue;
             foreach (var id in person.Buffs) Show(player, shown, id, LASTING);
             foreach (var id in person.Spells.Keys) Show(player, shown, id, EndOf(person, id));
+            // A dictionary may lose entries while it is gone through.
             foreach (var id in shown.Keys)
-                if (!person.HasBuff(id) && shown.Remove(id)) player.Send(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(true));
+            {
+                if (person.HasBuff(id)) continue;
+                shown.Remove(id);
+                player.Send(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(true));
+            }
         }
     }
 

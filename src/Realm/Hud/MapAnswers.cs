@@ -61,6 +61,7 @@ sealed class MapAnswers : Answers
         foreach (var monster in Dwellers(player.Character.World))
         {
             var sign = BossAnswers.IsBoss(monster) ? MiniMapData.BOSS : MiniMapData.HUNTING;
+            // The game has this text already, with the level as {0}.
             Mark(monster.Home.Place, sign, T("{1}, level {0}", monster.Level, NameOf(monster)));
         }
 

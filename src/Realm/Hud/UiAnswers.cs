@@ -12,6 +12,9 @@ sealed class UiAnswers : Answers
     /// <summary>The colour that frames a notification which goes by itself once the player has seen to it.</summary>
     const string WAITS = "#FFB347";
 
+    /// <summary>The mail that every new character finds in the mailbox.</summary>
+    const uint WELCOME_MAIL = 1;
+
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
     {
         public DateTime Since { get; init; } = DateTime.UtcNow;
@@ -38,6 +41,7 @@ sealed class UiAnswers : Answers
         }
     }
 
+    /// <summary>The pictures of the announcements. There are words on them, so each language has pictures of its own.</summary>
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
     /// <summary>
@@ -123,7 +127,7 @@ sealed class UiAnswers : Answers
         inbox.Add(T("The market"), T("Auctions, in the menu, sell what you don't need."));
         inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
         inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
-        inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), 1);
+        inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), WELCOME_MAIL);
         inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."));
         return inbox;
     }

@@ -19,6 +19,7 @@ sealed class WarpAnswers : Answers
     /// <summary>From so many cells on a player would rather warp than walk.</summary>
     const float FAR = 30;
 
+    /// <summary>A line of Warps.txt, which explains its columns.</summary>
     sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
         bool IsContested, ushort? Faction = null);
 
@@ -34,6 +35,7 @@ sealed class WarpAnswers : Answers
             var id = packet.GetUInt16();
             Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
         });
+        // The lists of the factions are opened in town, where nobody has a match to leave.
         On(PacketCode.FACTION_WARP, (player, packet) =>
         {
             if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
@@ -56,9 +58,10 @@ sealed class WarpAnswers : Answers
         var character = player.Character;
         var isHere = map == character.World;
         if (isHere && (player.Person is not { } person || IsNear(person, mark))) return null;
+        // On the player's own map a warp saves a walk only if it leads to the mark itself.
         var leading = s_destinations.Where(place => place.Map == map && place.Faction is null && (!isHere || place.Mark == mark));
         var open = leading.Where(place => place.Tier <= character.ClassData.ChangeUp && place.Level <= character.Level);
-        return open.MinBy(place => place.Mark != mark)?.Id;
+        return (open.FirstOrDefault(place => place.Mark == mark) ?? open.FirstOrDefault())?.Id;
     }
 
     static bool IsNear(Person person, string mark) =>
@@ -106,6 +109,7 @@ sealed class WarpAnswers : Answers
     /// <summary>Where travellers to a mark arrive: beside it, on a side from which they can walk up to it, and on nobody's toes.</summary>
     public static Vector2 Arrival(Map map, Mark mark)
     {
+        // The start of a map is itself a place to arrive.
         if (mark.Name == "Start") return mark.Place;
         // Travellers step out before a gate, and not behind it.
         var first = mark.Name.StartsWith("Gate", StringComparison.Ordinal) ? mark.Direction : WEST;

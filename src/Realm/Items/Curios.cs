@@ -6,7 +6,7 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>Rare things that together have all that a thing can have. A hero owns one of each.</summary>
+/// <summary>Rare things that together have all that a thing can have. The chat command #hero gives one of each.</summary>
 public static class Curios
 {
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
@@ -100,7 +100,7 @@ public static class Curios
     ];
 }
 
-/// <summary>Makes a hero strong enough for its things, and gives it the curios and what a smith needs.</summary>
+/// <summary>With #hero a player becomes strong enough for all gear, and gets the curios and what a smith needs.</summary>
 sealed class CurioAnswers : Answers
 {
     /// <summary>A hero has at least so much of each stat that the class has.</summary>

@@ -101,8 +101,10 @@ public sealed class BarTests : IDisposable
     public void A_still_hud_draws_nothing_and_a_cooldown_only_its_slot()
     {
         Bind((0, FIRE));
+        // A buff without end and the frame of a target are shown, and stand still.
         _game.Command("buff 1");
         ViewportManager.Target = UserManager.Index;
+        // The status line tells only the ping, for frames and clock change by themselves.
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
         var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
         foreach (var other in Game.Root.All<Element>().Where(element => element.Parent is null && !element.Node.IsBelow(hud))) other.Alpha = 0;
@@ -123,6 +125,7 @@ public sealed class BarTests : IDisposable
         Assert.NotEqual(0, Drawn());
         Assert.Equal(0, Drawn());
         SkillManager.SetSkillCooldown(FIRE, 5);
+        // The slot is 60 wide, and its edges reach a little farther.
         Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
         Screen.Device = null;
     }
@@ -131,6 +134,7 @@ public sealed class BarTests : IDisposable
     public void The_scroll_on_the_bar_leads_home()
     {
         _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
+        Assert.Equal("5", Potion(3).Count);
         _game.Click(Potion(3));
         _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
         Assert.Equal("4", Potion(3).Count);
@@ -140,6 +144,7 @@ public sealed class BarTests : IDisposable
     public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
     {
         _game.Command("hurt 50");
+        Assert.Equal("84", Potion(0).Count);
         _game.DoubleClick(Potion(0));
         _game.Step(0.1);
         Assert.Equal((HEALING, "82"), (Potion(0).GetItem()!.Id, Potion(0).Count));
@@ -157,6 +162,7 @@ public sealed class BarTests : IDisposable
         _game.Drag(Potion(1), null);
         _game.Open(WindowId.Inventory);
         _game.Drag(_game.Slot(StorageType.Inventory, InventoryManager.Instance.SearchItem(HEALING)), Potion(2));
+        // The first thing in the bag is a piece of gear, which has no place on the bar.
         _game.Drag(_game.Slot(StorageType.Inventory, 0), Potion(1));
         _game.Restart();
         Assert.Equal([HEALING, null, HEALING, ALE], Enumerable.Range(0, 4).Select(place => Potion(place).GetItem()?.Id));

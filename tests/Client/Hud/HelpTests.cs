@@ -54,11 +54,13 @@ public sealed class HelpTests : IDisposable
 
         for (var visit = 0; visit < 2; visit++)
         {
+            // The link of the second page leads to a file, and must not open.
             help.Click("_next").Click("_externalLinkButton").Click("_previous");
             _game.Until(() => help.Find<WebPicture>("_image").IsLoaded);
         }
         help.Click("_externalLinkButton");
         Assert.Equal(["https://example.org/more"], _game.Pages);
+        // The first request failed. The second brought the picture, and the last visit needed no other.
         Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.EndsWith("/NoticeTide", StringComparison.Ordinal)));
     }
 }

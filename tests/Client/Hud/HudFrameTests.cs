@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Hud;
 using Talveria.Client.Items;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -152,11 +153,11 @@ public sealed class HudFrameTests : IDisposable
         InParty(isLeader: false, () => Offers("Whisper Trade Friend Duel HuntingLog"));
 
         me.GuildID = 1;
-        me.GuildRanking = 1;
+        me.GuildRanking = GuildRankingType.ASSISTANT;
         InParty(isLeader: true, () => Offers("Whisper Party Trade Friend Guild Duel BattleSoccer HuntingLog"));
 
         player.GuildID = 2;
-        player.GuildRanking = 0;
+        player.GuildRanking = GuildRankingType.MASTER;
         _game.Command($"feature {(int)FeatureId.Trade}");
         Offers("Whisper Party Friend Hostility Duel GuildWar HuntingLog");
 
@@ -182,8 +183,10 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_clock_runs_out_or_runs_on_until_the_map_changes()
     {
+        const byte OWN_IS_BLUE = 2;
+
         _game.Command("timer 90");
-        _game.Receive(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(1).AddInt32(4).AddUInt8(2));
+        _game.Receive(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(1).AddInt32(4).AddUInt8(OWN_IS_BLUE));
         Assert.Matches("^01:30 .*Blue team: 4.*Red team: 1", _game.Text("UIUpperTimer"));
         _game.Step(89);
         Assert.True(Shows("UIUpperTimer"));
@@ -240,12 +243,14 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
     {
+        const int SILENCE = -80;
+
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         _game.Command("away").Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Equal(0, Camera.Main!.Layers);
         Window.OnFocus.Invoke(false);
         Window.OnFocus.Invoke(true);
-        Assert.Equal(-80, AudioBus.Master.Decibels);
+        Assert.Equal(SILENCE, AudioBus.Master.Decibels);
         var place = ViewportManager.Me!.Position;
         Game.Input.Set(Key.S, true);
         _game.Step(0.5);
@@ -274,6 +279,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.SERVER_TYPE, packet => packet.AddUInt8(2));
         _game.Receive(PacketCode.SERVER_TIME, packet => packet.AddUInt8(23).AddUInt8(59).AddUInt8(58));
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString(layout));
+        // The frames of so long a step take a tenth of a second each.
         _game.Step(4);
         Assert.Equal(read, _game.Text("FPS/_cornerFPS"));
     }
@@ -290,6 +296,7 @@ public sealed class HudFrameTests : IDisposable
 
         var ping = Ping();
         _game.CutLink();
+        // The packet holds the time as a float, which after a week is some hundredths of a second off.
         Game.Step(7 * DAY + 0.03);
         _game.ComeBack();
         Assert.Equal(ping, Ping());
@@ -318,6 +325,7 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Command("away").Command("coins 1000");
         AssertAway(true);
+        // There were 5,000 coins in the purse.
         Assert.Equal("6.000", _game.Text("UiBatterySaver/_zenText"));
         _game.Strike(Key.Escape);
         AssertAway(false);

@@ -63,7 +63,7 @@ public sealed class HudTests : IDisposable
         var sign = Find<Element>("DeathSign");
         Assert.Equal("Corva", Text("UIPlayerFrame/_name"));
         Assert.Equal("1", Text("UIPlayerFrame/_level"));
-        Assert.Equal(1, health.Value);
+        Assert.Equal(("134 / 134", 1), (health.Text, health.Value));
 
         _game.Command("hurt 30");
         Assert.Equal(("93 / 134", 0), (health.Text, sign.Alpha));
@@ -117,7 +117,7 @@ public sealed class HudTests : IDisposable
         _game.Step(1);
         var me = ViewportManager.Me!;
         var start = Text("UIMiniMap/_coordinates");
-        Assert.Equal($"{(int)me.Position.X:000}, {(int)me.Position.Z:000}", start);
+        Assert.Equal($"{(int)me.Position.X}, {(int)me.Position.Z}", start);
         Channels.TerrainClick.Invoke(me.Position - new Vector3(0, 0, 3));
         _game.Step(2);
         Assert.NotEqual(start, Text("UIMiniMap/_coordinates"));
@@ -139,6 +139,7 @@ public sealed class HudTests : IDisposable
         _game.Command("gain 20");
         _game.Step(2);
         _game.Command("gain 12");
+        // The first level takes 100.
         Assert.Equal(("+ 32 XP", "32.0 %"), (Text("UIExperience/_addExpText"), Text("UIExperience/_percent")));
         _game.Step(4);
         Assert.Equal(0, Find<Label>("UIExperience/_addExpText").Alpha);

@@ -9,6 +9,9 @@ namespace Talveria.Tests.Client;
 
 public sealed class WorldMapTests : IDisposable
 {
+    // A journey for those of a higher level, and one from the list of the Free Keels
+    const ushort TO_CAIRNS = 9, WITH_KEELS = 31;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -61,6 +64,7 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void The_map_opens_with_the_quest_in_sight_wherever_the_character_stands()
     {
+        // The second of a newcomer's steps leads to a gate, which the map marks.
         _game.Command("steps 2");
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
         foreach (var (x, z) in ((float, float)[])[(125, 145), (90, 190)])
@@ -113,6 +117,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Click(picture.ScreenMiddle + new Vector2(60, 0));
         Assert.Equal(2, clicked.Count);
 
+        // The character does arrive, here at a place before a gate.
         var gate = GateManager.Gates[0];
         picture.Clicked!(new(gate.X - 3, gate.Y));
         _game.Step(20);
@@ -162,9 +167,11 @@ public sealed class WorldMapTests : IDisposable
         using var heard = Channels.TerrainClick.Listen(_ => clicks++);
         Assert.True(picture.Box.Contains(before.X, before.Y));
 
+        // Towards its edge the map may stop before the hand does.
         _game.Drag(picture.ScreenMiddle, picture.ScreenMiddle - way * Screen.Scale);
         Assert.True(Vector2.Distance(before, picture.PlaceOf(cell)) <= 41 && clicks == 0);
 
+        // Back towards its middle it follows all the way.
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
         before = picture.PlaceOf(cell);
@@ -243,9 +250,12 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void Every_journey_ends_on_open_ground_beside_its_mark()
     {
+        // The journeys on everybody's list are numbered from 1.
+        const ushort LAST = 11;
+
         _game.Command("hero").Command("peace");
         var places = new HashSet<Vector2>();
-        for (ushort id = 1; id <= 11; id++)
+        for (ushort id = 1; id <= LAST; id++)
         {
             OutPacket.Create(PacketCode.WARP).AddUInt16(id).Send();
             _game.Step(0.1);
@@ -278,9 +288,11 @@ public sealed class WorldMapTests : IDisposable
         _game.Step(1);
         var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
         var world = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        Assert.All(ViewportManager.UnitList.Where(static unit => unit.IsLive), unit => Assert.Equal(
-            (!unit.IsMe && unit.Type != WorldObjectType.NPC, unit.IsMe || unit.Type == WorldObjectType.Creature),
-            (corner.FindUnit(unit.ID) is not null, world.FindUnit(unit.ID) is not null)));
+        Assert.All(ViewportManager.UnitList.Where(static unit => unit.IsLive), unit =>
+        {
+            Assert.Equal(!unit.IsMe && unit.Type != WorldObjectType.NPC, corner.FindUnit(unit.ID) is not null);
+            Assert.Equal(unit.IsMe || unit.Type == WorldObjectType.Creature, world.FindUnit(unit.ID) is not null);
+        });
 
         var monster = ViewportManager.UnitList.First(static unit => unit is { Type: WorldObjectType.Creature, IsLive: true });
         _game.Receive(PacketCode.DIE, packet => packet.AddUInt32(monster.ID).AddUInt32(0));
@@ -298,6 +310,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Player.Purse.Give(350);
         _game.Step(0.1);
         warp.Click("_teleportContent/3").Click("_teleportContent/4");
+        // The spots of a map are asked for only when the place before lay on another map.
         Assert.Equal(3, _game.CountSent(PacketCode.WORLD_SPOT));
 
         warp.Click("_button");
@@ -329,6 +342,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Open<UIWarp>();
         Assert.True(list.ScreenBox.Contains(warp.Find<Element>("_teleportContent/3").ScreenBox));
         _game.Strike(Key.Escape);
+        // Once the first quest is done, the next one leads to the shallows.
         foreach (var deed in (string[])["kill 0 12", "loot 1 1", "loot 2 1", "loot 3 1", "loot 4 1", "loot 5 1", "talk 306 1"]) _game.Command($"deed {deed}");
         _game.Command("level 4");
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
@@ -337,9 +351,9 @@ public sealed class WorldMapTests : IDisposable
     }
 
     [Theory]
-    [InlineData(PacketCode.WARP, 9)]
-    [InlineData(PacketCode.WARP, 31)]
-    [InlineData(PacketCode.FACTION_WARP, 31)]
+    [InlineData(PacketCode.WARP, TO_CAIRNS)]
+    [InlineData(PacketCode.WARP, WITH_KEELS)]
+    [InlineData(PacketCode.FACTION_WARP, WITH_KEELS)]
     public void The_realm_refuses_journeys_that_were_not_offered(ushort code, ushort id)
     {
         OutPacket.Create(code).AddUInt16(id).Send();
@@ -357,7 +371,7 @@ public sealed class WorldMapTests : IDisposable
         Assert.Equal(("Ribwater", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
 
         faction.Click("_button");
-        Assert.Equal(31, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());
+        Assert.Equal(WITH_KEELS, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());
         _game.Until(static () => WorldManager.World == 1);
     }
 

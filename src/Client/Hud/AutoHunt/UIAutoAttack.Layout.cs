@@ -70,7 +70,7 @@ partial class UIAutoAttack
 
     static UISpellSlot[] SkillSlots(int count, Action<UISpellSlot> clicked, bool hasConditions) =>
         [.. Enumerable.Range(0, count).Select(id =>
-            new UIAutoAttackSkillSlot(hasConditions && id > 0) { Id = id, Sign = Icon.Plus, OnLeftClick = clicked })];
+            new UIAutoAttackSkillSlot(hasConditions && id != MAIN_SKILL) { Id = id, Sign = Icon.Plus, OnLeftClick = clicked })];
 
     static Row Slots(string name, Element[] slots) => new() { Name = name, Gap = Theme.Gap, Children = slots };
 

@@ -12,6 +12,7 @@ partial class UIAutoAttack
         var isAvailable = packet.GetBool();
         var isStartable = isAvailable && packet.GetBool();
         _managerTimes = isAvailable ? [.. packet.List(packet.GetUInt8(), static p => p.GetUInt32()).Distinct()] : [];
+        // A manager that cannot start has no time left. The server says where there is more.
         var (bySubscription, byShop) = isAvailable && !isStartable ? (packet.GetBool(), packet.GetBool()) : default;
         if (byShop) _managerObtainInGameShopItemId = packet.GetUInt16();
 
@@ -43,6 +44,7 @@ partial class UIAutoAttack
         var seconds = GetSelectedManagerTimeValue();
         Confirm(T(1630, "Auto hunt goes on while you are away. Do you want to start it?"), () =>
         {
+            // The window sends the settings when it closes, so the server has them before the manager starts.
             window.Hide();
             OutPacket.Create(PacketCode.AUTO_ATTACK_MANAGER).AddUInt32(seconds).Send();
         }, deed: T("Start"));

@@ -16,6 +16,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
     const int MOST_CHOSEN_ITEMS = 30;
 
+    /// <summary>The place of the main skill. It has no conditions, for it is used when no other skill is.</summary>
+    const int MAIN_SKILL = 0;
+
     /// <summary>Skills that cannot be chosen, for the hunt never uses them, or does so without being told.</summary>
     static readonly ushort[] s_neverOffered =
         [SkillDef.TELEPORT, SkillDef.MASS_TELEPORT, SkillDef.DEFENSE, SkillDef.HEAL, SkillDef.SUMMON, SkillDef.BEGINNER_HEAL];
@@ -52,6 +55,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
         // What was chosen for another class must not come back when the window closes.
         Listen(AutoAttack.OnData, () => { if (window.IsOpen && _class != CharacterManager.ClassData.Id) SetSettings(); });
+        // The manager's times are plain text, which does not change with the language by itself.
         Listen(LanguageManager.OnChangeLanguage, () => ShowManagerTimes(_managerTime));
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
@@ -67,6 +71,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     void SetSettings()
     {
         _class = CharacterManager.ClassData.Id;
+        // Both ranges, the time to return and the target are places in the lists that their controls offer.
         _attackRangeSlider.Value = AutoAttack.AttackRange;
         _moveToPositionSlider.Value = AutoAttack.ReturnToOriginalPositionTime;
         _lootRangeSlider.Value = AutoAttack.LootRange;
@@ -80,6 +85,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _eliteHPToggle.Value = AutoAttack.UseEliteHP;
         _eliteMPToggle.Value = AutoAttack.UseEliteMP;
         _petChangeToggle.Value = AutoAttack.AutoPetChange;
+        // GetTargetType takes a target that is not on offer for the nearest.
         _targetSearchType.SetSilently((int)AutoAttack.GetTargetType());
         foreach (var (toggle, flag) in LootToggles) toggle.Value = AutoAttack.IsLootFlag(flag);
         foreach (var slot in _skills) slot.Assign(SkillOf(AutoAttack.Skill[slot.Id]));
@@ -136,7 +142,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     void HandleClickSkill(UISpellSlot slot)
     {
         // The main skill must always work, so it can't be one that needs a certain buff on the foe.
-        var isMain = slot.Id == 0;
+        var isMain = slot.Id == MAIN_SKILL;
         if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.StrikesInHunt && !(isMain && NeedsMark(skill)));
         else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
@@ -171,7 +177,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             foreach (var other in group)
                 if (other.GetSkill() is { } held && AreRivals(held.Id, skill.Id)) other.Unassign();
             slot.Assign(skill);
-            if (group == _skills && slot.Id > 0) ShowConditions(slot);
+            if (group == _skills && slot.Id != MAIN_SKILL) ShowConditions(slot);
         }
     }
 

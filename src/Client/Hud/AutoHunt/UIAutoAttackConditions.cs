@@ -6,6 +6,9 @@ namespace Talveria.Client.Hud;
 /// <summary>Settles when the hunt uses one of its skills.</summary>
 public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 {
+    /// <summary>The longest wait that the player can set here, in seconds.</summary>
+    const int LONGEST_WAIT = 100;
+
     internal static Caption Off => T(965, "Off");
 
     [Stands(Dock.Windows)]
@@ -48,7 +51,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
         // A longer wait that was set elsewhere must not be cut short just because the player looks at it here.
-        _delay.Max = Math.Max(100, (int)data.Delay);
+        _delay.Max = Math.Max(LONGEST_WAIT, (int)data.Delay);
         _delay.Value = data.Delay;
         _basicCondition.Value = data.BasicCondition;
         _subCondition.Value = data.SubCondition;

@@ -80,7 +80,7 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
     }
 }
 
-/// <summary>A line of a list, with a button that removes it.</summary>
+/// <summary>A line of a list, with a button that removes it. Only the gallery shows it.</summary>
 public sealed class UIAutoAttackItemList : Row
 {
     readonly Label _text = new() { Grow = 1, Lines = 1 };

@@ -146,7 +146,7 @@ sealed class UIPotionSlot : UIItemSlot
         OnUnassign = _ => { if (!_isShowing) CharacterManager.SetBindPotion(Id, null); };
     }
 
-    /// <summary>Potions are drunk one after the other while the slot is held down.</summary>
+    /// <summary>Potions are drunk one after the other while the slot is held down. Only the column under the thumb has such slots.</summary>
     public bool Repeats { get; init; }
 
     bool IsRepeating => Repeats && IsAssigned && Game.Clock.Now >= _repeatsFrom;
@@ -174,6 +174,7 @@ sealed class UIPotionSlot : UIItemSlot
 
     protected override void OnUpdate()
     {
+        // Nothing happens while the server has yet to answer for the last potion.
         if (IsPressed && IsRepeating && DraggingSlot is null) CharacterManager.UseBindItem(Id);
     }
 

@@ -46,7 +46,7 @@ sealed class UIActionBar : Panel
     }
 }
 
-/// <summary>The skill of the next attack, over the mana. It stays as it is while a window is open.</summary>
+/// <summary>The skill of the next attack, over the mana. By a rule of the game it stays as it is while a window is open.</summary>
 sealed class UISelectedSkill : UISpellSlot
 {
     [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();

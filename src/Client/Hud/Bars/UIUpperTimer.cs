@@ -30,9 +30,9 @@ sealed class UIUpperTimer : Panel
     Label _timeText = null!, _descriptionText = null!;
     Column _descriptionContent = null!;
 
-    /// <summary>The clock is flat enough for two lines below it to be read above an open window.</summary>
     protected override Element Layout() => new Glass
     {
+        // So little room above and below lets two lines under the clock be read above an open window.
         Padding = (Theme.Wide, 6),
         Gap = 0,
         TakesPointer = false,
@@ -66,10 +66,11 @@ sealed class UIUpperTimer : Panel
 
     void HandleTimer(InPacket packet)
     {
-        // The server counts the types from 1.
         const byte STOP = 0;
+
         var kind = packet.GetUInt8();
         var seconds = packet.GetUInt32();
+        // Every other kind is the type of a clock, plus 1.
         if (kind == STOP) Hide();
         else Start((byte)(kind - 1), seconds);
     }
@@ -107,10 +108,10 @@ sealed class UIUpperTimer : Panel
     /// <summary>Shows how a ball match stands, the player's own team first.</summary>
     void HandleBattleSoccerScore(InPacket packet)
     {
-        const byte RED_TEAM = 1;
+        const byte BLUE_TEAM = 2;
         var red = Score(T(1933, "Red team"), packet.GetInt32(), ItemColorType.LOW_LEVEL);
         var blue = Score(T(1934, "Blue team"), packet.GetInt32(), ItemColorType.OPTION);
-        SetDescription(packet.GetUInt8() > RED_TEAM ? $"{blue}<br>{red}" : $"{red}<br>{blue}");
+        SetDescription(packet.GetUInt8() >= BLUE_TEAM ? $"{blue}<br>{red}" : $"{red}<br>{blue}");
     }
 
     void HandlePvPScore(InPacket packet)

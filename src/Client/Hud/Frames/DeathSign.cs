@@ -30,6 +30,7 @@ sealed class DeathSign : SceneSign
         // After a fight between players a banner says what the death has meant. It takes the place of this sign, whichever comes first.
         if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
+        // No potion helps against a fall into a hole.
         var wouldAutoPotionHelp = !_hasAutoPotion && !AttackManager.HasFallen && UserManager.HasBoundHealing;
         var line = wouldAutoPotionHelp
             ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")

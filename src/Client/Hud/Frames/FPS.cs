@@ -64,6 +64,7 @@ sealed class FPS : Panel
         if (_shown == (_gameInfo, frames, _pingTime, minute, _serverType)) return;
         _shown = (_gameInfo, frames, _pingTime, minute, _serverType);
 
+        // A server's own text may put words around the time.
         var clock = T(2977, "{0}", $"{minute / 60:00}:{minute % 60:00}");
         if (!MyUtil.TryFormat(_gameInfo, out var text, T(2975, "{0} fps", frames), T(2976, "{0} ms", _pingTime), clock, _serverType))
         {

@@ -14,6 +14,7 @@ static class PlayerMenu
         var index = player.ID;
         var leadsGuild = GuildManager.IsGuildButtonEnabled();
         var mayDeclare = leadsGuild && GuildManager.IsGuildMaster(player);
+        // The floating menu offers trade even where the server has none.
         var mayTrade = isShort || !FeatureManager.IsFeatureDisabled(FeatureId.Trade);
         return
         [
@@ -26,18 +27,16 @@ static class PlayerMenu
             Line("Duel", Icon.Daggers, T("Duel"), () => Sender.SendDuelRequest(index)),
             Line("GuildWar", Icon.Flag, T("Guild war"), () => Channels.GuildWarSelectorDisplay.Invoke(index), mayDeclare),
             Line("BattleSoccer", Icon.Target, T("Ball match"), () => Sender.SendBattleSoccerRequest(index), !isShort && PartyManager.IsLeader()),
-            Line("HuntingLog", Icon.Bars, T("Hunting log"), () => Send(PacketCode.HUNTING_LOG), !isShort),
+            Line("HuntingLog", Icon.Bars, T("Hunting log"), () => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(index).Send(), !isShort),
         ];
 
         // A player who has gone meanwhile is asked nothing.
         MenuAction Line(string name, Icon icon, Caption text, Action act, bool isOffered = true) =>
             new(name, icon, text, () => { if (ViewportManager.FindPlayer(index) is not null) act(); }, isOffered);
-
-        void Send(ushort code) => OutPacket.Create(code).AddUInt32(index).Send();
     }
 }
 
-/// <summary>The player menu, floating over somebody who stands near. It closes with the own character's next step.</summary>
+/// <summary>The player menu, floating over somebody who stands near. It closes with the own character's next step. Only the gallery shows it.</summary>
 public sealed class UITargetOption : Panel
 {
     /// <summary>How many cells away the other player may stand.</summary>

@@ -33,9 +33,9 @@ abstract class SceneSign : Composite
     protected void Appear(Caption headline, Caption line, double seconds)
     {
         foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
-        // An empty line would still keep the names of players out of its room.
         _headline.Caption = headline;
         _line.Caption = line;
+        // An empty line would still keep the names of players out of its room.
         _line.Visible = !line.IsEmpty;
         _sequence = Run(Sequence(seconds));
     }
@@ -45,6 +45,7 @@ abstract class SceneSign : Composite
         _sequence?.Stop();
         // A fade that is still under way gives way to this one, which takes no time.
         this.FadeTo(0, 0);
+        // While the sign is hidden, no fade runs.
         Alpha = 0;
     }
 

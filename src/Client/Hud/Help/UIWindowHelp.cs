@@ -50,7 +50,8 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         var drawings = isFromWeb ? [] : page.ImageFile.Split(',');
         _image.Url = isFromWeb ? page.ImageFile : "";
         _image.Visible = isFromWeb;
-        _poster.Scenery = new(page.ImageFile, _topics.Selected!.Mood);
+        // The name shapes the land, so pages with other drawings have other hills.
+        _poster.Scenery = new(Name: page.ImageFile, _topics.Selected!.Mood);
         _poster.Title = page.Title;
         for (var i = 0; i < DRAWINGS; i++)
             _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
@@ -61,7 +62,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>Reads a server's answer that it has no help to give. No packet code leads here.</summary>
+    /// <summary>Reads a server's answer that it has no help to give. Its one field says nothing more. No packet code leads here.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();

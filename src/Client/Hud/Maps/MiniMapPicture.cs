@@ -10,7 +10,7 @@ namespace Talveria.Client.Hud;
 public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 {
     /// <summary>The size of a mark, and that of an elite monster's.</summary>
-    const float MARK = 12, BOSS = 17;
+    const float MARK = 12, ELITE_MARK = 17;
 
     /// <summary>The picture lies within a border of 1, so the radius of its corners is smaller by that.</summary>
     const float CORNER = Theme.WindowCorner - 1;
@@ -117,7 +117,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         painter.Canvas.ClipRect(painter.Pixels(Box));
         var pad = painter.Pad;
         foreach (var unit in Units)
-            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
+            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? ELITE_MARK : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         // The corners are cut afterwards: within a round edge every mark would cost many times as much.
         painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));

@@ -85,6 +85,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         _noPicture.Visible = _mapImage.Sprite is null;
         if (_noPicture.Visible || !window.IsOpen) return;
+        // The server marks the party anew on a map that is shown.
         RemoveType(MarkerType.Party);
         ShowSpots();
         if (!AreSpotsOfHere) CharacterManager.SendWorldSpot(WorldManager.World);
@@ -127,6 +128,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
     /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
     static IEnumerable<Vector2> WalkableAround(Vector2 middle)
     {
+        const int NO_SIZE = 0;
         const int STEPS = 200;
         // Of so many places that can be walked on, one is returned.
         const int WALKABLE_TO_EACH = 25;
@@ -137,7 +139,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         for (var step = 0; step < STEPS; step++)
         {
             var place = middle + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * TURN), MathF.Cos(step * TURN));
-            if (!WorldManager.IsWalkZone(place.X, place.Y, 0)) continue;
+            if (!WorldManager.IsWalkZone(place.X, place.Y, NO_SIZE)) continue;
             if (walkable % WALKABLE_TO_EACH == 0) yield return place;
             walkable++;
         }

@@ -16,7 +16,10 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15),
         Obelisk = new(Icon.Castle, Theme.Teal);
 
+    /// <summary>The look of each type of spot, in the order in which <see cref="UIWorldSpot"/> names them.</summary>
     static readonly MarkerLook[] s_spots = [Gate, Hunting, Merchant, Boss, Mine, new(Icon.Flag, Theme.Teal), new(Icon.Star, Theme.Gold)];
+
+    /// <summary>The colour of each kind of mining area.</summary>
     static readonly Color[] s_ores = [Theme.Bone, Theme.Bronze, Theme.Silver, Theme.Gold, Theme.Teal];
 
     public static MarkerLook OfSpot(byte type) => s_spots[type < s_spots.Length ? type : 0];

@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Names a marked place on a picture of the whole map that is not turned.</summary>
+/// <summary>
+/// Names a marked place on a picture of the whole map that is not turned. Only the gallery shows it; the world map has the same words in a tooltip.
+/// </summary>
 sealed class UIWorldSpot : Label
 {
     // Only the first three texts have numbers, for the numbers after 1000 belong to the announcements of events.

@@ -147,6 +147,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     UIMiniMapObject? FindExplained(Vector2 place)
     {
         var nearest = default(UIMiniMapObject);
+        // From the middle of a sign to its corners
         var least = _anchor.Width * 0.7f;
         foreach (var marker in _markers)
         {

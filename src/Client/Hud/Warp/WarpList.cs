@@ -13,6 +13,8 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
 
     List<TeleportData> _teleportData = [];
     ushort _selectedId;
+
+    /// <summary>The number of the picture that is shown; -1 before the first.</summary>
     int _currentMapId = -1;
 
     protected UIWindow Window => window;
@@ -26,11 +28,11 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         On(PacketCode.WARP_LIST, packet => { if (AwaitsList) HandleList(packet); });
         WhenMeansChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
-        Listen(window.OnStateChangeEvent, isOpen =>
+        WhenOpened(window, () =>
         {
-            if (isOpen) SelectMarked();
+            SelectMarked();
             Refresh();
-            if (isOpen) ShowChoice();
+            ShowChoice();
         });
     }
 

@@ -203,9 +203,16 @@ public abstract class Visitor
     }
 
     /// <summary>A pixel without an element, sought from the right side of the screen, at half its height first.</summary>
-    static Vector2 FreePlace() =>
-        Enumerable.Range(0, 81).Select(static i => new Vector2(9 - i % 9, (i / 9 + 4) % 9 + 1) / 10 * Screen.Size * Screen.Scale)
-            .First(static pixel => Screen.Hit(pixel) is null);
+    static Vector2 FreePlace()
+    {
+        foreach (var rowTenth in (int[])[5, 6, 7, 8, 9, 1, 2, 3, 4])
+            for (var columnTenth = 9; columnTenth > 0; columnTenth--)
+            {
+                var pixel = new Vector2(columnTenth, rowTenth) / 10 * Screen.Size * Screen.Scale;
+                if (Screen.Hit(pixel) is null) return pixel;
+            }
+        throw new VisitException("Elements cover the whole screen.");
+    }
 
     static VisitException Unreachable(Element element) => new(!element.IsOn
         ? $"\"{element.Node}\" is hidden."
@@ -228,6 +235,7 @@ public abstract class Visitor
     public void AwaitWorld()
     {
         Until(static () => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);
+        // The people around come into view a little later than the own character.
         Step(0.7);
         Until(static () => Screen.Find<Element>("WorldLoading/_canvas") is not { IsOn: true });
     }
@@ -253,7 +261,7 @@ public abstract class Visitor
     /// </summary>
     public WorldUnit Attack(ushort skill = 0)
     {
-        var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");
+        var monster = ViewportManager.GetNearestTarget(skillId: 0) ?? throw new VisitException("No monster is near.");
         if (skill != 0) SkillManager.SelectSkill(skill);
         Click(monster.Node, skill == 0 ? MouseButton.Left : MouseButton.Right);
         return ViewportManager.FindUnit(ViewportManager.Target) ?? monster;
@@ -267,6 +275,7 @@ public abstract class Visitor
         Warp(WorldManager.World, front.X, front.Z);
         Click(LookFor(npc).Node);
         Until(static () => ViewportManager.Me is { IsMove: false });
+        // The answer takes a moment, and then its window opens.
         Step(2 * OPENING);
     }
 

@@ -30,6 +30,8 @@ public sealed class BoneStorage : Component
 
     /// <summary>The shoulder, where small pets sit.</summary>
     public Node? BoneHelper => Find("Bip01 L UpperArm");
+
+    /// <summary>The game takes the shoulder for the chest as well.</summary>
     public Node? BoneChest => Find("Bip01 L UpperArm");
     public Node? BoneRest => Find(WeaponRest);
 

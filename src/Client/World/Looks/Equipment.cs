@@ -46,7 +46,7 @@ public sealed partial class Equipment : Component
         _floating = null;
     }
 
-    /// <summary>Says whether the thing gets its looks back when it is shown again. Each <see cref="Build"/> sets this to true.</summary>
+    /// <summary>Whether the thing gets its looks back when it is shown again. Copies that skills throw do not: nobody calls <see cref="Remove"/> for them.</summary>
     public void SetRestoreOnEnable(bool value) => _restoreOnEnable = value;
 
     protected override void OnEnable()
@@ -129,7 +129,9 @@ public sealed partial class Equipment : Component
         if (_illusion.Node.Live() is { } illusion) Cover(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
         // All parts are found first. Otherwise an effect that hangs on one already would count as a part, and get effects of its own.
-        var parts = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();
+        var parts = new List<(Node Part, string Asset)>();
+        foreach (var effect in effects)
+            foreach (var part in PartsOf(effect.Id, withAllBelow: effect.ToChild == 1)) parts.Add((part, effect.Effect));
         foreach (var (part, asset) in parts)
         {
             var effect = new Spawned();
@@ -171,28 +173,29 @@ public sealed partial class Equipment : Component
 
     /// <summary>How a thing that is not held floats near a part of its wearer.</summary>
     /// <param name="Slack">How far the thing may stay behind.</param>
-    /// <param name="IsHasty">The farther the thing is, the faster it follows.</param>
-    readonly record struct Floating(WorldUnit Wearer, Node Part, Vector3 Offset, float Slack, float Speed, bool IsHasty);
+    /// <param name="IsElastic">The farther the thing is, the faster it follows.</param>
+    readonly record struct Floating(WorldUnit Wearer, Node Part, Vector3 Offset, float Slack, float Speed, bool IsElastic);
 
     Floating? _floating;
 
     /// <summary>Lets the thing float near a part of its wearer.</summary>
     /// <param name="offset">x and y are its place beside that part, and z is how far it may stay behind.</param>
-    /// <param name="isHasty">The farther the thing is, the faster it follows.</param>
-    public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isHasty, bool instant)
+    /// <param name="isElastic">The farther the thing is, the faster it follows.</param>
+    public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isElastic, bool instant)
     {
         var place = offset with { Z = 0 };
-        _floating = new(wearer, target, place, offset.Z, speed, isHasty);
+        _floating = new(wearer, target, place, offset.Z, speed, isElastic);
         if (instant) Node.Position = target.Position + place;
     }
 
     protected override void OnLateUpdate()
     {
         if (_floating is not { } floating || floating.Part.IsDestroyed || floating.Wearer.IsDestroyed) return;
+        // The thing shows its wearer its front, like a book that is read.
         Node.Yaw = floating.Wearer.Node.Yaw - 180;
         var place = floating.Part.Position + floating.Offset;
         var distance = WorldData.Distance2(Node.Position, place);
         if (distance <= floating.Slack) return;
-        ObjectUtil.Approach(Node, place, floating.Speed * (float)Game.Clock.Delta * (floating.IsHasty ? distance : 1));
+        ObjectUtil.Approach(Node, place, floating.Speed * (float)Game.Clock.Delta * (floating.IsElastic ? distance : 1));
     }
 }

@@ -85,7 +85,11 @@ public sealed class EquipmentData
 
     public ChainedFlags Flags { get; }
     public byte Level { get; }
+
+    // Three ways to sort items. The texts have names for all of them, but units compare only the second.
     public int Kind1 { get; }
+
+    /// <summary>One of <see cref="Items.ItemKind2"/>.</summary>
     public int Kind2 { get; }
     public int Kind3 { get; }
     public IReadOnlyList<EquipmentShaderData> ShaderData { get; } = [];

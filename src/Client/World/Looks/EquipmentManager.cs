@@ -3,15 +3,14 @@ namespace Talveria.Client.World;
 /// <summary>Whether worn things glow and sparkle, as the player set it.</summary>
 public static class EquipmentManager
 {
-    static EquipmentManager()
+    [Wakes]
+    static void Init()
     {
         GlobalSettings.OnItemVisualEffect.Bind(UpdateVisualEffect);
         Game.OnRestart(static () => IsVisualEffect = true);
+        // The signal was first raised when the game began, before anybody listened.
+        UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
     }
-
-    /// <summary>Takes what the player set before anything was worn.</summary>
-    [Wakes]
-    static void Init() => UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
 
     public static bool IsVisualEffect { get; private set; } = true;
 

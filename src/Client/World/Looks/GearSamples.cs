@@ -20,11 +20,13 @@ static class GearSamples
     static void Gear(Visitor visitor)
     {
         visitor.Warp(Visitor.TOWN, 144, 124);
-        var index = FIRST_INDEX;
         var place = ViewportManager.Me!.Position;
-        foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])
+        ChainedFlags[] looks = [new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)];
+        for (var i = 0; i < looks.Length; i++)
         {
-            var shift = ++index % 10 * 1.2f - 3;
+            var flags = looks[i];
+            var index = FIRST_INDEX + (uint)i;
+            var shift = i * 1.2f - 1.8f;
             Arrive(index, place.X + shift + 1, place.Z + shift - 1, CharacterClass.DarkKnight);
             foreach (var (slot, item) in s_suit)
                 Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => flags.Write(packet.AddUInt32(index).AddBool(false).AddUInt8(slot).AddUInt16(item)));
@@ -66,9 +68,16 @@ static class GearSamples
         visitor.Step(2);
     }
 
-    /// <summary>Somebody of a class comes into view, whole and without a name, and looks at the camera.</summary>
-    static void Arrive(uint index, float x, float z, byte characterClass) => Receive(PacketCode.VIEWPORT_PLAYER, packet =>
-        packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(135).AddUInt8(100).AddInt16(1).AddUInt8(0).AddArray([characterClass, 0, 0, 1, 1]));
+    /// <summary>Somebody of a class comes into view. The record of the player ends with the class, so there is no name.</summary>
+    static void Arrive(uint index, float x, float z, byte characterClass)
+    {
+        const float TO_CAMERA = 135;
+        const byte HEALTH = 100;
+        const short LEVEL = 1;
+        byte[] look = [characterClass, CharacterClass.ChangeUp.NONE, 0, 1, CharacterClass.ChangeUp.COMMON];
+        Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(TO_CAMERA)
+            .AddUInt8(HEALTH).AddInt16(LEVEL).AddUInt8(PlayerState.Normal).AddArray(look));
+    }
 
     static void Receive(ushort code, Action<OutPacket> body) => PacketReceiver.ReceivePacket(OutPacket.Create(code, body).AsReceived());
 }

@@ -25,6 +25,7 @@ public static class UnitAnimation
     /// <param name="Fighter">Takes the place of the start for one class, which moves to a beat of its own.</param>
     readonly record struct Speed(float Start, Growth Growth, float Fighter);
 
+    /// <summary>From this attack speed on, a limited speed grows by this much. Both are rules of the game.</summary>
     const float LIMIT_AT = 288, LIMIT = 1.148f;
 
     // Start, growth, start for rage fighters; the actions. Those that are not named play at the common speed.
@@ -78,13 +79,14 @@ public static class UnitAnimation
         0.36 None     54                          0.28
         """;
 
+    // The states of the skeleton are named by the numbers of their actions.
     static readonly int[] s_people = [.. Enumerable.Range(0, (int)CharacterAction.Max).Select(static action => AnimationState.HashOf($"Unk{action}"))];
     static readonly int[] s_creatures =
         [.. new[] { "Idle01", "Idle02", "Idle03", "Walk", "Attack01", "Attack02", "Interrupt", "Die" }.Select(AnimationState.HashOf)];
     static readonly int[] s_specialAttacks = [.. Enumerable.Range(0, 11).Select(static number => AnimationState.HashOf($"SpecialAttack{number}"))];
     static readonly Speed[] s_speeds = ReadSpeeds();
 
-    /// <summary>The server names some states of a model itself; their hash then stands where an action would.</summary>
+    /// <summary>The server names some states of a model itself. Their hash, larger than any action, then stands where an action would.</summary>
     public static bool IsNamedState(int action) => action > 1_000_000_000;
 
     public static int GetAnimationHash(int action, bool isSkeleton)

@@ -12,17 +12,16 @@ public static class NpcManager
     /// <summary>The talks that wait for an answer. Further clicks on the same person within a second mean the same talk.</summary>
     static readonly AwaitedAnswers s_answers = new(patience: 1);
 
-    static NpcManager() => Game.OnRestart(static () =>
-    {
-        WindowID = 0;
-        PartnerName = "";
-        s_partner = ViewportManager.NO_TARGET;
-        s_answers.Clear();
-    });
-
     [Wakes]
     static void Init()
     {
+        Game.OnRestart(static () =>
+        {
+            WindowID = 0;
+            PartnerName = "";
+            s_partner = ViewportManager.NO_TARGET;
+            s_answers.Clear();
+        });
         PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
         Channels.TerrainClick.Bind(static _ => s_hasWalkedOn = true);
     }

@@ -12,7 +12,7 @@ public sealed class GuildInfo(uint id)
 
     public void Read(InPacket packet) => Load(packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
 
-    /// <summary>A guild keeps the emblem with which it was first seen.</summary>
+    /// <summary>Takes the name and the emblem. It is a rule of the game that a guild keeps the emblem with which it was first seen.</summary>
     public GuildInfo Load(string name, ReadOnlySpan<byte> emblem)
     {
         EmblemSprite ??= GuildEmblemColor.CreateEmblemSprite(emblem);

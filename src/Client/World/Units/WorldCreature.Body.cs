@@ -31,21 +31,25 @@ partial class WorldCreature
 
     MonsterCollider? _monsterCollider;
 
-    /// <summary>Some models have no body: these creatures are built like players, or are not seen.</summary>
-    static bool HasBodyModel(ushort model) => model is not (34 or 229 or 247 or 249 or 257 or 258 or 371 or 375 or 414
-        or (>= 534 and <= 539) or 707 or (>= 841 and <= 844) or (>= 881 and <= 883) or 917);
-
-    /// <summary>Some models never have a shadow.</summary>
-    static bool HasShadow(ushort model) => model is not ((>= 131 and <= 134) or 152 or (>= 204 and <= 209) or (>= 215 and <= 219)
-        or 221 or 222 or 277 or 278 or 283 or 288);
-
-    protected override bool IsShadow() =>
-        Type != WorldObjectType.Misc && ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES && HasShadow(Model);
-
     /// <summary>The model of a creature that is built like a player, but hovers in safe zones as well.</summary>
     const ushort HOVERING_MODEL = 257;
 
     protected override bool IsAlwaysFlying() => Model == HOVERING_MODEL;
+
+    // The game fixes by number which models have no body and which no shadow. No table and no bundle tells it.
+
+    /// <summary>Creatures without a model of their own are built like players, or are not seen.</summary>
+    static bool HasBodyModel(ushort model) => model is not (34 or 229 or 247 or 249 or HOVERING_MODEL or 258 or 371 or 375 or 414
+        or (>= 534 and <= 539) or 707 or (>= 841 and <= 844) or (>= 881 and <= 883) or 917);
+
+    static bool HasShadow(ushort model) => model is not ((>= 131 and <= 134) or 152 or (>= 204 and <= 209) or (>= 215 and <= 219)
+        or 221 or 222 or 277 or 278 or 283 or 288);
+
+    protected override bool IsShadow()
+    {
+        if (Type == WorldObjectType.Misc || !HasShadow(Model)) return false;
+        return ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_CREATURES;
+    }
 
     protected override void OnModelLoaded()
     {

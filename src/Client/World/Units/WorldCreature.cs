@@ -174,6 +174,7 @@ public sealed partial class WorldCreature : WorldUnit
         if (UsesPlayerSkeleton) PlayAttack(skill, data);
         else
         {
+            // A creature has two plain attacks, by their type, and special ones, for which the skill is a number from 0.
             if (type <= AttackType.SKILL) PlayAnimation(CreatureAction.Attack01 + (int)type, loop: false);
             else if (type == AttackType.SPECIAL_SKILL) PlayAnimation(CreatureAction.SpecialAttack + skill, loop: false);
             CurrentAttackAction = CurrentAction;
@@ -201,6 +202,7 @@ public sealed partial class WorldCreature : WorldUnit
 
     protected override void PlayIdleSound()
     {
+        // The second and the third idle action have sounds of their own, by the same numbers.
         var isOtherIdle = !UsesPlayerSkeleton && CurrentAction is CreatureAction.Idle02 or CreatureAction.Idle03;
         MonsterManager.PlayIdleSound(Model, isOtherIdle ? CurrentAction : 0);
     }
@@ -218,6 +220,7 @@ public sealed partial class WorldCreature : WorldUnit
 
         IEnumerator<Wait> Die()
         {
+            // The action of death begins only after this call.
             yield return Wait.Frame;
             while (IsPlayingDeathAnimation()) yield return Wait.Frame;
             yield return Wait.RealSeconds(1);

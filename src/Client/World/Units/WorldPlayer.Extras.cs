@@ -45,7 +45,8 @@ partial class WorldPlayer
         }
         (_tovra ??= new()).Want(record.Bundle, record.ModelName, new AsyncData { Parent = ViewportManager.PetRoot }, model =>
         {
-            if (DatabaseManager.GetTovraScale(record.Id) is var scale && scale != -1) model.LocalScale = new(scale);
+            var scale = DatabaseManager.GetTovraScale(record.Id);
+            if (scale != -1) model.LocalScale = new(scale);
             model.Get<TovraItem>()?.SetPlayer(this, record);
         });
     }
@@ -71,13 +72,15 @@ partial class WorldPlayer
         ShowVisualEffect(BODY, ON_BODY, Node);
         ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
         ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
-        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS,
-            GetEquipmentItemId(EquipmentType.WEAPON_02) == Item.Raven ? null : GetItemNode(EquipmentType.WEAPON_02));
+        // A raven takes the place of the second weapon, but is none.
+        var hasRaven = GetEquipmentItemId(EquipmentType.WEAPON_02) == Item.Raven;
+        ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, hasRaven ? null : GetItemNode(EquipmentType.WEAPON_02));
         ShowVisualEffect(EquipmentType.MOUNT, ON_MOUNT, MountNode);
     }
 
     void ShowVisualEffect(int key, byte type, Node? on)
     {
+        // Of several effects for the same part only the last one shows.
         var wanted = VisualEffectList.FindLastIndex(one => one.Type == type);
         var isShown = wanted >= 0 && on is { ActiveInTree: true } && ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, this);
         if (_visualEffects.TryGetValue(key, out var shown) && (!isShown || shown.On != on))

@@ -89,6 +89,7 @@ partial class WorldPlayer
     void SetGuildInfo(Name3D plate, GuildInfo? info)
     {
         plate.SetGuild(info is { IsLoaded: true } ? info : null, GuildAlliance);
+        // Whoever has the mark of a fight below his feet has the guild's line in its colour.
         plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP)
             ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }

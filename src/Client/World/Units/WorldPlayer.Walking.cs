@@ -17,12 +17,15 @@ public enum WalkSource
 }
 
 /// <summary>
-/// The own character walks where the player has clicked or holds the stick, and tells the server of every step. To whatever it has something to do
-/// with, <see cref="AutoAttackProc"/> leads it.
+/// The own character walks where the player has clicked or holds the stick, and tells the server of every step. Its walks to a foe, a merchant or
+/// a chest are led by <see cref="AutoAttackProc"/>.
 /// </summary>
 partial class WorldPlayer
 {
     const double SEARCH_PAUSE = 0.25;
+
+    /// <summary>Sizes for which <see cref="WorldManager.IsWalkZone"/> looks for room: a mere point, or somebody's feet.</summary>
+    const int POINT = 0, FEET = 2;
 
     double _pathFindingTime;
 
@@ -39,6 +42,7 @@ partial class WorldPlayer
     void HandleTerrainClick(Vector3 point)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
+        // While a skill's button is held, the character strikes from where it stands, and a click or the stick only turns it.
         if (AttackManager.IsAttackButton)
         {
             if (!IsMove) LookAt(point.X, point.Z, smooth: true);
@@ -103,8 +107,9 @@ partial class WorldPlayer
         IsOwnWalk = true;
         SetMoving(true);
         SetDirection(target, smooth: true);
-        // From a closed cell the character may walk out.
-        if (!HasRoom(direction) && HasRoom(Vector2.Zero, size: 0))
+        // In a closed cell the character may walk anywhere, because it would never get out otherwise.
+        var isInClosedCell = !HasRoom(Vector2.Zero, POINT);
+        if (!isInClosedCell && !HasRoom(direction))
         {
             if (AlongWalls(direction) is not { } step) return;
             target = Position + new Vector3(step.X, 0, step.Y);
@@ -125,10 +130,10 @@ partial class WorldPlayer
         return IsOpen(alongZ) ? alongZ : null;
 
         // Two keys at once lead along one axis, and leave but a trace on the other.
-        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, size: 0);
+        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, POINT);
     }
 
-    bool HasRoom(Vector2 step, int size = 2) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
+    bool HasRoom(Vector2 step, int size = FEET) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
 
     protected override bool IsLed => IsMe && StickController.IsMoving;
 
@@ -151,6 +156,7 @@ partial class WorldPlayer
 
     void SendWalk(byte state, Vector3? point)
     {
+        // The false is a field without use. The time of the frame tells the server how far the character has walked in it.
         var packet = OutPacket.Create(PacketCode.WALK)
             .AddInt64(UserManager.MapChangeTimestamp)
             .AddInt32(++UserManager.MovementSerial)

@@ -32,7 +32,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     Routine? _teleport;
 
-    /// <summary>A figure shown in a window, which takes no part in the world.</summary>
+    /// <summary>A figure shown in a window, which takes no part in the world. Its number is 0, which may be that of the own character, too.</summary>
     public bool IsPreview { get; init; }
 
     public byte State { get; private set; }
@@ -166,6 +166,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     protected override int ApplyAnimation(int action) => (CharacterAction)action switch
     {
+        // These two stand for standing and walking of any kind.
         StayMale => GetIdleAnimtion(),
         WalkMale => GetWalkAnimation(),
         InterruptMount when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => (int)InterruptMountOrb,
@@ -214,6 +215,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     string GetDieSound()
     {
+        // The dead of the chaos castle explode.
         if (WorldManager.World == WorldLocation.ChaosCastle) return $"eMonsterBoom{Game.Random.Next(1, 3)}";
         if (ClassData.Id == CharacterClass.DarkLord) return "Die03";
         return HasHighVoice ? "Die02" : "Die01";

@@ -42,8 +42,11 @@ partial class WorldUnit
         if (action is SkillDeathside01 or SkillDeathside01Mount) Reaper?.PlayAttack(0);
         else if (action is SkillDeathside02 or SkillDeathside02Mount) Reaper?.PlayAttack(1);
         else if (action is SkillDeathside03 or SkillDeathside03Mount) Reaper?.PlayAttack(2);
-        if (IsShot(action) || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
+        // Bows move when they shoot, and a magic book moves with each attack.
+        var isBookAttack = LeftKind == ItemKind2.MAGIC_BOOK && CurrentAttack != 0 && !_isLoopAnimation;
+        if (isBookAttack || IsShot(action)) PlayEquipmentAttack();
         PlayLastAnimation();
+        // A body that was put elsewhere, as by mounting, must not be seen gliding into its pose there.
         if (Vector3.Distance(BodyContainer.LocalPosition, before) > 1) _animator?.Snap();
         UpdateWeaponsOut(instant: false);
         DisplayMount();
@@ -106,16 +109,18 @@ partial class WorldUnit
         PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);
         CurrentAttackAction = CurrentAction;
         if (_animator is not { } animator) return;
-        // The time that has passed since the last attack belongs to this one. Otherwise a slow machine would make a slow fighter.
+        // When one attack follows another at once, the frames between them belong to this one. Otherwise a slow machine would make a slow fighter.
         var time = GetAnimationTime();
         var late = Game.Clock.Now - _actionEnd;
-        if (time > 0 && late < 3 * Game.Clock.Delta) animator.Play(animator.State, late / time);
+        var followsAtOnce = late < 3 * Game.Clock.Delta;
+        if (time > 0 && followsAtOnce) animator.Play(animator.State, late / time);
     }
 
     public virtual void StartAttack(ushort skill)
     {
-        // An attack may cut the last one short, or not play at all; the weapon must not stay away.
-        GetItemNode(EquipmentType.WEAPON_01)?.Active = !IsThrow(skill) || CurrentAttackAction == -1;
+        // A thrown weapon is missing in the hand until EndAttack, which only follows an action. An attack that cuts a throw short brings it back.
+        var isThrown = IsThrow(skill) && CurrentAttackAction != -1;
+        GetItemNode(EquipmentType.WEAPON_01)?.Active = !isThrown;
         CurrentAttack = skill;
     }
 
@@ -182,10 +187,12 @@ partial class WorldUnit
         else if (!_isLoopAnimation)
         {
             if (!HasActionEnded) return;
-            // The animator has not yet come to this frame.
-            _actionEnd = Game.Clock.Now - (_animator is { } animator ? Game.Clock.Delta + (animator.Time - 1) * GetAnimationTime() : 0);
+            // The animator is still where the last frame has left it: at the end, or already past it.
+            var sinceEnd = _animator is { } animator ? Game.Clock.Delta + (animator.Time - 1) * GetAnimationTime() : 0;
+            _actionEnd = Game.Clock.Now - sinceEnd;
             PlayNext();
         }
+        // Beasts choose their idle action by chance, so the next answer would often be another one.
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }
 
@@ -220,7 +227,7 @@ partial class WorldUnit
         RemoveName();
         SetColliderActive(false);
         SetMoving(false);
-        if (IsLive && !IsMe && Type != WorldObjectType.Player) UpdateDie();
+        if (IsLive && Type != WorldObjectType.Player) UpdateDie();
         IsLive = false;
         PlayDie();
         PlayMount(MountMove.Stand);
@@ -246,7 +253,7 @@ partial class WorldUnit
         return LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01;
     }
 
-    /// <summary>Takes the dead out of the world after a while.</summary>
+    /// <summary>Takes a dead creature out of the world after a while. Dead players stay until they rise, or the server removes them.</summary>
     protected virtual void UpdateDie() { }
 
     // Orders

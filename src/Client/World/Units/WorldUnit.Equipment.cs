@@ -31,10 +31,11 @@ partial class WorldUnit
     public Equipment? GetEquipment(int slot) => GetItemNode(slot)?.Get<Equipment>();
 
     /// <summary>Wears a record in its slot.</summary>
-    /// <param name="all">More of the same set follow.</param>
+    /// <param name="all">The record is one of many. Whoever wears them updates the glow of the set after the last.</param>
     public void CreateEquipment(EquipmentData data, bool all)
     {
         if (data.SlotId >= SLOTS) return;
+        // A raven comes along only in the game itself, not on the stages before it.
         if (data.Id == Item.Empty || data.Id == Item.Raven && !SceneLoader.IsGameplay)
         {
             RemoveEquipment(data.SlotId);
@@ -80,7 +81,7 @@ partial class WorldUnit
         var data = _worn[slot]!;
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
-        if (GetEquipment(slot) is not { Data: { } shown } item || shown == data) return;
+        if (GetEquipment(slot) is not { } item || item.Data is not { } shown || shown == data) return;
         // The model stays, but may look different now.
         var isSameModel = shown.Version == data.Version && shown.ModelName == data.ModelName;
         if (isSameModel) Wear(slot, item, data);
@@ -117,6 +118,7 @@ partial class WorldUnit
     void Place(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
+        // Of all weapons only claws are not held. They move with the skeleton, as gloves do.
         if (slot < EquipmentType.HELM && data.Id != Item.Raven && data.Kind2 != ItemKind2.FIST)
         {
             foreach (var controller in node.All<EquipmentController>()) controller.SetUnit(this);

@@ -24,6 +24,7 @@ partial class WorldUnit
         [(7, "ItemLevel_BootLeft"), (8, "ItemLevel_BootRight")],
     ];
 
+    // One for each point above, and one for each of the levels 10 to 12, which add a glow to a whole set.
     readonly Spawned?[] _levelGlows = new Spawned?[11];
     readonly Spawned?[] _setGlows = new Spawned?[3];
     readonly Spawned _ancientEffect = new(), _elementEffect = new();

@@ -70,6 +70,7 @@ partial class WorldUnit
         LoadModel();
     }
 
+    /// <summary>Chooses the model of the body. The game's table may put that of another creature in its place.</summary>
     public void SetBodyModel(ushort id, byte version)
     {
         BodyModelId = MonsterManager.GetModel(id);

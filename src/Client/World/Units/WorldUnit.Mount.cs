@@ -53,6 +53,7 @@ partial class WorldUnit
         node.Get<Equipment>()?.Build(data, createEffects: true);
         mount.LoadMount(data);
         _mount = mount;
+        // A player who was resting gets up to ride.
         ToPlayer?.SetState(PlayerState.Normal);
         ToPlayer?.UpdateVisualEffect();
         OnChangeMount();

@@ -88,6 +88,7 @@ partial class WorldUnit
 
     void UpdateMovement()
     {
+        // A skill's button ends a walk by click or stick, but none to a foe.
         if (IsMe && IsOwnWalk && AttackManager.IsAttackButton)
         {
             SetMoving(false);
@@ -111,6 +112,7 @@ partial class WorldUnit
     /// <summary>False when the walk has come to its end.</summary>
     bool TakeNextPoint()
     {
+        // A unit without a path tells its changes of place in OnTriggerMotionMovement.
         if (_usingPath) TriggerOnChangeCoordinate();
         if (_path.TryDequeue(out var point))
         {

@@ -11,6 +11,12 @@ partial class WorldUnit
     static readonly ushort[] s_longSpears = [Item.Get(3, 1), Item.Get(3, 2)];
     static readonly ushort[] s_greatSwords = [Item.Get(0, 21), Item.Get(0, 23), Item.Get(0, 25), Item.Get(0, 31)];
 
+    /// <summary>It is a rule of the game that people with gloves above this level swim with both hands.</summary>
+    const int ONE_HAND_GLOVES = 4;
+
+    /// <summary>The chance in percent that a beast stands in its second idle action, not in its first.</summary>
+    const int SECOND_IDLE = 51;
+
     int _idleAnimation;
 
     ushort RightId => GetEquipmentItemId(EquipmentType.WEAPON_01);
@@ -27,8 +33,9 @@ partial class WorldUnit
         if (play) PlayIdle();
     }
 
+    /// <summary>Whether people stand and walk as ready for a fight.</summary>
     static bool IsReady(bool isSafe) => !isSafe || WorldData.IsArena() || WorldData.IsFlyZone();
-    bool IsRiding(bool isSafe, bool isAllowed) => IsMount() && (isAllowed || !isSafe || WorldData.IsFlyZone());
+    bool IsRiding(bool isSafe, bool isAllowedWhereSafe) => IsMount() && (isAllowedWhereSafe || !isSafe || WorldData.IsFlyZone());
     bool IsWingAllowed(bool isSafe) => GameDefines.FlyOnSafeZone || !isSafe || WorldData.IsFlyZone() || IsAlwaysFlying();
 
     // Walking
@@ -43,7 +50,7 @@ partial class WorldUnit
         var isRunning = !isSafe && this is WorldPlayer;
         if (IsRiding(isSafe, GameDefines.MountOnSafeZone)) return GetRide(isSafe, right, left);
         if (IsFlying && IsWingAllowed(isSafe)) return GetFlight(isSafe, right, left);
-        if (WorldData.IsSwimZone() && !isSafe) return GetEquipmentLevel(EquipmentType.GLOVES) > 4 ? SwimTwoHands : Swim;
+        if (WorldData.IsSwimZone() && !isSafe) return GetEquipmentLevel(EquipmentType.GLOVES) > ONE_HAND_GLOVES ? SwimTwoHands : Swim;
         if (right == ItemKind2.ORB) return isRunning ? RunOrb01 : WalkOrb01;
         if (!IsReady(isSafe)) return ClassData.Gender == 0 ? WalkMale : WalkFemale;
         if (left == ItemKind2.MAGIC_BOOK) return GetBookGait(right != ItemKind2.NONE, isRunning);
@@ -112,7 +119,7 @@ partial class WorldUnit
     public int GetIdleAnimtion()
     {
         if (_idleAnimation != 0) return _idleAnimation;
-        if (!UsesPlayerSkeleton) return Game.Random.Next(100) < 51 ? CreatureAction.Idle02 : CreatureAction.Idle01;
+        if (!UsesPlayerSkeleton) return Game.Random.Next(100) < SECOND_IDLE ? CreatureAction.Idle02 : CreatureAction.Idle01;
         return (int)GetIdleOfPerson();
     }
 
@@ -122,6 +129,7 @@ partial class WorldUnit
         var right = RightKind;
         var left = LeftKind;
         if (GetRest(right, left) is { } rest) return rest;
+        // It is a rule of the game that riders who stand follow the setting for wings, and only those who move that for mounts.
         if (IsRiding(isSafe, GameDefines.FlyOnSafeZone)) return GetSeat(isSafe, right, left);
         if (IsHovering(isSafe)) return GetHover(isSafe && !IsAlwaysFlying(), right, left);
         if (RightId == s_pickaxe) return StayMining;
@@ -157,6 +165,7 @@ partial class WorldUnit
 
     bool IsHovering(bool isSafe)
     {
+        // On a stage everybody stands on the ground, and by the game's rules in the chaos castle, too.
         if (this is WorldPlayer { IsPreview: true } || SceneLoader.IsCharacterCreate || WorldManager.World == WorldLocation.ChaosCastle) return false;
         return (IsUsingWing() || WorldData.IsSwimZone() && !isSafe || WorldData.IsFlyZone()) && IsWingAllowed(isSafe);
     }

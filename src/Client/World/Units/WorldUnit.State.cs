@@ -182,6 +182,7 @@ partial class WorldUnit
         buff.Effect.Clear();
         switch (id)
         {
+            // The server may tell the end of the stun later than that of its buff.
             case STUN_01 or STUN_02:
                 PlayIdle();
                 if (IsMe) Channels.ChromaticAberration.Invoke(false);

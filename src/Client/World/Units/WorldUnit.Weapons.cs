@@ -31,10 +31,10 @@ partial class WorldUnit
         if (hold.Follows)
         {
             var isCalm = data.Kind2 == ItemKind2.MAGIC_BOOK && IsSafe();
-            item.SetFollowTarget(this, bone, hold.Position, speed: isCalm ? 2 : 10, isHasty: isCalm, instant);
+            item.SetFollowTarget(this, bone, hold.Position, speed: isCalm ? 2 : 10, isElastic: isCalm, instant);
             return;
         }
-        // A new record may have another place for the same hand.
+        // The item already hangs there. Only a new record, which comes with instant, may have another place for it.
         if (item.Node.Parent == bone && !instant) return;
         var position = hold.Position;
         var rotation = hold.Rotation;

@@ -9,6 +9,9 @@ partial class ObjectBase
     // The own character cannot be clicked; its marks stand a little above its head.
     const float OWN_HEIGHT = 2.5f;
 
+    /// <summary>The width of a mark on the ground, in radii of the object.</summary>
+    const int MARK_WIDTH = 3;
+
     sealed class EntityProjector(ObjectBase owner) : IDisposable
     {
         readonly Spawned _mark = new();
@@ -30,7 +33,7 @@ partial class ObjectBase
             Paint();
         });
 
-        public void Fit() => _mark.Node?.LocalScale = new(3 * owner.GetColliderRadius());
+        public void Fit() => _mark.Node?.LocalScale = new(MARK_WIDTH * owner.GetColliderRadius());
 
         void Paint()
         {
@@ -46,7 +49,7 @@ partial class ObjectBase
     /// <summary>The body that the pointer hits.</summary>
     public WorldObjectCollider? Collider { get; protected set; }
 
-    /// <summary>The middle of its body, as far as there is one: where skills start and strike. It is set to the model.</summary>
+    /// <summary>Where skills start and strike. Set to the model of a body, this gives its hips, or the model itself if that has none.</summary>
     public Node RootBone
     {
         get

@@ -76,6 +76,7 @@ partial class ObjectBase
         if (text != "") Plate?.SetDialog(text, duration);
     }
 
+    /// <summary>Ends what the object says, because the player has changed whether that floats over it.</summary>
     public void SetDialogDisplay() => Plate?.SetDialog("", 0);
 
     bool IsShown(int setting) => setting switch

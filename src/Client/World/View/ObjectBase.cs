@@ -92,6 +92,7 @@ public abstract partial class ObjectBase : Component
                 break;
             case Placement.Target:
                 MovementTarget = place;
+                // The own character has already turned to where the stick points.
                 if (!IsMe) LookAt(place.X, place.Z, smooth: true);
                 OnTriggerMotionMovement();
                 return;

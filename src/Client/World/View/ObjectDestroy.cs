@@ -1,11 +1,12 @@
 namespace Talveria.Client.World;
 
-/// <summary>Sends a short-lived effect back to its pool some time after it showed. From then on it stays where it appeared.</summary>
+/// <summary>Sends a short-lived effect back to its pool after some time. Until then it stays where it appeared, even if its parent moves on.</summary>
 public sealed class ObjectDestroy : Component
 {
     /// <summary>Seconds.</summary>
     public float DestroyTime { get; set; }
 
+    // An effect gets its place only after it has been enabled, so it cannot part from its parent at once.
     protected override void OnEnable() => Later(0, () => PoolManager.Despawn(Node, DestroyTime));
 }
 

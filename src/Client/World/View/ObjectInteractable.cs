@@ -22,8 +22,11 @@ public sealed class ObjectInteractable : Component
     /// <summary>The object about which the player is being asked.</summary>
     static uint s_interactIndex = NONE;
 
-    static ObjectInteractable()
+    [Wakes]
+    static void Init()
     {
+        PacketReceiver.Claim(PacketCode.OBJECT_VIEWPORT, HandleViewport);
+        PacketReceiver.Claim(PacketCode.OBJECT_INTERACT, HandleInteract);
         SceneLoader.OnLoadScene.Bind(static _ => RemoveAll());
         NetworkManager.OnDisconnect.Bind(RemoveAll);
         Game.OnRestart(static () =>
@@ -31,13 +34,6 @@ public sealed class ObjectInteractable : Component
             s_objects.Clear();
             s_interactIndex = NONE;
         });
-    }
-
-    [Wakes]
-    static void Init()
-    {
-        PacketReceiver.Claim(PacketCode.OBJECT_VIEWPORT, HandleViewport);
-        PacketReceiver.Claim(PacketCode.OBJECT_INTERACT, HandleInteract);
     }
 
     uint _index;
@@ -108,7 +104,8 @@ public sealed class ObjectInteractable : Component
         if (!packet.Succeeded()) return;
         var index = packet.GetUInt32();
         s_interactIndex = index;
-        if (packet.GetUInt8() != 0) return;
+        const byte ASKS = 0;
+        if (packet.GetUInt8() != ASKS) return;
         var thing = s_objects.GetValueOrDefault(index)?.Model.Node;
         var question = new PopUpData
         {

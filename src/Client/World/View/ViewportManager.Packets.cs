@@ -47,10 +47,10 @@ partial class ViewportManager
         [PacketCode.NPC_DIALOG] = static (unit, packet) => unit.ToCreature?.SetDialogId(packet.GetInt32(), packet.GetInt32()),
     };
 
-    static void BindPackets()
+    static void ClaimUnitPackets()
     {
         foreach (var (code, handle) in s_unitPackets)
-            PacketReceiver.Listen(code, packet =>
+            PacketReceiver.Claim(code, packet =>
             {
                 if (FindUnit(packet.GetUInt32()) is { } unit) handle(unit, packet);
             });

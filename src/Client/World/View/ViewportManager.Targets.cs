@@ -80,7 +80,7 @@ partial class ViewportManager
     {
         if (Me is not { } me) return null;
         var best = (WorldUnit?)null;
-        var bestDistance = 999f;
+        var bestDistance = float.MaxValue;
         foreach (var unit in s_units.Values)
         {
             if (unit == me || unit is WorldPlayer player && (AutoAttack.IsAutoAttack || !AttackManager.IsAttackable(player))) continue;
@@ -98,8 +98,8 @@ partial class ViewportManager
     {
         if (Me is not { } me) return null;
         var best = (WorldUnit?)null;
-        var bestHP = 200;
-        var bestDistance = 999f;
+        var bestHP = byte.MaxValue;
+        var bestDistance = float.MaxValue;
         foreach (var unit in s_units.Values)
         {
             if (unit is not WorldCreature || !CanBeTarget(unit, skillId)) continue;
@@ -124,6 +124,7 @@ partial class ViewportManager
             if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
             if (IsOutOfReach(unit, distance)) continue;
+            // All of them stand within the range, so this puts those who strike the character before the others.
             if (unit.LastTarget == me.ID) distance -= AttackManager.GetAttackRange();
             if (distance < bestDistance)
             {
@@ -147,9 +148,12 @@ partial class ViewportManager
         }
     }
 
-    static bool CanBeTarget(WorldUnit unit, ushort skillId) =>
-        unit.IsLive && unit is not WorldCreature { IsSummoned: true } and not WorldCreature { Type: not WorldObjectType.Creature }
-        && SkillDef.IsOpenTo(skillId, unit);
+    static bool CanBeTarget(WorldUnit unit, ushort skillId)
+    {
+        if (!unit.IsLive) return false;
+        if (unit is WorldCreature creature && (creature.IsSummoned || creature.Type != WorldObjectType.Creature)) return false;
+        return SkillDef.IsOpenTo(skillId, unit);
+    }
 
     static bool IsOutOfReach(WorldUnit unit, float distance) =>
         AutoAttack.IsAutoAttack && (distance > AttackManager.GetAttackRange() || AutoAttackProc.IsHopeless(unit.ID));

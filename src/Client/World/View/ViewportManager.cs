@@ -16,7 +16,6 @@ public static partial class ViewportManager
     static ViewportManager()
     {
         RegisterParts();
-        BindPackets();
         BindSettings();
         SceneLoader.OnLoadScene.Bind(static scene =>
         {
@@ -27,7 +26,7 @@ public static partial class ViewportManager
         Reset();
     }
 
-    // At a change of scene the units leave before anybody forgets who they were.
+    // This wakes first, and with it the static constructor. So at a change of scene the units leave while all others still know them.
     [Wakes(order: -1)]
     static void Init()
     {
@@ -35,6 +34,7 @@ public static partial class ViewportManager
         PacketReceiver.Claim(PacketCode.VIEWPORT_CREATURE, HandleAddCreature);
         PacketReceiver.Claim(PacketCode.VIEWPORT_REMOVE, HandleRemoveObject);
         PacketReceiver.Claim(PacketCode.CORPSE_VIEWPORT, HandleCorpseViewport);
+        ClaimUnitPackets();
     }
 
     /// <summary>The own character.</summary>
@@ -88,6 +88,7 @@ public static partial class ViewportManager
     static T Create<T>(uint index, T unit) where T : WorldUnit
     {
         if (s_units.ContainsKey(index)) RemoveUnit(index);
+        // A unit costs much time, so a frame may bring only some.
         NetworkManager.NoteHeavyPacket();
         unit.ID = index;
         s_units[index] = unit;
@@ -126,6 +127,7 @@ public static partial class ViewportManager
         me.IsLive = true;
         me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
         me.PlayIdle();
+        // The server hears of a warp here. A first entry is told by WorldManager.LoadWorldFinish.
         if (known is null) me.LoadMe();
         else OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         OnAddUnit.Invoke(me);
@@ -243,7 +245,7 @@ public static partial class ViewportManager
     /// <summary>Something heavy came down, and the view trembles.</summary>
     public static Signal ShakeCamera { get; } = new();
 
-    /// <summary>The view beats like a heart: whether it does so until it is told to stop, and whether it is told so now.</summary>
+    /// <summary>The view beats like a heart, for ever if the first value is true. If the second one is true, the beat ends instead.</summary>
     public static Signal<bool, bool> BeatCamera { get; } = new();
 
     /// <summary>Tells the server what the own character does where it stands.</summary>
@@ -258,6 +260,7 @@ public static partial class ViewportManager
     {
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
+        // The states of rest have the order of the kinds.
         me.SetState((byte)(PlayerState.Sit + rest.Kind));
         if (rest.Kind is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
         me.PlayIdle();

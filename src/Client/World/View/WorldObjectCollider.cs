@@ -57,7 +57,11 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     /// <summary>The height of the object's top above the sea.</summary>
     public float GetHeight() => _height is { } height && !_collider.IsOn ? Node.Position.Y + height : _collider.Bounds.Max.Y;
 
-    public Vector3 GetExtents() => _collider.Bounds is var (min, max) ? (max - min) / 2 : Vector3.One;
+    public Vector3 GetExtents()
+    {
+        var (min, max) = _collider.Bounds;
+        return (max - min) / 2;
+    }
 
     /// <summary>Whether a press is meant for the object. Otherwise the press goes to the ground behind it.</summary>
     public bool TakesPress => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldQuestions.IsTargetAvailable(owner);

@@ -34,6 +34,8 @@ sealed class Layer(Element top)
     /// <summary>Square units from which a change would hold up a frame: that of half a narrow window.</summary>
     const int LargeChange = 110_000;
 
+    static readonly SKRect s_everywhere = new(-1e6f, -1e6f, 1e6f, 1e6f);
+
     // All layers draw on one sheet, from its upper left corner.
     static byte[] s_pixels = [];
     static SKSurface? s_sheet;
@@ -68,6 +70,7 @@ sealed class Layer(Element top)
     static SKRectI Around(SKRect area)
     {
         var scale = Screen.Scale;
+        // The painter moves edges to whole pixels, up to half a pixel away.
         return new(
             (int)MathF.Floor(area.Left * scale - 0.5f), (int)MathF.Floor(area.Top * scale - 0.5f),
             (int)MathF.Ceiling(area.Right * scale + 0.5f), (int)MathF.Ceiling(area.Bottom * scale + 0.5f));
@@ -80,7 +83,8 @@ sealed class Layer(Element top)
         {
             var both = SKRectI.Union(_dirty[i], area);
             if (both == _dirty[i]) return;
-            if (Size(both) > (Size(_dirty[i]) + Size(area)) * 5 / 4 && _dirtyCount < MostParts) continue;
+            var isNearlyAsSmall = Size(both) <= (Size(_dirty[i]) + Size(area)) * 5 / 4;
+            if (!isNearlyAsSmall && _dirtyCount < MostParts) continue;
             _dirty[i] = _dirty[--_dirtyCount];
             Add(both);
             return;
@@ -98,6 +102,7 @@ sealed class Layer(Element top)
         var isFadingIn = _texture == 0 && top.ScreenAlpha < 1;
         var isBlank = Fit(device);
         var hasJustShown = _shownIn == Game.Clock.Frame - 1;
+        // Only a picture that nobody can see yet, or that the old one stands in for, may come a frame late.
         var mayWait = device.IsLive && (isBlank ? isFadingIn : hasJustShown);
         var whole = _dirty[0];
         var pixels = 0L;
@@ -128,7 +133,7 @@ sealed class Layer(Element top)
     bool Fit(ILayerDevice device)
     {
         var bounds = SKRect.Empty;
-        top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
+        top.AddBounds(ref bounds, s_everywhere);
         var needed = bounds.IsEmpty ? default : Around(bounds);
         if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
             needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels),
@@ -236,7 +241,7 @@ sealed class Layer(Element top)
         Free();
         _dirtyCount = 0;
         var bounds = SKRect.Empty;
-        top.AddBounds(ref bounds, new(-1e6f, -1e6f, 1e6f, 1e6f));
+        top.AddBounds(ref bounds, s_everywhere);
         if (!bounds.IsEmpty) Add(Around(bounds));
     }
 }

@@ -18,7 +18,7 @@ static class LayerOrder
     /// <summary>Takes note that a layer in or around the element has come or gone, or has another place among the rest.</summary>
     public static void Changed(Element element)
     {
-        if (!element.IsCreated && !element.Node.IsAlive) return;
+        if (!element.Node.IsAlive) return;
         while (element.Parent is { } around) element = around;
         s_changed.Add(element);
     }

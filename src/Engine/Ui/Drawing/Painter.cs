@@ -13,6 +13,9 @@ public sealed partial class Painter
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
     readonly SKPaint _picture = new() { IsAntialias = true };
 
+    /// <summary>The colour of the shadow under a box, and of the shade in a well.</summary>
+    static readonly Color s_shade = Theme.Hex(0x090F13);
+
     public SKCanvas Canvas { get; private set; } = null!;
 
     /// <summary>Pixels to a unit.</summary>
@@ -141,7 +144,7 @@ public sealed partial class Painter
         var pixels = Pixels(box);
         pixels.Offset(0, Round(down));
         _fill.MaskFilter = Blur(blur * Scale);
-        _fill.Color = Theme.Hex(0x090F13, alpha);
+        _fill.Color = s_shade.Fade(alpha);
         Canvas.DrawRoundRect(pixels, corner * Scale, corner * Scale, _fill);
         _fill.MaskFilter = null;
         var line = Thickness(1);
@@ -156,7 +159,7 @@ public sealed partial class Painter
     {
         Fill(box, fill, corner);
         var shade = new SKRect(box.Left + 1, box.Top + 1, box.Right - 1, box.Top + 4);
-        Fill(shade, Theme.Hex(0x090F13, .55f), Theme.Hex(0x090F13, 0));
+        Fill(shade, s_shade.Fade(.55f), s_shade.Transparent());
         Border(box, border, corner);
     }
 
@@ -330,14 +333,17 @@ public sealed partial class Painter
         if (amount < 1) Canvas.ClipRect(Pixels(box with { Right = box.Left + box.Width * amount }));
     }
 
-    /// <summary>Covers the part of a box from a turn, 0 to 1, to the full one, clockwise from 12 o'clock.</summary>
-    public void Cover(SKRect box, float from, Color color)
+    /// <summary>
+    /// Covers what a clock's hand has yet to pass on its way around a box, and as much beyond the box: the caller cuts that off.
+    /// </summary>
+    /// <param name="passed">How far the hand has come, from 0 to 1.</param>
+    public void Cover(SKRect box, float passed, Color color)
     {
         var pixels = Pixels(box);
         var radius = pixels.Width + pixels.Height;
         _fill.Color = color;
         Canvas.DrawArc(new SKRect(pixels.MidX - radius, pixels.MidY - radius, pixels.MidX + radius, pixels.MidY + radius),
-            from * 360 - 90, Math.Min(359.9f, (1 - from) * 360), true, _fill);
+            passed * 360 - 90, (1 - passed) * 360, true, _fill);
     }
 
     // Text

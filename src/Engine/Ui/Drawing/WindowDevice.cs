@@ -15,7 +15,7 @@ sealed unsafe class WindowDevice : ILayerDevice
         {
             Screen.Device ??= Open();
             Screen.Draw();
-            Close();
+            EndDrawing();
         });
         Window.OnClose.Bind(static () => Screen.Device = null);
     }
@@ -60,22 +60,22 @@ sealed unsafe class WindowDevice : ILayerDevice
         Gl.DeleteTextures(1, &id);
     }
 
-    static bool s_drawing;
+    static bool s_isDrawing;
 
-    static void Begin()
+    static void BeginDrawing()
     {
-        if (s_drawing) return;
-        s_drawing = true;
+        if (s_isDrawing) return;
+        s_isDrawing = true;
         Gl.Disable(Gl.DepthTest);
         Gl.Disable(Gl.CullFaces);
         Gl.Enable(Gl.Blend);
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
     }
 
-    static void Close()
+    static void EndDrawing()
     {
-        if (!s_drawing) return;
-        s_drawing = false;
+        if (!s_isDrawing) return;
+        s_isDrawing = false;
         Rlgl.DrawRenderBatchActive();
         Rlgl.SetTexture(0);
         Rlgl.SetBlendMode(BlendMode.Alpha);
@@ -83,7 +83,7 @@ sealed unsafe class WindowDevice : ILayerDevice
 
     public void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip)
     {
-        Begin();
+        BeginDrawing();
         var isCut = clip.Left > 0 || clip.Top > 0 || clip.Right < Window.Width || clip.Bottom < Window.Height;
         if (isCut) Raylib.BeginScissorMode((int)clip.Left, (int)clip.Top, (int)clip.Width, (int)clip.Height);
         // Premultiplied colours fade in all four channels.

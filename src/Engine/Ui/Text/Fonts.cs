@@ -7,10 +7,12 @@ namespace Talveria.Engine;
 /// <summary>A typeface and what shapes text with it. Shaped words are kept: they are the same at every size.</summary>
 sealed class FontFace(SKTypeface typeface)
 {
+    /// <summary>The shaper measures in whole numbers, of which so many make the size of the font.</summary>
     const int Em = 1 << 14;
+
     const int MostWords = 20000;
 
-    static readonly Feature[] s_features = [new(Tag.Parse("liga"), 0, 0, uint.MaxValue), new(Tag.Parse("clig"), 0, 0, uint.MaxValue)];
+    static readonly Feature[] s_withoutLigatures = [new(Tag.Parse("liga"), 0, 0, uint.MaxValue), new(Tag.Parse("clig"), 0, 0, uint.MaxValue)];
 
     readonly Dictionary<string, ShapedWord> _words = [];
     readonly Dictionary<float, SKFont> _sizes = [];
@@ -43,7 +45,7 @@ sealed class FontFace(SKTypeface typeface)
         _buffer.ClearContents();
         _buffer.AddUtf16(text);
         _buffer.GuessSegmentProperties();
-        (_shaper ??= MakeShaper()).Shape(_buffer, s_features);
+        (_shaper ??= MakeShaper()).Shape(_buffer, s_withoutLigatures);
 
         var infos = _buffer.GetGlyphInfoSpan();
         var positions = _buffer.GetGlyphPositionSpan();
@@ -79,8 +81,10 @@ sealed record ShapedWord(string Text, ushort[] Glyphs, SKPoint[] Places, float W
 public static class Fonts
 {
     static readonly FontFace?[] s_faces = new FontFace?[6];
-    static readonly Dictionary<int, FontFace?> s_fallbacks = [];
-    static readonly Dictionary<nint, FontFace> s_others = [];
+
+    // Fonts for signs that the theme's lack
+    static readonly Dictionary<int, FontFace?> s_bySign = [];
+    static readonly Dictionary<nint, FontFace> s_byTypeface = [];
 
     internal static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= new(Load(face, italic));
 
@@ -96,6 +100,7 @@ public static class Fonts
         foreach (var family in families)
         {
             var found = SKFontManager.Default.MatchFamily(family, style);
+            // The machine may offer any other font, and call "EB Garamond 12" by the name without its size.
             if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
             if (!family.StartsWith("EB Garamond") && family != "Lato" && !italic) Tell(face, found.FamilyName);
             return found;
@@ -129,9 +134,9 @@ public static class Fonts
     /// <summary>A font that has this sign, or null when none has.</summary>
     internal static FontFace? For(int sign)
     {
-        if (s_fallbacks.TryGetValue(sign, out var face)) return face;
+        if (s_bySign.TryGetValue(sign, out var face)) return face;
         var typeface = SKFontManager.Default.MatchCharacter(sign);
-        if (typeface is not null && !s_others.TryGetValue(typeface.Handle, out face)) s_others[typeface.Handle] = face = new(typeface);
-        return s_fallbacks[sign] = face;
+        if (typeface is not null && !s_byTypeface.TryGetValue(typeface.Handle, out face)) s_byTypeface[typeface.Handle] = face = new(typeface);
+        return s_bySign[sign] = face;
     }
 }

@@ -51,7 +51,7 @@ partial class TextBlock
     Stamp MakeStamp(SKFont font, ushort glyph, float x, Color color, float halo, float scale)
     {
         using var blob = TextBreaker.Join(font, [glyph], [default]);
-        var letter = new TextBlock(_look, [new(blob, null, x, 0, font.Size, null)], 0, 0, 1, false);
+        var letter = new TextBlock(_look, [new(blob, null, x, 0, font.Size, null)], width: 0, height: 0, lines: 1, isCut: false);
         font.MeasureText([glyph], out var bounds);
         var reach = halo > 0 ? (halo + Blurred) * scale : 1;
         return new(SKRectI.Ceiling(SKRect.Inflate(bounds, reach, reach), outwards: true), canvas =>

@@ -56,6 +56,7 @@ public sealed partial class TextBlock
         var top = painter.Round(y);
         if (_look.IsStamped) StampLetters(painter, left, top, color);
         else if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
+        // Of a text that is stamped, only the sprites are left.
         DrawInk(canvas, left, top, color, bottom);
     }
 

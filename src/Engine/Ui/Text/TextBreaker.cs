@@ -39,6 +39,11 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>Whether the room has ended before the text.</summary>
     bool _isCut;
 
+    /// <summary>
+    /// Whether lines end only where the text says so. Then they keep the spaces at their ends, as a text field needs for its caret.
+    /// </summary>
+    readonly bool IsEndless => float.IsInfinity(width);
+
     public TextBlock Break(string text)
     {
         _line.Clear();
@@ -99,9 +104,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// Where the piece that begins at a place ends: a run of spaces, a word, one sign of a script without spaces, or the digits
     /// within a serif word.
     /// </summary>
-    static int WordEnd(string text, int at, bool partDigits, out bool digits)
+    static int WordEnd(string text, int at, bool splitsDigits, out bool digits)
     {
-        digits = partDigits && IsNumber(text, at);
+        digits = splitsDigits && IsNumber(text, at);
         var first = text[at];
         if (first is ' ' or '\t')
         {
@@ -110,7 +115,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
         if (IsWide(first)) return at + 1;
         var most = Math.Min(text.Length, at + LongestPiece);
-        while (at < most && !EndsWord(text, at) && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
+        while (at < most && !EndsWord(text, at) && !IsWide(text[at]) && (!splitsDigits || IsNumber(text, at) == digits)) at++;
         return at < text.Length && char.IsLowSurrogate(text[at]) ? at + 1 : at;
     }
 
@@ -174,8 +179,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         if (_isCut) return;
         if (_line.Count == 0)
         {
-            if (piece.IsSpace && _lines > 0 && !float.IsInfinity(width)) return;
-            _x = piece.Indent * (float.IsInfinity(width) ? 0 : width);
+            if (piece.IsSpace && _lines > 0 && !IsEndless) return;
+            _x = IndentOf(piece);
         }
         // Half a pixel of grace: a label must fit into the width that it asked for.
         if (_x + piece.Width > width + 0.5f && !piece.IsSpace)
@@ -205,6 +210,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _line.Add(piece);
         _x += piece.Width;
     }
+
+    readonly float IndentOf(in Piece piece) => IsEndless ? 0 : piece.Indent * width;
 
     /// <summary>The place in the line at which the word begins that this piece continues, as in "Ebbwind11" with its two faces.</summary>
     readonly int WordStart(Piece piece)
@@ -271,7 +278,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var font = piece.Font is { } own && own.At(piece.Size).ContainsGlyph('…') ? own : Fonts.Get(look.Face);
         var dots = font.Shape("…");
         var room = width - dots.Width * piece.Size;
-        _x = _line[0].Indent * width;
+        _x = IndentOf(_line[0]);
         var keep = 0;
         while (keep < _line.Count && _x + _line[keep].Width <= room) _x += _line[keep++].Width;
         if (keep < _line.Count)
@@ -294,8 +301,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             _isCut = true;
             return;
         }
-        while (_line.Count > 0 && _line[^1].IsSpace && !float.IsInfinity(width)) _line.RemoveAt(_line.Count - 1);
-        var indent = _line.Count > 0 && !float.IsInfinity(width) ? _line[0].Indent * width : 0;
+        while (_line.Count > 0 && _line[^1].IsSpace && !IsEndless) _line.RemoveAt(_line.Count - 1);
+        var indent = _line.Count > 0 ? IndentOf(_line[0]) : 0;
         var lineWidth = indent;
         var largest = look.Size * _scale;
         foreach (var piece in _line)

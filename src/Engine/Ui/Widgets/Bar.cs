@@ -146,7 +146,9 @@ public class Bar : Element
         painter.ClipToPart(Box, Math.Max(_shown.Value, _lost.Value));
         if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), corner);
         painter.ClipToPart(Box, _shown.Value);
-        var filled = Fill.Across ? new SKRect(Box.Left, Box.Top, Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6), Box.Bottom) : Box;
+        var filled = Box;
+        // The round corners at the value are drawn beyond it, and cut off.
+        if (Fill.Across) filled.Right = Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6);
         painter.Fill(filled, Fill.First, Fill.Last, Fill.Across ? Theme.Corner : corner, Fill.Across);
         canvas.RestoreToCount(saved);
         for (var i = 1; i < Notches; i++)

@@ -63,7 +63,7 @@ public class Glyph : Element
     protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
 }
 
-/// <summary>Shows what a camera of its own sees, between the layers. It always lies over the layer around it.</summary>
+/// <summary>Shows what a camera of its own sees. The picture is a layer, so it lies over all that the layer around it draws.</summary>
 public class CameraView : Element
 {
     public CameraView() => OwnLayer = true;

@@ -6,6 +6,7 @@ namespace Talveria.Engine;
 /// <summary>Values on the axes of a regular shape, the first one at the top.</summary>
 public class Radar : Element
 {
+    /// <summary>The values as they are drawn; five empty ones until the first are set.</summary>
     float[] _values = new float[5];
 
     public Radar(float size = 240) => Size = (size, size);

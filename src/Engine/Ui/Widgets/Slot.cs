@@ -9,6 +9,12 @@ public class Slot : Control
     // Places in _texts
     const int MarkText = 0, CountText = 1, SecondsText = 2;
 
+    /// <summary>Seconds for which the slot glows after a cooldown.</summary>
+    const double Glows = 0.2;
+
+    /// <summary>Seconds for which the slot is redrawn then, so that the glow has surely gone.</summary>
+    const double AfterCooldown = 0.25;
+
     readonly TextBlock?[] _texts = new TextBlock?[3];
 
     /// <summary>When the cooldown is over.</summary>
@@ -119,7 +125,7 @@ public class Slot : Control
     {
         _coolingTime = Math.Max(ofTotal, seconds);
         _coolingUntil = Game.Clock.Now + seconds;
-        _glowUntil = seconds > 0 ? _coolingUntil + 0.2 : 0;
+        _glowUntil = seconds > 0 ? _coolingUntil + Glows : 0;
         ShowCooling();
         Redraw();
     }
@@ -129,12 +135,12 @@ public class Slot : Control
         var left = _coolingUntil - Game.Clock.Now;
         if (left <= 0)
         {
-            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, 0.25);
+            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, AfterCooldown);
             return;
         }
         // The edge of the fan goes once around the slot: a step for each pixel is enough.
         Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
-        Later(left, () => Motion.Keep(this, 0.25));
+        Later(left, () => Motion.Keep(this, AfterCooldown));
     }
 
     /// <summary>Lets the cooldown of a slot that was hidden go on where the time is by now.</summary>
@@ -222,7 +228,7 @@ public class Slot : Control
             _secondsShown = seconds;
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }
-        else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / 0.2)));
+        else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / Glows)));
     }
 
     void DrawText(Painter painter, int place, string text, Look look, float x, float y, Align align, Color color)

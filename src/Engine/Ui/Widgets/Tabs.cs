@@ -32,6 +32,7 @@ public class Tabs : Row
     /// <summary>Runs when a tab has been chosen.</summary>
     internal void Chose(bool isTold)
     {
+        // A tab that is chosen while the window is built is no change.
         if (!IsCreated) return;
         Follow(Theme.Slide);
         if (isTold) Changed?.Invoke(Selected);

@@ -79,11 +79,10 @@ partial class TextField
         if (input.Strikes(Key.V)) Write(ReadClipboard());
         var copies = input.WasPressed(Key.C);
         var cuts = input.WasPressed(Key.X);
-        if (!copies && !cuts || Selection == "") return;
         // A masked text never leaves the field.
-        if (!IsMasked) WriteClipboard(Selection);
-        if (cuts && !IsMasked) Write("", mayErase: true);
-        Redraw();
+        if (!copies && !cuts || !HasSelection || IsMasked) return;
+        WriteClipboard(Selection);
+        if (cuts) Write("", mayErase: true);
     }
 
     /// <summary>The next place for the caret, by characters or by words.</summary>
@@ -99,6 +98,7 @@ partial class TextField
 
     void Erase(int direction, bool word)
     {
+        // Without a selection, the caret selects what it steps over.
         if (!HasSelection) _caret = Step(direction, word);
         Write("", mayErase: true);
     }

@@ -8,6 +8,9 @@ partial class TextField
     /// <summary>The width of a sign that stands for a hidden letter.</summary>
     const float MaskStep = 12;
 
+    /// <summary>The room above the first and below the last row in view, in a field of several lines.</summary>
+    const float RowsMargin = 7.5f;
+
     readonly List<(int Start, int End)> _rows = [(0, 0)];
 
     /// <summary>The text, width and scale from which the rows were made.</summary>
@@ -74,7 +77,7 @@ partial class TextField
         return (row, RowLeft(row) + WidthOf(row, Math.Min(index, _rows[row].End)));
     }
 
-    float RowTop(int row) => Lines > 1 ? Inner.Top + 7.5f + row * Type.Line - _scroll : Inner.MidY - Type.Line / 2 + row * Type.Line;
+    float RowTop(int row) => Lines > 1 ? Inner.Top + RowsMargin + row * Type.Line - _scroll : Inner.MidY - Type.Line / 2 + row * Type.Line;
 
     float RowLeft(int row)
     {
@@ -111,7 +114,7 @@ partial class TextField
         if (Lines > 1)
         {
             var (row, _) = PlaceOf(_caret);
-            var room = Inner.Height - 15;
+            var room = Inner.Height - 2 * RowsMargin;
             var rowTop = row * Type.Line;
             _scroll = Math.Clamp(_scroll, Math.Clamp(rowTop + Type.Line - room, 0, rowTop), rowTop);
             _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));

@@ -149,7 +149,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     {
         get
         {
-            if (Lines > 1) return Lines * Type.Line + 15;
+            if (Lines > 1) return Lines * Type.Line + 2 * RowsMargin;
             return Large ? 48 : 36;
         }
     }
@@ -184,7 +184,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border, Corner);
         if (_focus.Value > 0 && Error.IsEmpty) painter.FocusRing(Field, _focus.Value);
         DrawText(painter, usable);
-        if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _eyeHovered ? Theme.Bone : Theme.Ash);
+        if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _isHovered ? Theme.Bone : Theme.Ash);
         if (Error.IsEmpty) return;
         var y = Field.Bottom + NoteGap;
         painter.Sign(Icon.Warn, SKRect.Create(Box.Left, y + 3, 15, 15), Theme.Bad);
@@ -202,12 +202,8 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         if (_text == "" && !Placeholder.IsEmpty) DrawInstead(painter, Placeholder.ToString(), Theme.Smoke);
         var showsAmount = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
         if (showsAmount) DrawInstead(painter, Amount(amount), usable ? Type.Color : Theme.Disabled);
-        for (var row = 0; row < _rows.Count && !showsAmount; row++)
-        {
-            if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
-            DrawSelection(painter, row);
-            DrawRow(painter, row, usable ? Type.Color : Theme.Disabled);
-        }
+        else DrawRows(painter, usable ? Type.Color : Theme.Disabled);
+        // The caret is redrawn each time a blink is over. The clock may have rounded that down.
         var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
         var (caretRow, caret) = PlaceOf(_caret);
         var middle = RowTop(caretRow) + Type.Line / 2;
@@ -222,6 +218,16 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     {
         var place = new SKRect(Inner.Left, RowTop(0), Inner.Right, RowTop(1));
         painter.Text(line, Type.In(color), place, TextAlign == Align.Default ? Align.Start : TextAlign);
+    }
+
+    void DrawRows(Painter painter, Color color)
+    {
+        for (var row = 0; row < _rows.Count; row++)
+        {
+            if (RowTop(row + 1) < Inner.Top || RowTop(row) > Inner.Bottom) continue;
+            DrawSelection(painter, row);
+            DrawRow(painter, row, color);
+        }
     }
 
     void DrawSelection(Painter painter, int row)
@@ -249,7 +255,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     // Pointer
 
-    bool _eyeHovered;
+    bool _isHovered;
 
     int IndexUnder(PointerEvent e) => IndexAt(FromScreen(e.Position) + new Vector2(Box.Left, Box.Top));
 
@@ -281,7 +287,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     void Hover(bool over)
     {
-        _eyeHovered = over;
+        _isHovered = over;
         if (IsMasked) Redraw();
     }
 }

@@ -52,6 +52,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     public void Insert(int place, params ReadOnlySpan<T> models)
     {
         _models.InsertRange(place, models);
+        // Where a line holds several rows, the lines stay and the rows move on from one to the next.
         if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(ExpectedHeight, models.Length));
         Shift(place, models.Length);
         Counted();
