@@ -42,7 +42,7 @@ public class TownTests
         var start = ViewportManager.Me!.Position;
         for (ushort npc = 300; npc <= 312; npc++)
         {
-            game.Warp(1, start.X, start.Z);
+            game.Warp(TestGame.TOWN, start.X, start.Z);
             game.TalkTo(npc);
             Assert.Equal(npc, ViewportManager.FindCreature(game.LastSent(PacketCode.NPC_TALK).GetUInt32())!.CreatureId);
             if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
@@ -54,7 +54,7 @@ public class TownTests
     public void A_character_that_is_put_elsewhere_on_a_walk_stays_there()
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 112, 124);
+        game.Warp(TestGame.HUNTING_GROUND, 112, 124);
         var me = ViewportManager.Me!;
         var start = game.Player.Person!.Place;
         Channels.TerrainClick.Invoke(new(start.X + 6, 0, start.Y));

@@ -26,7 +26,7 @@ public sealed class AutoHuntTests
     static TestGame AmongBurrs(byte classId = CharacterClass.DarkKnight)
     {
         var game = TestGame.InTown(classId);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         return game;
     }
 
@@ -63,7 +63,7 @@ public sealed class AutoHuntTests
         game.AwaitWorld();
         Start(game);
         Assert.False(AutoAttack.IsAutoAttack);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         Start(game);
         Assert.True(AutoAttack.IsAutoAttack);
     }
@@ -72,7 +72,7 @@ public sealed class AutoHuntTests
     public void The_hunt_begins_where_the_walker_is_just_then()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(64, 133));
         game.Step(0.5);
         Assert.True(Me.IsMove);
@@ -84,7 +84,7 @@ public sealed class AutoHuntTests
     static TestGame AtFoe(out Creature foe)
     {
         var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
         var beast = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
         beast.MaxLife = 1_000_000;
@@ -233,14 +233,14 @@ public sealed class AutoHuntTests
             game.Step(0.1);
             Assert.False(AutoAttack.IsAutoAttack);
             AssertSent(game, PacketCode.AUTOATTACK_STATE, "00");
-            if (WorldManager.World != 1) game.Warp(2, 64, 121);
+            if (WorldManager.World != TestGame.HUNTING_GROUND) game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         }
         game.Command("hunting 0");
         AutoAttack.StartStopAutoAttack(true);
         Assert.False(AutoAttack.IsAutoAttack);
 
         void StandInTown() => game.Step(0.5);
-        void WarpAway() => game.Warp(2, 64, 121);
+        void WarpAway() => game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         void Die() => game.Command("hurt 100");
 
         void ForbidHunting()
@@ -270,7 +270,7 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         game.Command("peace");
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
         Array.Clear(AutoAttack.Skill);
         AutoAttack.Skill[1] = SkillDef.ENERGY_BALL;
@@ -314,7 +314,7 @@ public sealed class AutoHuntTests
         Assert.Contains("safe place", game.Step(0.3).PopUp.Text);
         game.Accept();
 
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(8);
@@ -344,7 +344,7 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
-        game.Command($"level {level}").Warp(map + 1, (int)place.X, (int)place.Y);
+        game.Command($"level {level}").Warp(map, (int)place.X, (int)place.Y);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
@@ -361,7 +361,7 @@ public sealed class AutoHuntTests
     public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, bool takesCoins)
     {
         using var game = TestGame.InTown();
-        game.Command("level 50").Warp(2, 64, 121);
+        game.Command("level 50").Warp(TestGame.HUNTING_GROUND, 64, 121);
         var coins = game.Player.Purse.Coins;
         var back = RealTime.Clock.AddMinutes(away + 0.5);
         AutoAttack.LootFlag = takesCoins ? AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN : AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_JEWELS;
@@ -402,7 +402,7 @@ public sealed class AutoHuntTests
         game.Step(0.3);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
 
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Command("hurt 50");
         game.Step(1);
         Assert.InRange(game.CountSent(PacketCode.ITEM_USE), 1, 2);
@@ -413,7 +413,7 @@ public sealed class AutoHuntTests
     public void Auto_potion_that_always_drinks_ends_with_a_full_bar()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: true, Percent: 10));
         game.Step(1);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
@@ -427,7 +427,7 @@ public sealed class AutoHuntTests
     public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
         game.Command("die");
@@ -440,7 +440,7 @@ public sealed class AutoHuntTests
     public void A_shield_potion_on_the_bar_is_drunk_when_the_shield_is_low()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(2, 64, 121);
+        game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(TestGame.HUNTING_GROUND, 64, 121);
         CharacterManager.SetBindPotion(0, new Item(SHIELD_POTION));
         game.Open<UIAutoPotion>().Click("_shield/_enabled");
         game.Strike(Key.Escape);

@@ -23,7 +23,7 @@ public sealed class FightTests
     /// <summary>Puts a monster before the character, on the road behind the gate.</summary>
     static Creature Meet(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
     {
-        if (WorldManager.World != 1) game.Warp(2, 64, 121);
+        if (WorldManager.World != TestGame.HUNTING_GROUND) game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
         var monster = game.Realm.World.Spawn(kind, person.Map, person.Place + new Vector2(distance, 0), level);
         game.Step(0.5);
@@ -59,7 +59,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(classId);
         var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
-        game.Warp(2, gate.X + 3, gate.Y);
+        game.Warp(TestGame.HUNTING_GROUND, gate.X + 3, gate.Y);
         Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: false, Percent: 50));
         var start = Game.Clock.Now;
         var skill = SkillManager.GetSkillBind(0);
@@ -143,7 +143,7 @@ public sealed class FightTests
     public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match(string command, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         Assert.False(IsCut(game.Realm.World.Townsfolk.First()));
         game.Command(command);
         if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
@@ -254,7 +254,7 @@ public sealed class FightTests
     public void A_blink_goes_where_the_player_points_and_binds_are_kept()
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var from = Me.Position;
         SkillManager.SelectSkill(SkillDef.TELEPORT);
         game.Click(WorldManager.GetHeight(from + new Vector3(3, 0, 0)), MouseButton.Right);
@@ -300,7 +300,7 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero");
         var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == TOLLEN);
-        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
         var coins = game.Player.Purse.Coins;
         ViewportManager.Target = boss.Index;
         MouseAttack.Instance.Strike(ViewportManager.FindUnit(boss.Index));
@@ -318,10 +318,10 @@ public sealed class FightTests
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
-        game.Warp(1, 128, 130);
+        game.Warp(TestGame.TOWN, 128, 130);
         Assert.False(game.Look("UIMapBoss").IsShown);
 
-        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
         Assert.True(game.Look("UIMapBoss").IsShown);
         game.Until(() => !game.Look("UIMapBoss").IsShown, 170);
         game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 3);
@@ -547,7 +547,7 @@ public sealed class FightTests
     public void Who_is_held_goes_nowhere_whoever_leads_him(ushort hold)
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 68, 130);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         var world = game.Realm.World;
         var beings = world.Near<Being>(game.Player.Person!, 20);
         foreach (var being in beings) world.Buff(being, hold, 60);
@@ -556,7 +556,7 @@ public sealed class FightTests
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
 
         // A player who comes now sees that they are held.
-        game.Warp(2, 68, 130);
+        game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
     }
 

@@ -12,7 +12,7 @@ public sealed class FightTogetherTests : TwoPlayers
     [Fact]
     public void Both_find_a_place_before_the_same_beast()
     {
-        Town.Warp(2, 64, 121);
+        Town.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = Own.Person!;
         var start = person.Place;
         var beast = Town.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);

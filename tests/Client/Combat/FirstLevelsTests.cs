@@ -141,7 +141,7 @@ public sealed class FirstLevelsTests : IDisposable
         if (Hero is not { IsDead: false } me || me.Map.Number != map || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
         {
             _game.Until(() => Hero is { IsDead: false });
-            _game.Warp(map + 1, ground.Place.X - ground.Reach - 3, ground.Place.Y);
+            _game.Warp(map, ground.Place.X - ground.Reach - 3, ground.Place.Y);
         }
         if (Foe() is not { } foe)
         {
@@ -205,7 +205,7 @@ public sealed class FirstLevelsTests : IDisposable
             if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
             else if (chore.Deed is Deed.STAT or Deed.WEAR) Grow();
             else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
-            else if (chore.Deed is Deed.VISIT) _game.Warp(2, 68, 121);
+            else if (chore.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
             else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
             if (chore == errand.Next()) return false;
         }
@@ -222,7 +222,7 @@ public sealed class FirstLevelsTests : IDisposable
     {
         _game.Until(() => Hero is { IsDead: false });
         var person = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Id == npc);
-        if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(1, person.Place.X, person.Place.Y);
+        if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         Send(PacketCode.NPC_TALK, packet => packet.AddUInt32(person.Index));
     }
 

@@ -23,7 +23,7 @@ public sealed class HuntDriverTests
     static TestGame OnTheRoad(byte classId)
     {
         var game = TestGame.InTown(classId);
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         AutoAttack.AttackRange = 3;
         return game;
     }
@@ -67,7 +67,7 @@ public sealed class HuntDriverTests
     public void A_beginner_of_any_class_needs_only_press_the_button(byte classId)
     {
         using var game = TestGame.InTown(classId);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         var coins = game.Player.Purse.Coins;
         game.Click("UIAutoAttackButton");
         game.Until(() => game.Player.Purse.Coins > coins, 90);
@@ -79,7 +79,7 @@ public sealed class HuntDriverTests
     public void What_falls_in_a_hunt_is_picked_up_about_as_fast()
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
-        game.Command("level 10").Warp(2, 70, 129);
+        game.Command("level 10").Warp(TestGame.HUNTING_GROUND, 70, 129);
         game.Click("UIAutoAttackButton");
         game.Step(120);
         Assert.True(AutoAttack.IsAutoAttack && game.CountSent(PacketCode.ITEM_LOOT) > 20);

@@ -217,7 +217,7 @@ public sealed class TovraTests : IDisposable
         const int GIFT = 6;
 
         _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
-        _game.Warp(2, 64, 121);
+        _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = _game.Player.Person!;
         var monster = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 20);
         _game.Step(0.5);
