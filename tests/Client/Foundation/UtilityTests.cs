@@ -116,8 +116,8 @@ public sealed class UtilityTests : CleanStart
             (1281, "{0} days"), (1282, "{0} hours"), (1283, "{0} mins"), (1284, "{0} secs"),
         ];
         TestTexts.Load([.. texts.Select(text => (LanguageFile.Text, text.Item1, text.Item2))]);
-        Assert.Equal(withoutSeconds, MyUtil.SecToString(time, false));
-        Assert.Equal(withSeconds, MyUtil.SecToString(time, true));
+        Assert.Equal(withoutSeconds, MyUtil.SecToString(time, seconds: false));
+        Assert.Equal(withSeconds, MyUtil.SecToString(time, seconds: true));
         Assert.Equal(simple, MyUtil.SecToStringSimple(time));
         Assert.Equal(hours, MyUtil.SecToHour(time));
     }
