@@ -14,10 +14,14 @@ public static partial class Channels
     /// <summary>A cinematic begins, or has ended.</summary>
     public static Signal<bool> CinematicState { get; } = new();
 
+    // Each tells which page of the storage the player wants to see.
     public static Signal<int> InventoryExpansionBagSelect { get; } = new();
     public static Signal<int> WarehouseExpansionBagSelect { get; } = new();
     public static Signal<int> TovraExpansionBagSelect { get; } = new();
+
+    /// <summary>The player uses a ticket for another class; it lies in this slot.</summary>
     public static Signal<int> ChangeClassWindowOpen { get; } = new();
+
     public static Signal CharacterTransferDisplay { get; } = new();
     public static Signal CharacterChangeNameDisplay { get; } = new();
     public static Signal PlayerGuildChange { get; } = new();

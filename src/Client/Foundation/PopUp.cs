@@ -20,6 +20,7 @@ public static class PopUp
     public static void Ask(Component asker, PopUpData question)
     {
         WithdrawQuestion(asker);
+        // Only these two kinds have a button that says no.
         var kind = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
         question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node };
         s_questions.Add(asker, question);

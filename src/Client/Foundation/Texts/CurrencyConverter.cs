@@ -14,6 +14,7 @@ public static class CurrencyConverter
     /// <summary>How a table reads in which whole and broken numbers stand: 1,234.5, or 1.234,5.</summary>
     public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
 
+    /// <summary>The translations of a language say what it puts before decimals.</summary>
     static bool UsesCommas => T(".").ToString() == ",";
 
     /// <summary>1.234.567</summary>
