@@ -167,7 +167,7 @@ sealed class NetworkAnswers : Answers
     /// <summary>Takes a player out of the world at once.</summary>
     public void Leave(Session player, LogoutKind kind)
     {
-        // The seconds to wait and the leave to stay mean nothing now.
+        // Nobody waits now, so the last two fields mean nothing.
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.GO).AddInt32(0).AddBool(false));
         Realm.Leave(player);
     }

@@ -144,11 +144,15 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>What the class wears later on, each piece of it rare in another way.</summary>
     static IEnumerable<Thing> Treasures(byte characterClass)
     {
-        // What is rare about a piece; the ids are filled in below.
+        // What is rare about a piece; its id is filled in below.
         Thing[] rarities =
             [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
-        return ItemList.Outfit(characterClass, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
-            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
+        return ItemList.Outfit(characterClass, tier: 2).Select((worn, place) =>
+        {
+            var piece = new Thing(worn.Item);
+            if (!Upgrades.IsArms(piece)) return piece;
+            return rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) };
+        });
     }
 
     /// <summary>Ends game and realm, starts both on what they have kept, and plays the character again.</summary>

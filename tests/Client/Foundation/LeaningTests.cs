@@ -45,7 +45,7 @@ public sealed class LeaningTests
 
     static string? KnowsWindow(Party from, Party to)
     {
-        // Some signals of Channels stand in the folder of the windows, but all of them are there for state and windows to meet.
+        // State may use all of Channels, also the part that stands in Ui.
         var isWindow = Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type);
         return isWindow && IsState(from) ? "State never knows windows" : null;
     }
