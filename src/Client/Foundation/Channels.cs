@@ -2,7 +2,7 @@ namespace Talveria.Client.Foundation;
 
 /// <summary>
 /// The signals by which parts meet that know nothing of each other. They keep no value: who comes late hears only what follows.
-/// A subject adds its own in a Channels.cs beside its code; one that several floors use stands on the lowest of them.
+/// A subject adds its own in a Channels.cs beside its code; one that several layers use stands in the lowest of them.
 /// </summary>
 public static partial class Channels
 {

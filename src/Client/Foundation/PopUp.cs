@@ -14,7 +14,7 @@ public static class PopUp
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
     /// <summary>
-    /// Asks yes or no. The question goes with the asker, unless it names another source, and takes the place of the asker's last one:
+    /// Asks yes or no. The question closes with its asker, unless it names another source, and takes the place of the asker's last one:
     /// else a double click would ask twice, and accept twice.
     /// </summary>
     public static void Ask(Component asker, PopUpData question)

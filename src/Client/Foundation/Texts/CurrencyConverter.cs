@@ -30,6 +30,7 @@ public static class CurrencyConverter
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
         var shown = values.ToArray();
+        // Numbers of other types are bytes, which need no dots, or come with a format of their own.
         for (var i = 0; i < shown.Length; i++)
             if (shown[i] is int or uint or ushort or long or float) shown[i] = new Number((IFormattable)shown[i]!);
         return MyUtil.BuildString(text, shown);
