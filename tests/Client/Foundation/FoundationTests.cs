@@ -150,6 +150,7 @@ public sealed class FoundationTests : IDisposable
     [Fact]
     public void A_full_pool_takes_back_its_oldest()
     {
+        // Five are asked for, but the maximum allows two.
         PoolManager.CreatePool("n", "n", static () => new Node("number"), amount: 5, maxCount: 2);
         var first = PoolManager.Spawn("n")!;
         Game.Step(1);
