@@ -68,10 +68,12 @@ public class TownTests
     public void A_crowd_arrives_over_some_frames_and_nothing_overtakes_it()
     {
         const uint FIRST = 50_000, LAST = FIRST + 199;
+        const bool IS_LOOT = false;
         using var game = TestGame.InTown();
         for (var index = FIRST; index <= LAST; index++)
+            // Place, direction and life; the rest of the record reads as nothing.
             game.Player.Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(130).AddFloat(120).AddFloat(0).AddUInt8(100));
-        game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(false).AddUInt32(LAST));
+        game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(IS_LOOT).AddUInt32(LAST));
         Assert.InRange(Crowd(), 1, 20);
         game.Step(0.5);
         Assert.Equal(199, Crowd());

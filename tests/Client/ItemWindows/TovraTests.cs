@@ -159,7 +159,7 @@ public sealed class TovraTests : IDisposable
         (ushort[] Codes, byte Result, string? Words)[] answers =
         [
             (all, 0, null), (all, 1, Phrase.NotNow), (all, 2, "busy"), (all, 3, "is locked"), (all, 4, "here"), (all, 8, null),
-            (care, 5, "no tovra"), (care, 6, "This tovra"), (care, 7, "You "), (destroy, 5, MyUtil.SecToString(3600, true)), (destroy, 6, null),
+            (care, 5, "no tovra"), (care, 6, "This tovra"), (care, 7, "You "), (destroy, 5, MyUtil.SecToString(3600, seconds: true)), (destroy, 6, null),
         ];
         Own(new Thing(BURRLING));
         foreach (var (codes, result, words) in answers)

@@ -12,10 +12,9 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
 {
     readonly Dictionary<byte, Func<InPacket, Caption>> _texts = [];
 
-    /// <param name="hasValue">A number follows the result and goes into the text.</param>
-    public void Add(byte result, Caption text, bool hasValue = false) => Add(result, packet => hasValue ? text.With(packet.GetInt32()) : text);
+    public void Add(byte result, Caption text) => Add(result, _ => text);
 
-    /// <param name="read">Makes the text of what follows the result.</param>
+    /// <param name="read">Makes the text of what follows the result in the packet.</param>
     public void Add(byte result, Func<InPacket, Caption> read) => _texts.Add(result, read);
 
     /// <summary>Reads the result, shows its text and returns it.</summary>

@@ -187,7 +187,7 @@ partial class UserManager
     }
 
     public static Caption DescribeLock(long seconds) => T(2356, "Your items stay locked for <color=#{0}>{1}</color>.",
-        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(seconds, true));
+        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(seconds, seconds: true));
 
     static void UpdateItems(StorageType source, StorageType target)
     {

@@ -77,7 +77,7 @@ public static class Might
 
     /// <summary>Whether a raven strikes for somebody. One that is worn out does not.</summary>
     public static bool HasRaven(Person master) =>
-        master.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN) && RavenOf(master)?.Durability is not (0, _);
+        master.Equipment.Any(static piece => piece.Item == Item.Raven) && RavenOf(master)?.Durability is not (0, _);
 
     static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
