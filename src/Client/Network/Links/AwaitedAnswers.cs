@@ -1,8 +1,8 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts the answers that are still to come. A manager doesn't ask again before one has come. A window that asks by itself knows the
-/// answers that must not open it, for whoever has closed it meanwhile doesn't want it back.
+/// Counts the answers that are still to come. While there are any, a manager doesn't ask again. A window that opens with an answer tells by
+/// them which answers only bring it up to date: if the player has closed it meanwhile, such an answer must not open it again.
 /// </summary>
 /// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
 public sealed class AwaitedAnswers(double patience = 3)
