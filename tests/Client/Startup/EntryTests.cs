@@ -163,7 +163,7 @@ public sealed class EntryTests : IDisposable
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
 
-        _game.Step(0.5);
+        _game.Step(Pointer.ClickPause);
         _game.Strike(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.True(Focus.IsTyping);
@@ -178,6 +178,7 @@ public sealed class EntryTests : IDisposable
         void EnterTwice()
         {
             _game.Strike(Key.Enter);
+            // Two strikes within half a second are one to the game.
             _game.Step(0.35);
             _game.Strike(Key.Enter);
             _game.Step(1);
@@ -249,6 +250,7 @@ public sealed class EntryTests : IDisposable
     {
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
+        // The field keeps its text after a refusal, so each word is added to it.
         Create("Ma");
         Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
@@ -270,7 +272,7 @@ public sealed class EntryTests : IDisposable
         _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Click("Qel_CharacterSelect/_createButton");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
 
         _game.Unanswered.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
@@ -300,7 +302,8 @@ public sealed class EntryTests : IDisposable
         Place(_game.Player, 8);
         _game.Step();
         Assert.Equal(8, UserManager.MapChangeTimestamp);
-        _game.Receive(PacketCode.CHARACTER_SELECT, static packet => packet.AddUInt8(2));
+        const byte REFUSED = 2;
+        _game.Receive(PacketCode.CHARACTER_SELECT, static packet => packet.AddUInt8(REFUSED));
         _game.Step(1);
         Assert.True(SceneLoader.IsGameplay);
 
@@ -329,7 +332,7 @@ public sealed class EntryTests : IDisposable
         Assert.False(UIPopUpManager.IsActiveInstance());
 
         _game.Unanswered.Clear();
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
         _game.Step(0.2);
@@ -385,7 +388,8 @@ public sealed class EntryTests : IDisposable
         var list = OutPacket.Create(PacketCodeCSS.CHANNEL_LIST)
             .AddUInt8(1).AddInt32(1).AddString("Talveria").AddUInt8(1).AddInt32(1).AddString("Common").AddBool(false).AddUInt8(9);
         for (var id = 1; id <= 9; id++) list.AddInt32(id).AddString($"{id}").AddFloat(0).AddString("").AddBool(false).AddUInt8(1).AddUInt8(0);
-        Channels.ChannelListLoaded.Invoke(new(ChannelZoneData.ReadAll(list.AsReceived()), OpenAtOnce: false, 1, 1, 9, 1));
+        Channels.ChannelListLoaded.Invoke(
+            new(ChannelZoneData.ReadAll(list.AsReceived()), OpenAtOnce: false, ZoneId: 1, GroupId: 1, ChannelId: 9, MirrorId: 1));
         Channels.DisplayChannelWindow.Invoke(false);
         _game.Step(0.5);
         AssertInView(_game.Find<UIChannelItem>("UIChannel/channel9"));
@@ -474,7 +478,7 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
 
         server.IsSilent = false;
-        _game.Step(15);
+        _game.Step(Request.TIMEOUT);
         _game.Click("Qel_CharacterCreate/_createButton");
         _game.Step(1);
         _game.Accept();
@@ -513,10 +517,12 @@ public sealed class EntryTests : IDisposable
         Ask();
         _game.Strike(Key.Escape);
         Ask();
+        // The fifth digit has no place, and must do no harm.
         foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
         Assert.Equal(["given up", "passed"], answers);
 
+        // A digit that is struck before the next captcha is no part of its answer.
         _game.Strike(Key.D1);
         Ask();
         foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
@@ -591,6 +597,7 @@ public sealed class EntryTests : IDisposable
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
+        // The channel has become one for subscribers since the last visit.
         LoginData.StoredChannelData.Subscription = true;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
@@ -641,13 +648,14 @@ public sealed class EntryTests : IDisposable
             NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
                 new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
 
+        // Letters beyond the plain ones take two places, but for those that the server names: here the é.
         Rule("", "", true, "é");
         foreach (var (text, most, kept) in
             new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
             Assert.Equal(kept, NameGenerator.ValidateName(text, most));
         Rule("[a-z]", "ab", false, "");
         Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));
-        // A broken pattern is no rule, and a slow one is given up.
+        // A broken pattern is no rule.
         Rule("[", "", false, "");
         Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
     }

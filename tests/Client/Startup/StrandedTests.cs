@@ -31,6 +31,7 @@ public sealed class StrandedTests
         if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
         else game.Realm.ConnectServer.IsSilent = true;
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
+        // While nobody waits for an answer, the server may be silent for as long as it likes.
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
@@ -39,7 +40,7 @@ public sealed class StrandedTests
         login.LogInAsGuest();
         if (!hangsUp)
         {
-            game.Step(29);
+            game.Step(NetworkManagerCSS.LONG_PATIENCE - 1);
             Assert.Empty(TestGame.Boxes);
         }
         game.Step(2);
@@ -79,10 +80,11 @@ public sealed class StrandedTests
 
         void Ask()
         {
+            const byte REFUSED = 1;
             var isAnswered = false;
             AssetLoader.LoadBundle("lacking", _ => isAnswered = true);
             game.Step();
-            if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(1));
+            if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(REFUSED));
             game.Until(() => isAnswered);
         }
     }
@@ -150,6 +152,7 @@ public sealed class StrandedTests
         game.Unanswered.Add(PacketCode.CHARACTER_LIST);
         if (isMove) game.Command("move 2");
         else game.CutLink();
+        // A few seconds until the game comes back, and twenty until it hangs up on the silent server.
         game.Step(28);
         game.Unanswered.Clear();
         game.ComeBack();
@@ -188,9 +191,13 @@ public sealed class StrandedTests
     public void A_player_whom_the_server_forgets_to_let_go_can_stay()
     {
         using var game = TestGame.InTown();
-        game.Receive(PacketCode.LOGOUT, static packet => packet.AddUInt8(1).AddUInt8(Logout.WAIT).AddInt32(5).AddBool(false));
-        game.Step(6);
+        const int WAIT_SECONDS = 5;
+        const bool IS_CLOSABLE = false;
+        game.Receive(PacketCode.LOGOUT, static packet => packet
+            .AddUInt8((byte)LogoutKind.CharacterSelect).AddUInt8(Logout.WAIT).AddInt32(WAIT_SECONDS).AddBool(IS_CLOSABLE));
+        game.Step(WAIT_SECONDS + 1);
         Assert.False(game.Find<Button>("UILogout/_cancelButton").IsOn);
+        // Ten seconds after the wait the server must have forgotten the player.
         game.Step(10);
         game.Click("UILogout/_cancelButton");
         game.Strike(Key.I);
@@ -203,6 +210,7 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         var settings = game.Open<UISettings>().Node.Get<UIWindow>()!;
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
+        // A box hears no key that was meant for what stood there before.
         game.Step(0.5);
         game.Strike(key);
         Assert.Throws<VisitException>(() => game.PopUp);
@@ -248,6 +256,7 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         game.Realm.ConnectServer.IsSilent = !hasGreeted;
         if (!hasGreeted) game.Realm.ConnectServer.HangUp();
+        // The server may take up to thirty seconds for a login.
         DelayLogins(game, 25);
         game.CutLink();
         game.Step(40);
@@ -330,7 +339,8 @@ public sealed class StrandedTests
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
         if (when == "after a logout") LoginData.ClearData();
-        game.Step(when == "late" ? 3660 : 600);
+        // The player has an hour.
+        game.Step(60 * (when == "late" ? 61 : 10));
         Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
         Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
     }
@@ -348,6 +358,7 @@ public sealed class StrandedTests
         using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
         Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
             static text => Assert.InRange(text.Length, 1, 3000));
-        Assert.Single(game.TakeErrors());
+        // The server hears of the broken title.
+        Assert.Contains(nameof(Name3D), Assert.Single(game.TakeErrors()));
     }
 }

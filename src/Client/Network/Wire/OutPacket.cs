@@ -21,6 +21,7 @@ public sealed class OutPacket(ushort code)
 
     public static OutPacket Create(ushort packetCode) => new(packetCode);
 
+    /// <param name="body">Writes the packet; null for one that says all by its code.</param>
     public static OutPacket Create(ushort packetCode, Action<OutPacket>? body)
     {
         var packet = new OutPacket(packetCode);
