@@ -70,6 +70,7 @@ public sealed class ChannelTests : IDisposable
         var window = Open();
         _game.Step(5);
         _game.Realm.ConnectServer.IsSilent = false;
+        // After ten silent seconds the game hangs up, and asks anew on the next link.
         _game.Step(12);
         Assert.NotEmpty(window.Shown<UIChannelItem>());
     }

@@ -61,7 +61,8 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
 
-        _game.Click("Qel_CharacterCreate/class2");
+        // While the figure changes, no frame shows two of them, or half of one.
+        _game.Click($"Qel_CharacterCreate/class{CharacterClass.Elf}");
         for (var frames = 0; frames < 30; frames++)
         {
             var figure = Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree);
@@ -124,6 +125,7 @@ public sealed class EntryTests : IDisposable
     [Fact]
     public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
     {
+        // The realm lets only the machine that made an account change its password without the old one.
         _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
         void Fill(params string[] words)
         {
@@ -139,6 +141,7 @@ public sealed class EntryTests : IDisposable
         Fill("corva", "high tide", "high tied");
         Assert.Equal("The two passwords are not the same.", _game.LastBox);
 
+        // These two keys delete the last word.
         _game.Accept();
         _game.Strike(Key.Backspace, Key.LeftControl);
         Fill("tide");
@@ -271,6 +274,7 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
         _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
+        // Only this screen hears the answer, so nothing leads away from it meanwhile.
         _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(Request.TIMEOUT + 1);
 
@@ -292,14 +296,14 @@ public sealed class EntryTests : IDisposable
             Run = (player, packet) =>
             {
                 select.Run(player, packet);
-                Place(player, 7);
+                Place(player, stamp: 7);
             },
         };
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Until(static () => ViewportManager.Me is not null);
         Assert.Equal(7, UserManager.MapChangeTimestamp);
 
-        Place(_game.Player, 8);
+        Place(_game.Player, stamp: 8);
         _game.Step();
         Assert.Equal(8, UserManager.MapChangeTimestamp);
         const byte REFUSED = 2;
@@ -328,6 +332,7 @@ public sealed class EntryTests : IDisposable
         _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
+        // The button rests until the answer comes, or has failed to come.
         _game.Click("Qel_CharacterSelect/_careButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
@@ -479,6 +484,7 @@ public sealed class EntryTests : IDisposable
 
         server.IsSilent = false;
         _game.Step(Request.TIMEOUT);
+        // The realm now says that the name is taken: by this very character.
         _game.Click("Qel_CharacterCreate/_createButton");
         _game.Step(1);
         _game.Accept();
@@ -494,6 +500,7 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterSelect);
         _game.Step(3);
 
+        // An empty list leads on to the first character.
         _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
         _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
         _game.Step(3);
@@ -542,32 +549,33 @@ public sealed class EntryTests : IDisposable
         }
         var confirm = _game.Find<Button>("LoginScreen/_registerConfirmButton");
         var captcha = _game.Find<UIWindow>("UICaptcha");
-        void Answer(byte result)
+        var form = Game.Root.All<LoginHandler>()[0].Registration;
+        const byte RIGHT = 0, TOO_OFTEN = 2;
+        void Confirm()
         {
             _game.Click(confirm);
             _game.Step(0.3);
-            Assert.Equal((true, false), (captcha.IsOpen, confirm.Interactable));
-            _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, packet => packet.AddUInt8(result));
-            if (TestGame.Boxes is not []) _game.Accept();
+            Assert.True(captcha.IsOpen);
+            Assert.False(confirm.Interactable);
         }
         int Registrations() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
-        const byte TOO_OFTEN = 2;
-        Answer(TOO_OFTEN);
+        Confirm();
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(TOO_OFTEN));
+        _game.Accept();
         Assert.False(captcha.IsOpen);
         Assert.True(confirm.Interactable);
         Assert.Equal(0, Registrations());
 
-        _game.Click(confirm);
-        _game.Step(0.3);
-        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "nowhere";
-        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
+        // The captcha is right, but the form no longer is.
+        Confirm();
+        form[LoginField.Email] = "nowhere";
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(RIGHT));
         Assert.Equal(("Please check the e-mail address.", 0), (_game.LastBox, Registrations()));
         _game.Accept();
 
-        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
-        _game.Click(confirm);
-        _game.Step(0.3);
+        form[LoginField.Email] = "corva@ribwater.org";
+        Confirm();
         _game.Realm.ConnectServer.HangUp();
         _game.Step(0.3);
         Assert.False(captcha.IsOpen);
@@ -575,8 +583,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal("The connection to the server was lost. Please try again.", _game.LastBox);
         _game.Accept();
 
-        _game.Click(confirm);
-        _game.Step(0.3);
+        Confirm();
         _game.Click("LoginScreen/_registerCancelButton");
         Assert.False(captcha.IsOpen);
     }
@@ -586,6 +593,7 @@ public sealed class EntryTests : IDisposable
     {
         LogIn();
         var channels = _game.Find<UIWindow>("UIChannel");
+        // A publisher's program ends the login.
         Channels.TreloSDK.Logout.Invoke();
         _game.Step(0.5);
         Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));
@@ -617,12 +625,14 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
 
+        // A link that lacks a part is damaged.
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
         DeepLinks.LinkActivated.Invoke(link.Replace("&error=", ""));
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
 
+        // Some pages put these signs behind every link.
         DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");

@@ -15,6 +15,7 @@ public class JourneyTests
         ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));
         game.Step(0.1);
+        // The start-up scene raises this at its end.
         Channels.UpdateInit.Invoke();
         SceneLoader.Enter(SceneID.Login);
         var login = new LoginHandler();
@@ -87,7 +88,8 @@ public class JourneyTests
             packet.Skip(2 * sizeof(int));
             characters = packet.GetUInt8();
         });
-        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(2).AddUInt8(1).AddString("Corva").Send();
+        const byte CLASS = 2, GENDER = 1;
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(CLASS).AddUInt8(GENDER).AddString("Corva").Send();
         Sender.SendCharacterList();
         game.Step(0.1);
         Assert.Equal(1, characters);

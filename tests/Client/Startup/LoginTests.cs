@@ -128,6 +128,7 @@ public sealed class LoginTests : IDisposable
 
         _game.Realm.ConnectServer.IsDown = false;
         _game.Until(() => _login.CurrentState == PLAY_NOW);
+        // The player now waits for a game server, so the closed link to the connect server is no news.
         NetworkManagerCSS.CloseConnection();
         _game.Realm.GameServers[1].IsSilent = true;
         _login.PlayStoredChannel();
@@ -162,19 +163,19 @@ public sealed class LoginTests : IDisposable
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         var data = new SocialData("id", "e@mail.example");
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         Assert.Equal(LOGIN, _login.CurrentState);
 
         _login.LogInWith(LoginDataType.Google);
         Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.Pages));
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         _game.Step(0.3);
         var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
         Assert.Equal(1, request.GetUInt8());
         Assert.Equal("id", request.GetString());
         Assert.Equal("e@mail.example", request.GetString());
 
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
     }
 
@@ -183,7 +184,7 @@ public sealed class LoginTests : IDisposable
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         _login.LogInWith(LoginDataType.Apple);
-        FakeBrowser.Complete(LoginDataType.Apple, new("id", "e@mail.example"), false);
+        FakeBrowser.Complete(LoginDataType.Apple, new("id", "e@mail.example"), accountManager: false);
         _game.ReceiveCSS(PacketCodeCSS.SOCIAL_LOGIN, answer);
         _game.Step(0.3);
     }
@@ -262,6 +263,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("seasalt", _login.Login[Password]);
         Assert.True(_login.RememberMe);
 
+        // The password goes with the account that it belongs to.
         _login.Login[Account] = "somebody";
         _login.ShowRegistration();
         _login.ShowLogin();

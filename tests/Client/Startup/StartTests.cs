@@ -26,6 +26,7 @@ public sealed class StartTests : IDisposable
         var update = new UICheckUpdate();
         Game.Persistent.Add(new Node("update", new ConnectServerService(), new GoogleInAppUpdate(), update));
         game.Step(0.1);
+        // The start-up scene raises this at its end.
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);
         game.Until(() => game.SceneRequests.Count > 0);
@@ -69,6 +70,7 @@ public sealed class StartTests : IDisposable
             game.Realm.Web.Failures = 2;
             game.Realm.Web.Breaks = 1;
         }));
+        // In an empty folder nothing is left of the first start.
         DataFolder.Open(Path.Combine(_disk.Path, "other"));
         Assert.Equal(2 + 1, Start(game =>
         {

@@ -57,6 +57,7 @@ public sealed class StrandedTests
         AssetLoader.LoadBundle("late", bundle => arrived = bundle);
         game.Step();
         game.Realm.ConnectServer.IsSilent = false;
+        // After ten silent seconds the game hangs up, and asks anew on the next link.
         game.Until(() => arrived is not null, 12);
     }
 
@@ -129,6 +130,7 @@ public sealed class StrandedTests
         var web = game.Realm.Web;
         var atHand = BundleCache.AtHand!;
         var sound = web.Bundles.Read("world2")!;
+        // This map alone must come from the host.
         BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
         // The realm reads its own copy at this command, so the bundle can be broken afterwards.
         game.Command("warp 2");
@@ -197,7 +199,7 @@ public sealed class StrandedTests
             .AddUInt8((byte)LogoutKind.CharacterSelect).AddUInt8(Logout.WAIT).AddInt32(WAIT_SECONDS).AddBool(IS_CLOSABLE));
         game.Step(WAIT_SECONDS + 1);
         Assert.False(game.Find<Button>("UILogout/_cancelButton").IsOn);
-        // Ten seconds after the wait the server must have forgotten the player.
+        // If the server says nothing for ten more seconds, it must have forgotten the player.
         game.Step(10);
         game.Click("UILogout/_cancelButton");
         game.Strike(Key.I);
