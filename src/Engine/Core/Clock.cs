@@ -8,7 +8,7 @@ public sealed class Clock
     public double Delta { get; private set; }
 
     /// <summary>
-    /// Time that never slows down or stands still with the game. Waits for an answer count by it, for the server goes on all the same.
+    /// Time that never slows down or stands still with the game. Requests wait for their answers by it, for the server goes on all the same.
     /// </summary>
     public double RealNow { get; private set; }
     public double RealDelta { get; private set; }

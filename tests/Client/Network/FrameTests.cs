@@ -2,7 +2,7 @@ namespace Talveria.Tests.Client;
 
 public class FrameTests
 {
-    /// <summary>The bytes of a frame, worked out by hand; which frame of its link it is; and what it holds.</summary>
+    /// <summary>The bytes of a frame, its place among the frames of its link, and what it holds.</summary>
     public static TheoryData<string, int, OutPacket> Frames => new()
     {
         { "33E69D9C9C9C9C9CA29C9C9C", 1, OutPacket.Create(PacketCode.CONNECT_SUCCESS) },

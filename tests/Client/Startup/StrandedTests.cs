@@ -116,6 +116,7 @@ public sealed class StrandedTests
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
         game.Until(static () => SceneLoader.IsLogin);
         Assert.Equal("Low tide", TextManager.GetText(5));
+        // Only a damaged file in a sound archive is the maker's fault, and reported.
         Assert.Equal(isArchive, game.TakeErrors().Count > 0);
     }
 
@@ -144,6 +145,7 @@ public sealed class StrandedTests
         web.Bundles.Put("world2", sound);
         if (!waits) game.Click("WorldLoading/_backButton");
         game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
+        // Only a damaged file in a sound archive is the maker's fault, and reported.
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 
