@@ -23,8 +23,8 @@ partial class FinderAnswers
     {
         public List<Person> Applicants { get; init; } = [];
 
-        /// <summary>All who have ever answered the post. Nobody answers it twice.</summary>
-        public HashSet<Person> FormerApplicants { get; init; } = [];
+        /// <summary>All who have ever answered the post, also those who were turned away. Nobody answers it twice.</summary>
+        public HashSet<Person> AllApplicants { get; init; } = [];
 
         /// <summary>When the next of the town's people may answer.</summary>
         public double NextAnswerAt { get; set; }
@@ -56,11 +56,12 @@ partial class FinderAnswers
         {
             if (!IsLeader(player)) throw new CommandFault(T("You do not lead your party."));
             var post = VisitOf(player).Post ??= Post.Usual;
+            // The post is taken down in between if the party is complete.
             for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
         });
     }
 
-    bool IsLeader(Session player) => Parties.Of(player) is not { IsLed: false };
+    bool IsLeader(Session player) => Parties.Of(player) is not { IsLedByPlayer: false };
     int CountOf(Session player) => Parties.Of(player)?.Seats.Count ?? 1;
 
     void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
@@ -95,19 +96,25 @@ partial class FinderAnswers
             Password: packet.GetBool() ? packet.GetString() : null)
         {
             Applicants = visit.Post?.Applicants ?? [],
-            FormerApplicants = visit.Post?.FormerApplicants ?? [],
+            AllApplicants = visit.Post?.AllApplicants ?? [],
             NextAnswerAt = Realm.Now + THINKING,
         };
-        var result = post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
-        if (!IsLeader(player)) result = NOT_LEADER;
+        var result = MayPutUp();
         if (result == DONE)
         {
             visit.Post = post;
+            // Whoever gathers a party no longer waits for an answer from another one.
             visit.Asked = null;
         }
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
+
+        byte MayPutUp()
+        {
+            if (!IsLeader(player)) return NOT_LEADER;
+            return post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
+        }
     }
 
     byte TryTakeDown(Session player)
@@ -134,7 +141,7 @@ partial class FinderAnswers
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
         var person = Parties.Free(player).Find(IsWanted);
         if (person is null) return;
-        post.FormerApplicants.Add(person);
+        post.AllApplicants.Add(person);
         if (post.TakesAll)
         {
             Parties.Take(player, person);
@@ -146,7 +153,11 @@ partial class FinderAnswers
         SendCount(player, post);
         Refresh(player);
 
-        bool IsWanted(Person person) => !post.FormerApplicants.Contains(person) && (post.Classes is [] || post.Classes.Contains(person.ClassData.Id));
+        bool IsWanted(Person person)
+        {
+            if (post.AllApplicants.Contains(person)) return false;
+            return post.Classes is [] || post.Classes.Contains(person.ClassData.Id);
+        }
     }
 
     bool EndIfFull(Session player, Post post)

@@ -30,6 +30,7 @@ sealed class Requests : Answers
         ];
         foreach (var code in codes) On(code, Hear);
         On(PacketCode.SHOW_GENERIC_POPUP, (player, packet) => { if (_asked.Remove(player, out var accepted) && packet.GetBool()) accepted(); });
+        // The realm asks only whether to leave a place. A player who has left it has nothing to answer any more.
         Warped(player => _asked.Remove(player));
         Left(player =>
         {
