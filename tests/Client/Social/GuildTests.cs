@@ -315,6 +315,7 @@ public sealed class GuildTests : IDisposable
         ReceiveMember();
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, packet => packet.AddUInt8(0).AddString(name).AddString(name).AddInt32(9));
         Assert.Equal(1, Members.Count);
+        // A row of the list has this height and width with any name, and the question has at most four lines.
         Assert.Equal(54, Members.RowAt(0).Extent.Y);
         Assert.True(Members.RowAt(0).Extent.X < 360);
         Assert.True(_game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
