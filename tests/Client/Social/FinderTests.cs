@@ -34,6 +34,7 @@ public sealed class FinderTests : IDisposable
         _game.Until(static () => PartyManager.IsParty);
         Assert.Equal(["Dunmere", "Harrow", "Odrec", TestGame.NAME], PartyManager.Members.Values.Select(static member => member.Name));
         Assert.Equal("Only your leader can put up a post.", finder.Text("_noneText"));
+        // The post has gone with its people, and those that are left are closed to the player.
         Assert.Equal(4, _game.Look(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
     }
 

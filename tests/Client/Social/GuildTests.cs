@@ -196,6 +196,7 @@ public sealed class GuildTests : IDisposable
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
         Ask("Senara", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
+        // The own guild, the ally that it had from the beginning, and the North Star.
         Assert.Equal(3, allies.Count);
         Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
 
@@ -207,6 +208,7 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("<Saltborn>", Me.Plate!.Guild);
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        // The guild was founded with another enemy, who is the first in the list, and now gets peace.
         Window.Click("_hostileButton");
         _game.Step(0.5);
         Assert.Equal("Lamplighters", Assert.Single(enemies.Models).Name);

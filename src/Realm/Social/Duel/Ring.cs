@@ -34,6 +34,7 @@ sealed class Ring : Answers
     /// <summary>Seconds between the end of a fight and the way home, in which the players see the banner.</summary>
     const double APPLAUSE = 7;
 
+    /// <summary>A player who was brought here, and from where.</summary>
     sealed class Guest(ushort map, Vector2 place)
     {
         public ushort Map => map;

@@ -68,8 +68,9 @@ partial class FinderAnswers
     {
         var isFull = CountOf(player) == Party.MOST;
         if (isFull) player.ShowBox(T("Your party is full."));
-        packet.AddBool(isFull || !IsLeader(player));
-        if (isFull || !IsLeader(player)) return;
+        var isRefused = isFull || !IsLeader(player);
+        packet.AddBool(isRefused);
+        if (isRefused) return;
         var post = VisitOf(player).Post ?? Post.Usual;
         packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));

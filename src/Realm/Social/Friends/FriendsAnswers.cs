@@ -114,6 +114,7 @@ sealed class FriendsAnswers : Answers
             return;
         }
         Unblock(player, friend.Id);
+        // Nobody has to be asked who is of the town, has asked first, or still has this player as a friend.
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);

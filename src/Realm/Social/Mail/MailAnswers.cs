@@ -80,6 +80,7 @@ sealed class MailAnswers : Answers
         if (to.Player is { } player) TellOfNewMail(player);
     }
 
+    /// <summary>Puts a mail into a mailbox without telling the player.</summary>
     static void Keep(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
         var mailbox = to.Kept<Mailbox>();

@@ -16,6 +16,7 @@ sealed class Requests : Answers
 
     sealed record Question(ushort Code, double Until, Action<bool> Answered);
 
+    /// <summary>What somebody else has asked a player, until the player answers or is asked again.</summary>
     readonly Dictionary<Session, Question> _open = [];
 
     /// <summary>What follows when a player says yes to a question of the realm itself.</summary>
