@@ -10,6 +10,9 @@ namespace Talveria.Tests.Client;
 
 public sealed class ChatTests : IDisposable
 {
+    /// <summary>A channel that the game does not have.</summary>
+    const ChatType UNKNOWN = (ChatType)9;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -29,12 +32,19 @@ public sealed class ChatTests : IDisposable
         _game.Step();
     }
 
-    (ChatType, string, string) Say(string text)
+    void Say(string text)
     {
         Write(text);
         _game.Strike(Key.Enter);
+    }
+
+    /// <summary>Checks the last line that the game has sent.</summary>
+    void AssertSent(ChatType channel, string text, string to = "")
+    {
         var sent = _game.LastSent(PacketCode.TALK);
-        return ((ChatType)sent.GetUInt8(), sent.GetString(), sent.GetString());
+        Assert.Equal(channel, (ChatType)sent.GetUInt8());
+        Assert.Equal(to, sent.GetString());
+        Assert.Equal(text, sent.GetString());
     }
 
     [Theory]
@@ -46,7 +56,8 @@ public sealed class ChatTests : IDisposable
     [InlineData("/s ahoy", ChatType.Normal)]
     public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel, params string[] refusal)
     {
-        Assert.Equal((channel, "", "ahoy"), Say(typed));
+        Say(typed);
+        AssertSent(channel, "ahoy");
         Assert.Equal(refusal, _game.Look<UIEventMessage>().Texts);
     }
 
@@ -54,6 +65,7 @@ public sealed class ChatTests : IDisposable
     public void The_town_has_something_to_say_to_the_world_every_few_minutes()
     {
         Chat.Tab((int)ChatType.Global);
+        // Somebody speaks every three minutes.
         _game.Step(400);
         Assert.InRange(Lines.Distinct().Count(), 2, 3);
     }
@@ -65,13 +77,21 @@ public sealed class ChatTests : IDisposable
         Assert.Contains(Lines, static line => line.StartsWith("#hero"));
         Hear(ChatType.Global, "Senara", "Lamp oil!");
         Hear(ChatType.SystemSimple, "", "Quietly");
-        Hear((ChatType)9, "Pell", "Nowhere");
+        Hear(UNKNOWN, "Pell", "Nowhere");
         Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
 
         Chat.Tab((int)ChatType.System);
         Assert.Equal(["Quietly"], Lines);
 
+        Chat.Click("_moreButton");
+        _game.Click("Minimize");
+        Assert.Equal(["Senara: Lamp oil!"], Lines);
+    }
+
+    [Fact]
+    public void Enter_begins_no_line_while_it_belongs_to_a_window()
+    {
         Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);
         _game.Open(WindowId.Inventory);
         Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
@@ -82,20 +102,20 @@ public sealed class ChatTests : IDisposable
 
         _game.Strike(Key.Escape);
 
+        // This dialog has no id, and takes Enter all the same.
         UIWindow.Open<UISeasonPassTickets>();
         _game.Step(0.5).Strike(Key.Enter);
         Assert.False(Focus.IsTyping);
-        _game.Strike(Key.Escape);
+    }
 
+    [Fact]
+    public void The_channel_of_a_guild_takes_no_words_from_a_player_without_one()
+    {
         Chat.Tab((int)ChatType.Guild);
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.Strike(key);
         Assert.Contains("You are not in a guild", _game.Look<UIEventMessage>().Texts);
         Assert.False(Focus.IsTyping);
         Assert.False(UIWindow.IsWindowOpen());
-
-        Chat.Click("_moreButton");
-        _game.Click("Minimize");
-        Assert.Equal(["Senara: Lamp oil!"], Lines);
     }
 
     [Fact]
@@ -130,12 +150,13 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void A_hidden_chat_comes_for_one_line_and_the_server_may_take_tabs_away()
     {
-        _game.Receive(PacketCode.CHAT_TAB, static packet =>
-            packet.AddUInt8(2).AddUInt8(9).AddString("").AddBool(false).AddUInt8(1).AddString("").AddBool(false));
-        Assert.False(Chat.Node.All<Tab>()[1].Visible);
+        ChatType[] hidden = [UNKNOWN, ChatType.Global];
+        _game.Receive(PacketCode.CHAT_TAB, packet => packet.AddList(hidden, tab => packet.AddUInt8((byte)tab).AddString("").AddBool(false)));
+        Assert.False(Chat.Node.All<Tab>()[(int)ChatType.Global].Visible);
         Chat.Click("_moreButton");
         _game.Click("Hide");
-        Assert.Equal((ChatType.Normal, "", "ahoy"), Say("ahoy"));
+        Say("ahoy");
+        AssertSent(ChatType.Normal, "ahoy");
         Assert.Equal(UIChat.ChatState.Hidden, Panel.State);
     }
 
@@ -145,30 +166,39 @@ public sealed class ChatTests : IDisposable
         _game.Command("friends");
         Chat.Tab((int)ChatType.Whisper).Type("_nameInput", "c");
         _game.Click(Assert.Single(Chat.Find<Element>("_suggestedNames").Node.All<Pickable>()));
-        Assert.Equal((ChatType.Whisper, "Corrin", "hello"), Say("hello"));
+        Say("hello");
+        AssertSent(ChatType.Whisper, "hello", to: "Corrin");
         _game.Step(2);
         Assert.Contains("[To <b>Corrin</b>] hello", Chat.Texts);
         Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
 
         Hear(ChatType.Whisper, "Senara", "Psst");
+        // The auction house tells its news among the whispers, but nobody can answer it.
         _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(0));
         Assert.Equal(["Senara", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
         Chat.Tab((int)ChatType.Normal);
-        Assert.Equal((ChatType.Whisper, "Senara", "yes"), Say("/r yes"));
-        Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
+        Say("/r yes");
+        AssertSent(ChatType.Whisper, "yes", to: "Senara");
+        Say("/w Corrin well met, friend");
+        AssertSent(ChatType.Whisper, "well met, friend", to: "Corrin");
 
         // While another tab shows, the answer stands at the top of the screen.
         Chat.Tab((int)ChatType.Normal);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Senara ah") Write($"{letter}");
-        Assert.Equal((ChatType.Whisper, "Senara", "ahoy"), Say("oy"));
+        Say("oy");
+        AssertSent(ChatType.Whisper, "ahoy", to: "Senara");
+
         // Where names may have blanks, only a name that is typed letter by letter is taken for one.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
-        Assert.Equal((ChatType.Whisper, "Senara", "well met"), Say("/w well met"));
+        Say("/w well met");
+        AssertSent(ChatType.Whisper, "well met", to: "Senara");
         foreach (var letter in "/w Ansa Wick") Write($"{letter}");
         Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
+        // F3 switches the name off. It still goes along, but everybody hears the words.
         _game.Strike(Key.F3);
-        Assert.Equal(ChatType.Normal, Say("aloud").Item1);
+        Say("aloud");
+        AssertSent(ChatType.Normal, "aloud", to: "Ansa Wick");
     }
 
     [Fact]
@@ -179,7 +209,8 @@ public sealed class ChatTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         Assert.False(Focus.IsTyping);
-        Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
+        Say("anybody?");
+        AssertSent(ChatType.Whisper, "anybody?");
         Assert.True(Chat.Find<TextField>("_nameInput").HasFocus);
 
         Focus.Set(null);
@@ -187,10 +218,12 @@ public sealed class ChatTests : IDisposable
         Chat.Click("_nameInput");
         foreach (var letter in "Corrin") Write($"{letter}");
         _game.Strike(Key.Enter);
-        Assert.Equal((ChatType.Whisper, "Corrin", "anybody?"), Say(""));
+        Say("");
+        AssertSent(ChatType.Whisper, "anybody?", to: "Corrin");
         Chat.Find<TextField>("_nameInput").Text = "";
         Hear(ChatType.Whisper, "Senara", "Psst");
-        Assert.Equal((ChatType.Whisper, "Senara", "yes"), Say("yes"));
+        Say("yes");
+        AssertSent(ChatType.Whisper, "yes", to: "Senara");
     }
 
     [Fact]
@@ -214,7 +247,7 @@ public sealed class ChatTests : IDisposable
         var store = ChatManager.Instance;
         store.SetSelectedMessage(0);
         SceneLoader.Enter(SceneID.Gameplay);
-        _game.Receive(PacketCode.MESSAGE, static packet => packet.AddUInt8(6).AddUInt32(0x7F030201).AddString("Quiet"));
+        _game.Receive(PacketCode.MESSAGE, static packet => packet.AddUInt8((byte)ChatType.SystemSimple).AddUInt32(0x7F030201).AddString("Quiet"));
         _game.Receive(PacketCode.MONSTER_KILL_NOTIFICATION, static packet => packet.AddString("Pell").AddUInt16(7).AddString("Ribwater"));
         Channels.WhisperNotice.Invoke("Sent", Color.White);
         ChatManager.AddEventMessage("Passing");
@@ -243,8 +276,10 @@ public sealed class ChatTests : IDisposable
     {
         _game.Command(command);
         _game.Step(1);
-        Assert.Equal(channel, Say($"{prefix} thanks").Item1);
+        Say($"{prefix} thanks");
+        AssertSent(channel, "thanks");
         _game.Step(2);
+        // The player's own line and an answer.
         Assert.Equal(2, Lines.Length);
 
         Chat.Click("_moreButton");
@@ -253,6 +288,7 @@ public sealed class ChatTests : IDisposable
         _game.Strike(Key.Escape);
         Say("thanks again");
         _game.Step(2);
+        // Only the player's own line has come.
         Assert.Equal(3, Lines.Length);
     }
 
@@ -290,7 +326,9 @@ public sealed class ChatTests : IDisposable
         foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
-        Assert.Equal("two!", Say("!").Item3);
+        // Up begins with the second of the player's lines, of which the game keeps each once.
+        Say("!");
+        AssertSent(ChatType.Normal, "two!");
     }
 
     [Fact]
@@ -303,6 +341,7 @@ public sealed class ChatTests : IDisposable
         Assert.True(Panel.LockChat);
         Assert.True(Chat.Find<Element>("_socialMenu").IsOn);
 
+        // The game looks for old lines every 30 seconds. By then this one is younger than ten.
         _game.Step(22);
         Hear(ChatType.Global, "Senara", "New");
         _game.Step(7);
@@ -335,13 +374,16 @@ public sealed class ChatTests : IDisposable
     [InlineData("塩の船 سفينة ", 100)]
     public void The_words_of_strangers_keep_to_their_row(string piece, int times)
     {
+        // A row has at most six lines of this height.
+        const int LINE = 21;
+
         var text = string.Concat(Enumerable.Repeat(piece, times)) + "x";
         Chat.Tab((int)ChatType.Global);
         var size = Panel.Extent;
         Hear(ChatType.Global, text, text);
         var row = Chat.Find<Element>("UIChatMessage");
         Assert.Equal(size, Panel.Extent);
-        Assert.InRange(row.Extent.Y, 21, 6 * 21);
+        Assert.InRange(row.Extent.Y, LINE, 6 * LINE);
         Assert.InRange(row.Node.GetBelow<Label>()!.Extent.X, 1, size.X);
     }
 }

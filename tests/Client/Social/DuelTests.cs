@@ -13,6 +13,9 @@ public sealed class DuelTests : IDisposable
     /// <summary>How a duel has ended for the player.</summary>
     const byte WON = 1, LOST = 2;
 
+    /// <summary>The answers to a request.</summary>
+    const byte NO = 0, YES = 1;
+
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
 
     public void Dispose() => _game.Dispose();
@@ -144,7 +147,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_duel_of_the_bill_is_watched_to_its_end()
+    public void A_duel_on_the_ringmasters_list_is_watched_to_its_end()
     {
         _game.TalkTo(RINGMASTER);
         _game.Click(_game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
@@ -162,6 +165,7 @@ public sealed class DuelTests : IDisposable
         _game.TalkTo(RINGMASTER);
         var duels = _game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels");
         var gone = duels.Models[0];
+        // Somebody who is in a party has no time for a duel.
         _game.Realm.Get<PartyAnswers>().Join(_game.Player, [_game.Realm.World.Townsfolk.First(person => person.Name == gone.Name01)]);
         _game.Click(duels.RowAt(0));
         _game.Accept();
@@ -175,6 +179,7 @@ public sealed class DuelTests : IDisposable
     [InlineData(7, 9, "A: 1<br>B: 6")]
     public void Scores_find_their_sides(uint first, uint second, string lines)
     {
+        // The score stands below the clock.
         _game.Command("timer 60");
         _game.Receive(PacketCode.DUEL_SPECTATOR, static packet =>
             packet.AddUInt8(0).AddUInt32(7).AddUInt32(8).AddString("A").AddString("B").AddInt32(5).AddInt32(6));
@@ -183,24 +188,34 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_request_ends_in_silence_is_replaced_by_the_next_and_is_answered_once()
+    public void A_request_whose_time_is_up_ends_without_an_answer()
     {
-        _game.Sent.Clear();
         ReceiveChallenge(2);
+        // Enter begins a line in the chat, and accepts no request.
         _game.Strike(Key.Enter);
         _game.Step(2);
         Assert.False(TestGame.IsOpen<UIPlayerRequest>());
+        Assert.Equal(0, _game.CountSent(PacketCode.DUEL_ANSWER));
+    }
 
+    [Fact]
+    public void A_request_takes_the_place_and_the_time_of_the_last_one()
+    {
         ReceiveChallenge(1);
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, static packet => packet.AddUInt8(0).AddString("Pell").AddString("Gulls").AddInt32(9));
         _game.Step(2);
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Equal(YES, Assert.Single(_game.AllSent(PacketCode.GUILD_JOIN_ANSWER)).GetUInt8());
+        Assert.Equal(0, _game.CountSent(PacketCode.DUEL_ANSWER));
+    }
+
+    [Fact]
+    public void A_request_that_is_closed_is_refused_once()
+    {
         ReceiveChallenge(9);
         UIWindow.GetWindow<UIPlayerRequest>()!.Hide();
         _game.Step();
-        Assert.Equal([(PacketCode.GUILD_JOIN_ANSWER, 1), (PacketCode.DUEL_ANSWER, 0)],
-            _game.Sent.Where(static packet => packet.Code is PacketCode.GUILD_JOIN_ANSWER or PacketCode.DUEL_ANSWER)
-                .Select(static packet => (packet.Code, packet.GetUInt8())));
+        Assert.Equal(NO, Assert.Single(_game.AllSent(PacketCode.DUEL_ANSWER)).GetUInt8());
     }
 
     [Fact]

@@ -42,11 +42,13 @@ public sealed class DuelTogetherTests : TwoPlayers
         var world = Town.Realm.World;
         for (var points = 1; points <= 2; points++)
         {
+            // The first round begins after five seconds, the second one three seconds after the fall.
             Town.Step(points == 1 ? 6 : 3.3);
             Other.Send(PacketCode.WORLD_LOADED);
             world.Kill(Other.Session.Person!);
             Assert.Equal(points, duel.Score[0]);
         }
+        // The loser goes home after 4.5 seconds, the winner after seven.
         Town.Step(3);
         Assert.Equal(Grounds.DRY_DOCK, Other.Session.Character.World);
         Town.Step(2);
@@ -93,7 +95,7 @@ public sealed class DuelTogetherTests : TwoPlayers
         Assert.False(blows.CanMeet(friend, Own.Person!));
 
         friend.Life = 1;
-        Town.Realm.Get<AttackAnswers>().Attack(Own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
+        Town.Realm.Get<AttackAnswers>().Attack(Own.Person!, SkillInfo.Of(SkillDef.HEAL), rank: 1, friend, aim: friend.Place, motion: 0);
         Town.Step(0.1);
         Assert.InRange(friend.Life, 0, 1);
 

@@ -6,6 +6,9 @@ namespace Talveria.Tests.Client;
 /// <summary>The party finder: the posts of others, the own one, and its applicants.</summary>
 public sealed class FinderTests : IDisposable
 {
+    /// <summary>Why an applicant cannot be taken.</summary>
+    const byte GONE = 1, PARTY_FULL = 4;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -31,6 +34,7 @@ public sealed class FinderTests : IDisposable
         _game.Until(static () => PartyManager.IsParty);
         Assert.Equal(["Dunmere", "Harrow", "Odrec", TestGame.NAME], PartyManager.Members.Values.Select(static member => member.Name));
         Assert.Equal("Only your leader can put up a post.", finder.Text("_noneText"));
+        // The post has gone with its people, and those that are left are closed to the player.
         Assert.Equal(4, _game.Look(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
     }
 
@@ -58,6 +62,18 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
+    public void The_place_of_a_member_who_leaves_is_free_in_the_open_finder()
+    {
+        var own = _game.Command("party 3").Step(0.5).Open<UIPartyFinder>().Find<Element>("_memberContent");
+        Assert.Equal(4, CountLevels());
+        PartyManager.SendRemove(PartyManager.Members.Keys.Last());
+        _game.Step(0.5);
+        Assert.Equal(3, CountLevels());
+
+        int CountLevels() => _game.Look(own).Texts.Count(static text => text == "1");
+    }
+
+    [Fact]
     public void A_post_is_written_answered_and_ends_when_the_party_is_complete()
     {
         var finder = _game.Open<UIPartyFinder>().Click("_noneRecruitButton");
@@ -80,6 +96,7 @@ public sealed class FinderTests : IDisposable
         Assert.Equal("abcd", _game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"));
         Assert.Equal("Knight, Archer, Spellblade", editor.Text("_classFilter"));
 
+        // P closes the finder. The sign for applicants stays.
         _game.Strike(Key.P);
 
         var sign = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
@@ -127,14 +144,14 @@ public sealed class FinderTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 2)]
-    [InlineData(4, 3)]
-    public void A_failed_answer_frees_the_row_or_takes_it_away(byte result, int rows)
+    [InlineData(GONE, 1, 2)]
+    [InlineData(PARTY_FULL, 3, 3)]
+    public void A_failed_answer_frees_the_row_or_takes_it_away_and_one_box_tells_the_reason(byte result, int times, int rows)
     {
         _game.Unanswered.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
         _game.Command("applicants").Open<UIFinderApplicantWindow>().Click("_acceptButton");
         var id = BitConverter.ToUInt32(_game.LastBody(PacketCode.FINDER_APPLICANT_RESPONSE), 1);
-        for (var i = 0; i < result; i++) _game.Receive(PacketCode.FINDER_APPLICANT_RESPONSE, packet => packet.AddUInt32(id).AddUInt8(result));
+        for (var i = 0; i < times; i++) _game.Receive(PacketCode.FINDER_APPLICANT_RESPONSE, packet => packet.AddUInt32(id).AddUInt8(result));
         Assert.Single(TestGame.Boxes);
         Assert.Equal(rows, Shown<Button>().Count(static button => button.Icon == Icon.Check));
     }

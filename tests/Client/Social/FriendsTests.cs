@@ -27,6 +27,7 @@ public sealed class FriendsTests : IDisposable
     public void Friends_requests_and_blocks_are_kept_and_a_blocked_player_is_not_heard()
     {
         _game.Strike(Key.F);
+        // The field leaves out what no name can have.
         Enter("AddFriend", "<sen ara>");
         _game.Accept();
         _game.Look<UISocial>().Tab((int)SocialTab.Blocked);

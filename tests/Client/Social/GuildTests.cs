@@ -196,6 +196,7 @@ public sealed class GuildTests : IDisposable
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
         Ask("Senara", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
+        // The own guild, the ally that it had from the beginning, and the North Star.
         Assert.Equal(3, allies.Count);
         Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
 
@@ -207,6 +208,7 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("<Saltborn>", Me.Plate!.Guild);
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        // The guild was founded with another enemy, who is the first in the list, and now gets peace.
         Window.Click("_hostileButton");
         _game.Step(0.5);
         Assert.Equal("Lamplighters", Assert.Single(enemies.Models).Name);
@@ -315,6 +317,7 @@ public sealed class GuildTests : IDisposable
         ReceiveMember();
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, packet => packet.AddUInt8(0).AddString(name).AddString(name).AddInt32(9));
         Assert.Equal(1, Members.Count);
+        // A row of the list has this height and width with any name, and the question has at most four lines.
         Assert.Equal(54, Members.RowAt(0).Extent.Y);
         Assert.True(Members.RowAt(0).Extent.X < 360);
         Assert.True(_game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);

@@ -6,6 +6,15 @@ namespace Talveria.Tests.Client;
 
 public sealed class GuildTogetherTests : TwoPlayers
 {
+    /// <summary>The text of the last line that the other player was sent.</summary>
+    string LastNews()
+    {
+        var line = Other.Last(PacketCode.MESSAGE);
+        // The channel and the colour.
+        line.Skip(sizeof(byte) + sizeof(uint));
+        return line.GetString();
+    }
+
     [Fact]
     public void An_invitation_to_a_guild_is_refused_and_accepted()
     {
@@ -17,21 +26,23 @@ public sealed class GuildTogetherTests : TwoPlayers
 
         Choose("Guild");
         Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
-        var news = Other.Last(PacketCode.MESSAGE);
-        news.Skip(sizeof(byte) + sizeof(uint));
-        Assert.Equal("Bertram has joined Saltborn.", news.GetString());
+        Assert.Equal("Bertram has joined Saltborn.", LastNews());
         Assert.Contains("Bertram", Town.Open<UIGuild>().Tab(1).Texts);
+    }
 
+    [Fact]
+    public void The_guild_hears_who_has_left_and_an_expelled_member_by_whom()
+    {
+        var guilds = Town.Realm.Get<Guilds>();
+        var guild = guilds.Provide(Own);
+        guilds.Join(guild, Other.Session.Person!);
         Other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(Other.Session.Character.Id));
         Assert.Contains("Bertram has left Saltborn.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
 
-        var guilds = Town.Realm.Get<Guilds>();
-        guilds.Join(guilds.Of(Own)!, Other.Session.Person!);
+        guilds.Join(guild, Other.Session.Person!);
         OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Other.Session.Character.Id).Send();
         Town.Step();
-        news = Other.Last(PacketCode.MESSAGE);
-        news.Skip(sizeof(byte) + sizeof(uint));
-        Assert.Equal("Corva has expelled you from Saltborn.", news.GetString());
+        Assert.Equal("Corva has expelled you from Saltborn.", LastNews());
     }
 
     [Fact]
@@ -77,6 +88,7 @@ public sealed class GuildTogetherTests : TwoPlayers
         OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(recruit.Index).Send();
         Town.Step(8);
         Assert.Equal(3, guilds.Of(Own)!.Members.Count);
+        // Fails unless the offer has come.
         Other.Last(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER);
     }
 }

@@ -109,6 +109,7 @@ public sealed class MailTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.MAIL_LIST);
         var window = Open(SocialTab.Mail);
+        // The window waits 15 seconds for them.
         _game.Step(16);
         _game.Unanswered.Clear();
         window.Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
@@ -132,6 +133,7 @@ public sealed class MailTests : IDisposable
 
         Bags.Take(new Thing(SWORD));
         letter.Click("Attachment");
+        // What is asked for again, alone or with the whole letter, does not come twice.
         var id = Mailbox.Models[0].Id;
         OutPacket.Create(PacketCode.MAIL_GET_ATTACHMENT).AddUInt32(id).AddUInt8(0).Send();
         OutPacket.Create(PacketCode.MAIL_COLLECT).AddUInt8(0).AddUInt32(id).Send();
@@ -166,7 +168,9 @@ public sealed class MailTests : IDisposable
         window.Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Restart();
-        Open(SocialTab.Mail).Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
+        Open(SocialTab.Mail);
+        _game.Step(0.5);
+        Assert.True(Mailbox.IsListed);
         Assert.Empty(Mailbox.Models);
         Assert.Equal(coins + 12_000, _game.Player.Purse.Coins);
     }
@@ -176,16 +180,20 @@ public sealed class MailTests : IDisposable
     {
         _game.Command("mail");
         Open(SocialTab.SystemMail);
-        string[] beginnings =
+        (string Beginning, bool HoldsItems)[] notices =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
-            "You did not win the auction. Your 8.000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1.200 Talverians.", "You have bought the character Halvard",
+            ("The harbour thanks you", true),
+            ("The button below", false),
+            ("The auction has closed at 25.000 <color", true),
+            ("The auction has ended", true),
+            ("You did not win the auction. Your 8.000", true),
+            ($"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1.200 Talverians.", false),
+            ("You have bought the character Halvard", false),
         ];
-        foreach (var (place, beginning) in beginnings.Index())
+        foreach (var (place, (beginning, holdsItems)) in notices.Index())
         {
             Assert.StartsWith(beginning, Read(place).Text("_messageText"));
-            Assert.Equal(place is 0 or 2 or 3 or 4, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
+            Assert.Equal(holdsItems, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
         }
 
         Read(1).Click("_urlButton");
@@ -258,7 +266,7 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("There is nobody by this name to write to.", _game.PopUp.Text);
         _game.Accept();
-        for (var i = 0; i < 2 && !UIPopUpManager.IsActiveInstance(); i++) _game.Strike(Key.Escape);
+        _game.Strike(Key.Escape);
         Assert.Equal("Do you want to throw this letter away?", _game.PopUp.Text);
         _game.Cancel();
         Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));

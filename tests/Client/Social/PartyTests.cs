@@ -44,6 +44,9 @@ public sealed class PartyTests : IDisposable
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
+    /// <summary>Keeps one of the town's people from doing anything.</summary>
+    static void Halt(Person person) => person.Next = double.MaxValue;
+
     /// <summary>Puts a friend between the camera and somebody else. Returns a place where a press meets both.</summary>
     Vector3 Cover(Being other, Person friend)
     {
@@ -51,7 +54,7 @@ public sealed class PartyTests : IDisposable
         _game.Step(1);
         var place = ViewportManager.FindUnit(other.Index)!.Position;
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
-        friend.Next = double.MaxValue;
+        Halt(friend);
         _game.Realm.World.Put(friend, other.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
         _game.Step(1);
         place += 0.6f * Vector3.UnitY;
@@ -64,7 +67,7 @@ public sealed class PartyTests : IDisposable
     public void A_click_on_a_member_takes_aim_or_says_that_the_way_is_too_long()
     {
         var friend = Take("Maedra");
-        friend.Next = double.MaxValue;
+        Halt(friend);
         _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
         Assert.Equal(friend.Index, ViewportManager.Target);
         _game.Realm.World.Put(friend, Own.Place + new Vector2(0, -80));
@@ -95,6 +98,7 @@ public sealed class PartyTests : IDisposable
         var world = _game.Realm.World;
         Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
             : new Person(world.NextIndex(), Own.Map, Own.Place, 0, "Tolvar", friend.ClassData, []);
+        // Free, this person would stay unseen, because Tolvar also stands in the town.
         behind.IsBusy = true;
         AttackManager.IsPVP = true;
         world.Spawn(behind);
@@ -271,10 +275,12 @@ public sealed class PartyTests : IDisposable
         _game.Command("hurt 60");
         Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
         _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
+        // A heal is no blow.
         Assert.Null(AttackManager.LastStriker);
 
+        // With the archer gone, the player has to heal the knight, and does so in an automatic hunt.
         _game.Realm.Get<Companions>().Dismiss(archer);
-        knight.Next = double.MaxValue;
+        Halt(knight);
         _game.Realm.World.Hurt(knight, knight.MaxLife * 7 / 10);
         _game.Until(() => RowAt(0).Find<Bar>("_hpProgressBar").Value < 0.5);
         _game.Click("UIAutoAttackButton");
@@ -286,7 +292,7 @@ public sealed class PartyTests : IDisposable
     {
         var friend = Take("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
-        _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), 0, null, Own.Place, 0);
+        _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), rank: 0, target: null, aim: Own.Place, motion: 0);
         _game.Step(0.2);
         Assert.True(Own.HasBuff(Buffs.FORTITUDE));
         Assert.True(friend.HasBuff(Buffs.FORTITUDE));
@@ -325,12 +331,33 @@ public sealed class PartyTests : IDisposable
     [Fact]
     public void News_of_strangers_and_of_unknown_kinds_is_read_past()
     {
-        ReceiveList((1, 77, true), (2, PartyMember.OFFLINE, false));
-        // Each packet begins with news of a ninth member, whom nobody knows.
-        _game.Receive(PacketCode.PARTY_UPDATE, static packet => packet.AddArray([9, 2, 5, 1, 0, 0, 0, 6, 1, 0, 0, 1, 0, 1, 3, 200, 0, 150, 5, 44, 1, 0, 0]));
-        _game.Receive(PacketCode.PARTY_POSITION, static packet => packet.AddUInt8(9).AddArray(new byte[10]).AddUInt8(1).AddUInt16(2).AddFloat(3).AddFloat(4));
-        _game.Receive(PacketCode.PARTY_ONQUEST, static packet => packet.AddArray([9, 1, 1, 1, 2, 1]));
-        Assert.True(PartyManager.GetMember(1) is { HP: 150, Level: 300, MapId: 2, X: 3, Y: 4, OnQuest: true });
+        const byte STRANGER = 9, FIRST = 1, SECOND = 2;
+        const byte UNKNOWN_KIND = 200;
+
+        ReceiveList((FIRST, 77, true), (SECOND, PartyMember.OFFLINE, false));
+        _game.Receive(PacketCode.PARTY_UPDATE, static packet =>
+        {
+            packet.AddUInt8(STRANGER).AddUInt8(2);
+            packet.AddUInt8((byte)PartyProperty.Level).AddInt32(1).AddUInt8((byte)PartyProperty.Class).AddClass(new(1, 0, 0, 1, 0));
+            packet.AddUInt8(FIRST).AddUInt8(3);
+            packet.AddUInt8(UNKNOWN_KIND).AddUInt8((byte)PartyProperty.HP).AddUInt8(150).AddUInt8((byte)PartyProperty.Level).AddInt32(300);
+        });
+        _game.Receive(PacketCode.PARTY_POSITION, static packet =>
+        {
+            packet.AddUInt8(STRANGER).AddUInt16(0).AddFloat(0).AddFloat(0);
+            packet.AddUInt8(FIRST).AddUInt16(2).AddFloat(3).AddFloat(4);
+        });
+        _game.Receive(PacketCode.PARTY_ONQUEST, static packet =>
+        {
+            foreach (var id in (byte[])[STRANGER, FIRST, SECOND]) packet.AddUInt8(id).AddBool(true);
+        });
+        var member = PartyManager.GetMember(FIRST)!;
+        Assert.Equal(150, member.HP);
+        Assert.Equal(300, member.Level);
+        Assert.Equal(2, member.MapId);
+        Assert.Equal(3, member.X);
+        Assert.Equal(4, member.Y);
+        Assert.True(member.OnQuest);
         Assert.Equal(["<b>1", "Level 300", "<b>2", "Offline"], Frame.Texts);
         Assert.True(RowAt(0).Find<Glyph>("_questImage").Visible);
         Assert.False(RowAt(1).Find<Glyph>("_questImage").Visible);
@@ -392,6 +419,7 @@ public sealed class PartyTests : IDisposable
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
     public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
     {
+        // A result without a text opens no box, and one with an empty text an empty box.
         _game.PopUps.Clear();
         _game.Receive(code, packet => packet.AddUInt8(result).AddInt32(3700));
         Assert.Equal(text is null ? [] : [("Party", text)], _game.PopUps.Select(static box => ($"{box.Title}", $"{box.Content}")));

@@ -31,6 +31,7 @@ public sealed class StrangersTextTests : IDisposable
         _game.Step(0.5);
         var panel = Game.Root.All<T>().Concat(Game.Persistent.All<T>()).First(static one => one.IsOn);
         var box = Painter.Grow(panel.ScreenBox, 1);
+        // A window that grew with the names would be larger than this.
         Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{panel.Node}: {box}");
         Assert.Contains(panel.Node.All<Label>(), static label => label.IsOn && label.Text.Contains("size=900%"));
 
@@ -82,6 +83,7 @@ public sealed class StrangersTextTests : IDisposable
     {
         _game.Receive(PacketCode.TRADE_OPEN, static packet => packet.AddString(s_wild).AddThing(new(7183)));
         _game.Receive(PacketCode.TRADE_ITEM_ADD, static packet => packet.AddUInt8(0).AddThing(new(1)));
+        // For some seconds after the other offer has changed, it cannot be accepted.
         _game.Step(5).Look<UITrade>().Click("_acceptButton");
         AssertHolds<UIPopUp>();
         _game.Cancel();

@@ -42,7 +42,7 @@ sealed class Tournaments : Answers
 
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
-        public override void Begin(Session player)
+        public override void SendStart(Session player)
         {
             var advice = SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.");
             player.Tell(T("{0} against {1}: {2} falls decide the match. {3}", NameOf(0), NameOf(1), Goal, advice));

@@ -18,8 +18,8 @@ sealed class ChatAnswers : Answers
     static readonly Caption s_greeting = T("hello|hey|how are you|hi(?![a-z])");
 
     /// <summary>
-    /// What the town's people answer: the first row whose words are in the line. A greeting stands behind the words that often follow one.
-    /// The words are patterns, which begin where a word does.
+    /// What the town's people answer: the first row whose words are in the line. So "Hello, where do I go?" is answered as a question for
+    /// the way, not as a greeting. The words are patterns, which begin where a word does.
     /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
@@ -93,7 +93,9 @@ sealed class ChatAnswers : Answers
         });
         Command("notice", T("text: shows it to everybody, in the system's channel"), (_, words) =>
         {
-            var text = string.Join(' ', words.Skip(1).Prepend(words.Word(0)));
+            // Complains if there is no text.
+            words.Word(0);
+            var text = string.Join(' ', words);
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System))) listener.Tell(text, ChatType.System);
         });
     }
@@ -115,7 +117,7 @@ sealed class ChatAnswers : Answers
     {
         foreach (var listener in listeners)
             if (listener.Index == index || Listens(listener, channel) && !FriendsAnswers.Blocks(listener.Character, name))
-                Send(listener, channel, index, name, text, isOwn: false);
+                Send(listener, channel, index, name, text, isOwnWhisper: false);
     }
 
     bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
@@ -123,8 +125,11 @@ sealed class ChatAnswers : Answers
     /// <summary>
     /// Sends a line. With the speaker's number it also stands over the speaker's head, where a whisper would look as if everybody heard it.
     /// </summary>
-    static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwn) => to.Send(PacketCode.TALK, line =>
-        line.AddUInt8((byte)channel).AddUInt32(channel == ChatType.Whisper ? NOBODY : index).AddString(name).AddString(text).AddBool(!isOwn));
+    static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwnWhisper)
+    {
+        var speaker = channel == ChatType.Whisper ? NOBODY : index;
+        to.Send(PacketCode.TALK, line => line.AddUInt8((byte)channel).AddUInt32(speaker).AddString(name).AddString(text).AddBool(!isOwnWhisper));
+    }
 
     void Talk(Session player, InPacket packet)
     {
@@ -138,12 +143,12 @@ sealed class ChatAnswers : Answers
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
             var listeners = others.Select(static person => person.Player).OfType<Session>().Prepend(player);
             Say(player.Index, player.Character.Name, channel, text, listeners);
-            var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
-            var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
+            var townsfolk = others.FindAll(static person => person is { Player: null, Name: not "" });
+            var called = townsfolk.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
             var isQuestion = text.Contains('?') || Has(text, s_greeting);
             // In the open a question without a name is for the town's people only if no other player hears it.
-            var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && ours.Count == others.Count;
-            if (isForAnybody) called ??= ours.FirstOrDefault();
+            var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && townsfolk.Count == others.Count;
+            if (isForAnybody) called ??= townsfolk.FirstOrDefault();
             if (called is not null) Answer(called, channel, text, player);
         }
     }
@@ -179,7 +184,7 @@ sealed class ChatAnswers : Answers
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.
-        Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwn: true);
+        Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwnWhisper: true);
         if (partner.Player is { } listener) Say(player.Index, player.Character.Name, ChatType.Whisper, text, [listener]);
         else Answer(partner, ChatType.Whisper, text, player);
     }

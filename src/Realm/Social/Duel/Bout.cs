@@ -38,7 +38,7 @@ abstract class Bout(IReadOnlyList<Fighter> fighters, int goal, int seconds)
     public int? SideOf(Session player) => fighters.FirstOrDefault(fighter => fighter.Player == player)?.Side;
 
     /// <summary>Tells a player who has come to the ring what is fought there.</summary>
-    public abstract void Begin(Session player);
+    public abstract void SendStart(Session player);
     public abstract void SendScore(Session player);
 
     /// <param name="winner">None for a draw.</param>

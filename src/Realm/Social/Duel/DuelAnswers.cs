@@ -23,7 +23,7 @@ sealed class DuelAnswers : Answers
         /// <summary>How the duel has ended for a player.</summary>
         const byte WATCHED = 0, WON = 1, LOST = 2, DRAWN = 3;
 
-        public override void Begin(Session player)
+        public override void SendStart(Session player)
         {
             if (SideOf(player) is { } side)
             {
@@ -118,7 +118,10 @@ sealed class DuelAnswers : Answers
 
     // Watching
 
-    /// <summary>Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name and then released.</summary>
+    /// <summary>
+    /// Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name. Then it is let go, or the
+    /// game would tell whenever it opens or closes.
+    /// </summary>
     static void OpenList(Session player)
     {
         const byte WINDOW = 2, SHOW = 2, LET_GO = 0;

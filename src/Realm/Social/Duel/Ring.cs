@@ -24,7 +24,7 @@ sealed class Ring : Answers
     const double REST = 3;
 
     /// <summary>
-    /// Seconds after which a player who has fallen in the last round is brought home: fewer than the world lets the dead lie.
+    /// Seconds after which a player who has fallen in the last round is brought home, before the world would wake the player in town.
     /// </summary>
     const double DEFEAT = 4.5;
 
@@ -34,6 +34,7 @@ sealed class Ring : Answers
     /// <summary>Seconds between the end of a fight and the way home, in which the players see the banner.</summary>
     const double APPLAUSE = 7;
 
+    /// <summary>A player who was brought here, and from where.</summary>
     sealed class Guest(ushort map, Vector2 place)
     {
         public ushort Map => map;
@@ -146,7 +147,7 @@ sealed class Ring : Answers
         if (_start == double.MaxValue) _start = Realm.Now + COUNTDOWN;
         if (HasStarted) player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
         else player.CountDown(EventTexts.BEGINS, (uint)Math.Ceiling(_start - Realm.Now));
-        if (!guest.HasCome) bout.Begin(player);
+        if (!guest.HasCome) bout.SendStart(player);
         guest.HasCome = true;
         bout.SendScore(player);
     }

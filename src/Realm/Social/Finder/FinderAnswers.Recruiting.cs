@@ -23,8 +23,8 @@ partial class FinderAnswers
     {
         public List<Person> Applicants { get; init; } = [];
 
-        /// <summary>All who have ever answered the post. Nobody answers it twice.</summary>
-        public HashSet<Person> FormerApplicants { get; init; } = [];
+        /// <summary>All who have ever answered the post, also those who were turned away. Nobody answers it twice.</summary>
+        public HashSet<Person> AllApplicants { get; init; } = [];
 
         /// <summary>When the next of the town's people may answer.</summary>
         public double NextAnswerAt { get; set; }
@@ -56,19 +56,21 @@ partial class FinderAnswers
         {
             if (!IsLeader(player)) throw new CommandFault(T("You do not lead your party."));
             var post = VisitOf(player).Post ??= Post.Usual;
+            // The post is taken down in between if the party is complete.
             for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
         });
     }
 
-    bool IsLeader(Session player) => Parties.Of(player) is not { IsLed: false };
+    bool IsLeader(Session player) => Parties.Of(player) is not { IsLedByPlayer: false };
     int CountOf(Session player) => Parties.Of(player)?.Seats.Count ?? 1;
 
     void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
     {
         var isFull = CountOf(player) == Party.MOST;
         if (isFull) player.ShowBox(T("Your party is full."));
-        packet.AddBool(isFull || !IsLeader(player));
-        if (isFull || !IsLeader(player)) return;
+        var isRefused = isFull || !IsLeader(player);
+        packet.AddBool(isRefused);
+        if (isRefused) return;
         var post = VisitOf(player).Post ?? Post.Usual;
         packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
@@ -95,19 +97,25 @@ partial class FinderAnswers
             Password: packet.GetBool() ? packet.GetString() : null)
         {
             Applicants = visit.Post?.Applicants ?? [],
-            FormerApplicants = visit.Post?.FormerApplicants ?? [],
+            AllApplicants = visit.Post?.AllApplicants ?? [],
             NextAnswerAt = Realm.Now + THINKING,
         };
-        var result = post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
-        if (!IsLeader(player)) result = NOT_LEADER;
+        var result = MayPutUp();
         if (result == DONE)
         {
             visit.Post = post;
+            // Whoever gathers a party no longer waits for an answer from another one.
             visit.Asked = null;
         }
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
+
+        byte MayPutUp()
+        {
+            if (!IsLeader(player)) return NOT_LEADER;
+            return post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
+        }
     }
 
     byte TryTakeDown(Session player)
@@ -134,7 +142,7 @@ partial class FinderAnswers
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
         var person = Parties.Free(player).Find(IsWanted);
         if (person is null) return;
-        post.FormerApplicants.Add(person);
+        post.AllApplicants.Add(person);
         if (post.TakesAll)
         {
             Parties.Take(player, person);
@@ -146,7 +154,11 @@ partial class FinderAnswers
         SendCount(player, post);
         Refresh(player);
 
-        bool IsWanted(Person person) => !post.FormerApplicants.Contains(person) && (post.Classes is [] || post.Classes.Contains(person.ClassData.Id));
+        bool IsWanted(Person person)
+        {
+            if (post.AllApplicants.Contains(person)) return false;
+            return post.Classes is [] || post.Classes.Contains(person.ClassData.Id);
+        }
     }
 
     bool EndIfFull(Session player, Post post)

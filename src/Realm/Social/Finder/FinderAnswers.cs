@@ -49,7 +49,7 @@ sealed partial class FinderAnswers : Answers
         EachStep(AnswerAll);
         On(PacketCode.PARTY_FINDER, (player, packet) =>
         {
-            // Whoever knows the leaderboards would wonder at the levels in the posts.
+            // The leaderboards give the same people other levels than the posts, so the first visit explains these.
             if (!_visits.ContainsKey(player)) player.Tell(T("In your party the people of the town fight at your level, as their posts show."));
             VisitOf(player).Shown = packet.GetBool() ? [] : null;
         });
@@ -101,7 +101,7 @@ sealed partial class FinderAnswers : Answers
     {
         if (VisitOf(player).Post is not null) return IsLeader(player) ? FinderStatus.LeaderWithPost : FinderStatus.MemberWithPost;
         if (Parties.Of(player) is not { } party) return FinderStatus.Alone;
-        return party.IsLed ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost;
+        return party.IsLedByPlayer ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost;
     }
 
     void SendOwn(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
@@ -155,6 +155,7 @@ sealed partial class FinderAnswers : Answers
         var visit = VisitOf(player);
         var notice = s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []);
         var result = MayApply();
+        // In a practice realm nobody else could tell the player the password.
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
         if (result == DONE && (isApplying || visit.Asked == notice))
         {

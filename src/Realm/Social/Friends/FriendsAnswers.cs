@@ -52,6 +52,7 @@ sealed class FriendsAnswers : Answers
         Done((player, deed) => { if (deed.Kind == Deed.NAME) TellName(player.Character); });
         Died((victim, _) =>
         {
+            // Falls belong to a match, so they are no news there.
             if (victim is not Person { Player.Character: { } fallen } || Realm.Get<Grounds>().HasMatch(fallen.Player!)) return;
             foreach (var player in FriendsOf(fallen).Where(friend => friend.Person?.Map == victim.Map)) player.Tell(T("{0} has fallen.", fallen.Name));
         });
@@ -113,13 +114,14 @@ sealed class FriendsAnswers : Answers
             return;
         }
         Unblock(player, friend.Id);
+        // Nobody has to be asked who is of the town, has asked first, or still has this player as a friend.
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);
             return;
         }
         Request(other, Contact.Of(me));
-        // Only the other player can answer, so the list is sent again in place of an answer.
+        // Only the other player can answer. The game covers its list until it hears something, so it gets the same list again.
         SendFriends(player);
         player.Tell(T("{0} has been asked.", friend.Name));
     }
@@ -131,6 +133,7 @@ sealed class FriendsAnswers : Answers
         if (CharacterOf(friend) is { } other) Add(other, Contact.Of(asking), PacketCode.SOCIAL_FRIEND_STATE);
     }
 
+    /// <param name="code">SOCIAL_FRIEND_ADD for the one who has asked, SOCIAL_FRIEND_STATE for the other.</param>
     void Add(Character character, Contact friend, ushort code)
     {
         var circle = Of(character);
@@ -138,7 +141,11 @@ sealed class FriendsAnswers : Answers
         if (!Has(circle.Friends, friend)) circle.Friends.Add(friend);
         if (player is null) return;
         DropRequest(player, friend.Id);
-        player.Send(code, packet => AddState(code == PacketCode.SOCIAL_FRIEND_ADD ? packet.AddUInt8(DONE) : packet, friend));
+        player.Send(code, packet =>
+        {
+            if (code == PacketCode.SOCIAL_FRIEND_ADD) packet.AddUInt8(DONE);
+            AddState(packet, friend);
+        });
         SendName(player, NAME_ADDED, friend);
     }
 
@@ -233,7 +240,7 @@ sealed class FriendsAnswers : Answers
 
         void Send(ushort code, List<Contact> list, Func<OutPacket, Contact, OutPacket> add)
         {
-            if (list.Count > 0) player.Send(list.Aggregate(OutPacket.Create(code).AddInt32(list.Count), add));
+            if (list.Count > 0) player.Send(code, packet => packet.AddWideList(list, contact => add(packet, contact)));
         }
     }
 
@@ -262,7 +269,7 @@ sealed class FriendsAnswers : Answers
     void SendFriends(Session player)
     {
         var friends = Of(player.Character).Friends;
-        player.Send(friends.Aggregate(OutPacket.Create(PacketCode.SOCIAL_FRIEND_LIST).AddInt32(friends.Count), AddState));
+        player.Send(PacketCode.SOCIAL_FRIEND_LIST, packet => packet.AddWideList(friends, friend => AddState(packet, friend)));
     }
 
     /// <summary>Those who play and have a character on their list.</summary>

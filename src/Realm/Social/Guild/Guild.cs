@@ -9,7 +9,7 @@ public sealed class Guild
     public uint Id { get; init; }
     public string Name { get; init; } = "";
 
-    /// <summary>As it goes over the wire.</summary>
+    /// <summary>As it goes over the wire: a colour for each field, beginning with the lowest row.</summary>
     public byte[] Emblem { get; init; } = new byte[GuildEmblemColor.FIELDS];
     public int Score { get; set; }
     public string Announcement { get; set; } = "";

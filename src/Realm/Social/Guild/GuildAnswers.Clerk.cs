@@ -57,6 +57,7 @@ partial class GuildAnswers
         {
             if (Guilds.Of(player) is not null) return HAS_GUILD;
             if (!player.IsAt(CLERK)) return FAILED;
+            // The player only wants the window in which a guild is founded.
             if (!founds) return OPENS;
             if (name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit)) return BAD_NAME;
             if (Guilds.Find(name) is not null) return NAME_TAKEN;
@@ -75,6 +76,7 @@ partial class GuildAnswers
         if (own is null) _readers.Add(player);
         player.Send(PacketCode.GUILD_LIST, answer =>
         {
+            // A search that has found nothing has no pages.
             answer.AddInt32(shown.Count).AddInt32(page).AddInt32(found.Count == 0 ? 0 : pages);
             foreach (var guild in shown)
                 answer.AddString(guild.Name).AddInt32(guild.Members.Count).AddInt32(guild.Score).AddArray(guild.Emblem)

@@ -41,6 +41,7 @@ partial class GuildAnswers
         Command("alliance", T("[name]: lets a guild offer yours an alliance"), (player, words) =>
         {
             var own = Guilds.Demand(player);
+            // A guild that has allies would take the player's guild into their alliance. It comes only if it is named.
             var isNamed = words.Length > 0;
             LetOfferAlliance(Choose(words, other => MayAlly(own, other) && (isNamed || other.AllianceId == 0)), player, own);
         });
@@ -84,6 +85,7 @@ partial class GuildAnswers
         Spread(T("{0} has joined {1}.", newcomer.Name, guild.Name), guild);
 
         if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
+        // The town's guilds stand in the order of their strength, so the weakest one makes the offer.
         var ally = Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
         var master = Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild);
         if (ally is not null && master is not null) Realm.Later(DIPLOMACY, master, () => LetOfferAlliance(ally, master, guild));

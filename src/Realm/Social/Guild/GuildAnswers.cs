@@ -78,6 +78,7 @@ sealed partial class GuildAnswers : Answers
 
         var character = Realm.Accounts.FindCharacter(member.Id);
         var person = World.Beings.OfType<Person>().FirstOrDefault(member.Is);
+        // The name and the class may have changed since the list was last read.
         member.Name = character?.Name ?? member.Name;
         member.ClassData = character?.ClassData ?? person?.ClassData ?? member.ClassData;
         var isOnline = person is not null || character?.Player is not null;
@@ -191,7 +192,7 @@ sealed partial class GuildAnswers : Answers
         var other = Guilds.Find(packet.GetUInt32());
         if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, MayEndAlliance(own, other))) return;
         Guilds.LeaveAlliance(other!);
-        // If the own guild has no alliance any more, the window hears that this one is gone, and empties its list.
+        // If the own guild has no alliance any more, the window hears that the own guild is gone, and empties its list.
         var gone = own!.AllianceId == 0 ? own : other!;
         player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(gone.Id));
     }

@@ -3,7 +3,10 @@ namespace Talveria.Realm;
 /// <summary>Wars between two guilds, which the masters and some of their people fight out in the <see cref="Ring"/>.</summary>
 sealed class GuildWarAnswers : Answers
 {
-    /// <summary>By the kind of war: how many fight on a side at most, the points that win, and its time.</summary>
+    /// <summary>
+    /// How many fight on a side at most, the points that win, and the time: for an open war, a skirmish, a war of masters, and a war by the
+    /// glass.
+    /// </summary>
     static readonly (int Fighters, int Goal, int Seconds)[] s_kinds = [(3, 7, 300), (2, 3, 180), (1, 2, 180), (3, int.MaxValue, 120)];
 
     sealed class War(Guild[] guilds, List<Fighter> fighters, int goal, int seconds) : Bout(fighters, goal, seconds)
@@ -17,9 +20,10 @@ sealed class GuildWarAnswers : Answers
         public required Action<War, Caption> Report { get; init; }
         public override bool IsPublic => false;
 
-        int OwnSide(Session player) => SideOf(player) ?? 0;
+        /// <summary>Nobody looks on at a war, so every player in the ring has a side.</summary>
+        int OwnSide(Session player) => SideOf(player)!.Value;
 
-        public override void Begin(Session player)
+        public override void SendStart(Session player)
         {
             player.Send(PacketCode.GUILD_WAR_STATE, packet =>
                 packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - OwnSide(player)].Id).AddString(guilds[1 - OwnSide(player)].Name));

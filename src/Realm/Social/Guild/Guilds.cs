@@ -11,6 +11,9 @@ sealed class Guilds : Answers
     /// <summary>What a guild is to another one.</summary>
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
+    /// <summary>What the game is told of a guild first.</summary>
+    const bool EXISTS = false, IS_GONE = true;
+
     sealed record Charter(Caption Name, int Score, Caption Alliance, string[] Members, string Emblem, Caption Announcement);
 
     public sealed class Book
@@ -26,15 +29,14 @@ sealed class Guilds : Answers
     public Guilds(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(_ => ForgetTheDeleted(), Turn.World);
+        // A game that comes back after a broken link still knows its last guild, so the first time it is told even that there is none.
         Entered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
         Seen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
         Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
         On(PacketCode.GUILD_INFO, (player, packet) =>
         {
-            const bool IS_GONE = false;
-
             if (Find(packet.GetUInt32()) is { } guild)
-                player.Send(PacketCode.GUILD_INFO, info => info.AddBool(IS_GONE).AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem));
+                player.Send(PacketCode.GUILD_INFO, info => info.AddBool(EXISTS).AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem));
         });
     }
 
@@ -80,6 +82,7 @@ sealed class Guilds : Answers
         World.People.Where(person => Of(person) is null)
             .Select(static person => new Member
             {
+                // No member has an id as high as these.
                 Id = uint.MaxValue - person.Index, Name = person.Name, ClassData = person.ClassData, Rank = GuildRankingType.NONE,
             }));
 
@@ -120,11 +123,13 @@ sealed class Guilds : Answers
         guild.Score = 3200;
         guild.Announcement = T("We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
-        foreach (var hand in crew.Where(hand => !All.Any(other => other.Members.Exists(member => member.Name == hand))))
-            guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
+        foreach (var hand in crew)
+            if (!HasGuild(hand)) guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
         Refresh(guild);
         player.Tell(T("This is for guilds, so you lead one from now on: \"{0}\".", name));
         return guild;
+
+        bool HasGuild(string hand) => All.Any(other => other.Members.Exists(member => member.Name == hand));
     }
 
     public void Join(Guild guild, Person person, byte rank = GuildRankingType.NORMAL)
@@ -148,7 +153,7 @@ sealed class Guilds : Answers
         Kept.Guilds.Remove(guild);
         foreach (var other in All) other.Hostiles.Remove(guild.Id);
         present.ForEach(Refresh);
-        foreach (var player in Realm.Playing) player.Send(PacketCode.GUILD_INFO, packet => packet.AddBool(true).AddUInt32(guild.Id));
+        foreach (var player in Realm.Playing) player.Send(PacketCode.GUILD_INFO, packet => packet.AddBool(IS_GONE).AddUInt32(guild.Id));
     }
 
     public void Ally(Guild leader, Guild other)
@@ -226,9 +231,11 @@ sealed class Guilds : Answers
             Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
         };
         book.Guilds.Add(guild);
+        // The first guild of an alliance leads it.
         if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;
     }
 
+    /// <summary>A member of the realm's own. One who never stands on a map has a class all the same; the factor mixes them.</summary>
     static Member NewHand(Book book, string name, int place) => new()
     {
         Id = ++book.LastMember, Name = name, Rank = (byte)Math.Min(place, GuildRankingType.NORMAL),

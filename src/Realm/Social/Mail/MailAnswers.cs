@@ -14,12 +14,16 @@ sealed class MailAnswers : Answers
     /// <summary>The first of the three texts of the harbour's notice, which the game has in its own files.</summary>
     const int HARBOUR_TEXTS = 16001;
 
-    // What the game is answered when it reads mails, and when it writes one.
+    /// <summary>Results of reading, emptying and removing a mail. Writing one has the same DONE.</summary>
     const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
+
+    /// <summary>Why a mail cannot be sent.</summary>
     const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
 
-    // Kinds of notifications, and of texts.
+    /// <summary>Kinds of notifications.</summary>
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
+
+    /// <summary>Whether a text follows, or the number of one that the game has itself.</summary>
     const byte WRITTEN = 0, NUMBERED = 1;
 
     // The places of a mail's texts, which are numbered in this order.
@@ -76,6 +80,7 @@ sealed class MailAnswers : Answers
         if (to.Player is { } player) TellOfNewMail(player);
     }
 
+    /// <summary>Puts a mail into a mailbox without telling the player.</summary>
     static void Keep(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
         var mailbox = to.Kept<Mailbox>();

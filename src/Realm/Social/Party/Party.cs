@@ -20,7 +20,7 @@ sealed class Party(Session player)
         public int Level => friend?.Level ?? player.Character.Level;
         public CharacterClassData ClassData => friend?.ClassData ?? player.Character.ClassData;
 
-        // The member's bars and place, as the player's game was last told them.
+        // The member's bars and place, as the player's game was last told them. They are only compared with the present ones.
         public object? ToldBars { get; set; }
         public object? ToldCell { get; set; }
     }
@@ -29,7 +29,7 @@ sealed class Party(Session player)
     public Seat Leader { get; set; } = null!;
     public Seat Own => Seats.Find(static seat => seat.Friend is null)!;
     public IEnumerable<Person> Friends => Seats.Select(static seat => seat.Friend).OfType<Person>();
-    public bool IsLed => Leader == Own;
+    public bool IsLedByPlayer => Leader == Own;
 
     /// <summary>When the player may travel to a member again.</summary>
     public double NextMove { get; set; }
@@ -37,6 +37,7 @@ sealed class Party(Session player)
     public Seat? Find(byte id) => Seats.Find(seat => seat.Id == id);
 
     /// <summary>Gives somebody the first free place. Whoever is the first in a party leads it.</summary>
+    /// <param name="friend">Nobody for the player.</param>
     public void Add(Person? friend)
     {
         var id = (byte)Enumerable.Range(0, MOST).First(id => Find((byte)id) is null);

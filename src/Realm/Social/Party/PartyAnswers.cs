@@ -7,6 +7,7 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class PartyAnswers : Answers
 {
+    /// <summary>How near somebody must stand to be asked into the party, or to help with a monster.</summary>
     const float REACH = 14;
 
     /// <summary>Seconds for which an invitation stands.</summary>
@@ -22,7 +23,8 @@ sealed class PartyAnswers : Answers
     const double WAIT = 5 * MINUTE;
 
     /// <summary>
-    /// Seconds after a bout until those who fought against the player come back to the party. A defeated player is home before the winner.
+    /// Seconds between the player's return from a bout and that of the members who fought against the player. A defeated player is home
+    /// while the winner still stands in the ring.
     /// </summary>
     const double REST = 5;
 
@@ -88,7 +90,7 @@ sealed class PartyAnswers : Answers
         {
             party = new(player);
             _parties[player] = party;
-            party.Add(null);
+            party.Add(friend: null);
         }
         if (party.Seats.Count == Party.MOST) return false;
         party.Add(person);
@@ -108,7 +110,7 @@ sealed class PartyAnswers : Answers
             party.Add(person);
             Companions.Join(person, player);
         }
-        party.Add(null);
+        party.Add(friend: null);
         player.Tell(T("You join the party of {0}. They all fight at your level.", people[0].Name));
         Realm.Get<FinderAnswers>().TakeDown(player);
         SendList(player, party);
@@ -125,7 +127,7 @@ sealed class PartyAnswers : Answers
             return ASKED;
         }
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
-        if (Of(player) is { IsLed: false }) return NOT_LEADER;
+        if (Of(player) is { IsLedByPlayer: false }) return NOT_LEADER;
         if (other.Follows is not null) return IN_PARTY;
         if (!Companions.IsFree(other)) return BUSY;
         if (person.DistanceTo(other) > REACH) return TOO_FAR;
@@ -156,7 +158,8 @@ sealed class PartyAnswers : Answers
 
     void Remove(Session player, InPacket packet)
     {
-        if (Of(player) is { } party && party.Find(packet.GetUInt8()) is { } seat && (seat == party.Own || party.IsLed)) Part(player, party, seat);
+        if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat) return;
+        if (seat == party.Own || party.IsLedByPlayer) Part(player, party, seat);
     }
 
     /// <summary>Nobody fights against the own party: whoever is about to leaves it.</summary>
@@ -185,8 +188,7 @@ sealed class PartyAnswers : Answers
             party.Seats.Remove(seat);
             Companions.Dismiss(friend);
             player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
-            if (seat != party.Leader) return;
-            Lead(player, party, party.Seats[0]);
+            if (seat == party.Leader) Lead(player, party, party.Seats[0]);
         }
         else
         {
@@ -204,7 +206,7 @@ sealed class PartyAnswers : Answers
     {
         const byte DONE = 0, NOT_LEADER = 1, NOBODY = 2, LEADS_ALREADY = 4;
 
-        if (Of(player) is not { IsLed: true } party) return NOT_LEADER;
+        if (Of(player) is not { IsLedByPlayer: true } party) return NOT_LEADER;
         if (party.Find(packet.GetUInt8()) is not { } seat) return NOBODY;
         if (seat == party.Leader) return LEADS_ALREADY;
         Lead(player, party, seat);
@@ -247,7 +249,7 @@ sealed class PartyAnswers : Answers
     {
         const byte DONE = 0, NOT_LEADER = 1, NOT_NOW = 2, NOT_HERE = 3;
 
-        if (Of(player) is not { IsLed: true }) return NOT_LEADER;
+        if (Of(player) is not { IsLedByPlayer: true }) return NOT_LEADER;
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_HERE;
         Companions.Gather(player);
@@ -323,7 +325,9 @@ sealed class PartyAnswers : Answers
 
     sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)
     {
-        public void Write(OutPacket packet) => packet.AddUInt8((byte)PartyProperty.Class + 1)
+        const byte COUNT = (byte)PartyProperty.Class + 1;
+
+        public void Write(OutPacket packet) => packet.AddUInt8(COUNT)
             .AddUInt8((byte)PartyProperty.HP).AddUInt8(HP).AddUInt8((byte)PartyProperty.MP).AddUInt8(MP)
             .AddUInt8((byte)PartyProperty.SD).AddUInt8(SD).AddUInt8((byte)PartyProperty.AG).AddUInt8(AG)
             .AddUInt8((byte)PartyProperty.Experience).AddUInt8(Experience).AddUInt8((byte)PartyProperty.Level).AddInt32(Level)

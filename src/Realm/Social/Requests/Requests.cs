@@ -16,6 +16,7 @@ sealed class Requests : Answers
 
     sealed record Question(ushort Code, double Until, Action<bool> Answered);
 
+    /// <summary>What somebody else has asked a player, until the player answers or is asked again.</summary>
     readonly Dictionary<Session, Question> _open = [];
 
     /// <summary>What follows when a player says yes to a question of the realm itself.</summary>
@@ -30,6 +31,7 @@ sealed class Requests : Answers
         ];
         foreach (var code in codes) On(code, Hear);
         On(PacketCode.SHOW_GENERIC_POPUP, (player, packet) => { if (_asked.Remove(player, out var accepted) && packet.GetBool()) accepted(); });
+        // The realm asks only whether to leave a place. A player who has left it has nothing to answer any more.
         Warped(player => _asked.Remove(player));
         Left(player =>
         {
