@@ -116,7 +116,7 @@ sealed class HuntingLogAnswers : Answers
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
-        // The map is sent before the window opens, too: an opening window asks again for the map that the game showed last.
+        // An opening window asks again for the map that it showed last. The map is sent before, too, so that this is the one.
         ShowLast();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {

@@ -186,6 +186,7 @@ sealed class TutorialAnswers : Answers
             if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
         }
         else if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        // A newcomer walks to another map. The large map marks the gate that leads there.
         else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
