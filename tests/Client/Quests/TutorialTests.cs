@@ -98,6 +98,7 @@ public sealed class TutorialTests
         game.Step(1);
 
         WalkToMark(game, step: HUNT, near: 7);
+        // Monsters leave a newcomer in peace who stands there and reads.
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
@@ -248,13 +249,13 @@ public sealed class TutorialTests
         game.Step(1.1);
 
         // A server may also name a place, counted from the middle of the screen.
-        Tip("BarDock/Inventory", 5, above: 200);
+        Tip("BarDock/Inventory", 4, above: 200);
         game.Step(0.3);
         Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
         tip.Hide();
 
         // The menu opens where the tip lies.
-        Tip("", 6);
+        Tip("", 5);
         game.Step(0.3);
         game.Strike(Key.Escape);
         game.Step(0.3);
@@ -262,15 +263,16 @@ public sealed class TutorialTests
         game.Strike(Key.Escape);
 
         game.Open(WindowId.Inventory);
-        Tip("UIInventory", 4);
+        Tip("UIInventory", 6);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         game.Step(0.5);
 
         Tip("", 7);
         game.Warp(2, 68, 130);
         Assert.False(tip.IsOpen);
+        // The first tip found no control, and the third took the place of the second.
         var reports = game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32());
-        Assert.Equal([3u, 5u, 6u, 4u, 7u], reports);
+        Assert.Equal([3u, 4u, 5u, 6u, 7u], reports);
 
         void Tip(string control, uint id, float above = 0) => game.Receive(PacketCode.TUTORIAL_TIP, packet =>
             packet.AddString(control).AddFloat(0).AddFloat(above).AddUInt32(id).AddInt32(9999).AddString("Look"));
