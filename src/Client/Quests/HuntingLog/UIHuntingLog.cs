@@ -27,8 +27,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     readonly bool[] _isDescending = new bool[COLUMNS];
 
     /// <summary>
-    /// The own logs that the menu's tile has asked for. It has opened the window already, so none of them opens it again: the player may have
-    /// closed it meanwhile.
+    /// The own logs that the menu's tile has asked for. The tile has opened the window already, so none of them opens it again, however late it
+    /// comes: the player may have closed it meanwhile.
     /// </summary>
     readonly AwaitedAnswers _ownLogs = new(patience: 60);
     List<(ushort Id, string Name)> _maps = [];

@@ -45,7 +45,8 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>A blow at a monster begins the hunt or keeps it going; those of a summoned beast are its master's.</summary>
     public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
     {
-        if ((by as Person ?? (by as Creature)?.Master) is not { Player: not null } hunter || !Blows.IsMonster(victim)) return;
+        var hunter = by as Person ?? (by as Creature)?.Master;
+        if (hunter?.Player is null || !Blows.IsMonster(victim)) return;
         // The first blow of a hunt counts as one second.
         DayOf(hunter).Seconds += SinceBlow(hunter) is <= PAUSE and var gap ? gap : 1;
         _lastBlows.GetOrCreateValue(hunter).Value = Realm.Now;

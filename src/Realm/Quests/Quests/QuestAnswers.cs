@@ -86,7 +86,9 @@ sealed partial class QuestAnswers : Answers
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
 
-    /// <summary>Takes back quests that the player could not have yet. They begin anew when their turn comes.</summary>
+    /// <summary>
+    /// Takes back quests for which the player has neither reached the level nor done the quest before. They begin anew when their turn comes.
+    /// </summary>
     static void Postpone(Session player)
     {
         var early = ErrandsOf(player).FindAll(IsEarly);

@@ -21,6 +21,7 @@ sealed class TutorialAnswers : Answers
     /// <summary>After the number of a text, a packet holds what the game fills into the text.</summary>
     const string NOTHING_TO_FILL_IN = "";
 
+    /// <summary>A row of FirstSteps.txt.</summary>
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
 
     public sealed class Road
