@@ -11,7 +11,10 @@ namespace Talveria.Tests.Client;
 public sealed class ToolTipTests : IDisposable
 {
     /// <summary>An item that no table knows.</summary>
-    static readonly Thing s_thing = new(9999), s_worn = s_thing with { Slot = 0 };
+    static readonly Thing s_thing = new(9999);
+
+    /// <summary>The same as a piece of gear. Only gear says which level, stats and class it needs.</summary>
+    static readonly Thing s_gear = s_thing with { Slot = 0 };
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -97,13 +100,13 @@ public sealed class ToolTipTests : IDisposable
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
         (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists burning: 2 %"),
-        (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
+        (s_gear with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
-        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
-        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
+        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
+        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
             "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
-        (s_worn with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
-        (s_worn with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
+        (s_gear with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
+        (s_gear with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
         (s_thing with { Kind2 = 79, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
         (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
@@ -230,7 +233,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void Sets_and_earrings_count_what_is_worn()
+    public void Sets_and_earrings_count_what_is_gear()
     {
         var set = new AncientSet(2) { Pieces = [new(3584), new(4096), new(4608)], Options = [(2, [new(99, 4, true)]), (3, [new(7, 5, false)])] };
         Thing[] worn = [new(3584) { Ancient = set }, new(4096) { Ancient = set }, new(6716), new(6717)];

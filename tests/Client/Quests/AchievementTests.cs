@@ -204,8 +204,10 @@ public sealed class AchievementTests : IDisposable
     [Fact]
     public void A_server_may_lock_a_page_or_have_none_of_it()
     {
+        const byte FIRST_LAMP = 1;
+
         _ = Dailies;
-        _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(1));
+        _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(FIRST_LAMP));
         Assert.Contains("Daily tasks open after the quest \"The First Lamp\".", Dailies.Texts);
         _game.Strike(Key.Escape);
 

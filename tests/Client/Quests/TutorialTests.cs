@@ -63,6 +63,8 @@ public sealed class TutorialTests
     [InlineData(CharacterClass.DarkKnight)]
     public void A_newcomer_comes_to_the_end_by_doing_what_the_screen_says(byte characterClass)
     {
+        const int POTION = 0;
+
         using var game = Newcomer(characterClass);
         game.Click("UITutorialMessage/_nextButton");
         Assert.Equal("OK", game.Text("UITutorialMessage/_closeButton"));
@@ -94,7 +96,7 @@ public sealed class TutorialTests
         WalkToMark(game, step: HUNT, near: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
-        game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading, 15);
+        game.Until(() => WorldManager.World == World.HUNTING_GROUND && !WorldManager.IsLoading, 15);
         game.Step(1);
 
         WalkToMark(game, step: HUNT, near: 7);
@@ -104,7 +106,7 @@ public sealed class TutorialTests
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
-            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(0);
+            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(POTION);
             var burr = game.Attack();
             game.Until(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
             game.Step(1);
@@ -134,13 +136,14 @@ public sealed class TutorialTests
         // The quests take the place of the steps.
         Reads(game, "Clear the road");
         game.Command("deed kill 0 12");
-        for (var i = 0; i < 4; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
+        for (var i = 0; i < 5; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
         game.Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
         Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
         game.Command($"deed talk {GUARD} 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
+        // At this level a class quest is offered, but it does not push in.
         Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
         Assert.True(game.Command("hero").Step(0.5).Look<UITutorialQuest>().IsShown);
     }
