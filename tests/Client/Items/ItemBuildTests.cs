@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Client.Items.ItemBuildDataFlag;
 
 namespace Talveria.Tests.Client;
 
@@ -29,27 +30,51 @@ public class ItemBuildTests
     [Fact]
     public void An_offer_is_read_in_the_order_of_its_flags()
     {
-        const string ITEMS = "01 0500 0100 00 00000000000000";
+        const string ITEM_5 = "01 0500 0100 00 00000000000000";
 
-        var offer = Offer($"020102 0304 05 07 01 06 08 0109 {ITEMS} 01 0A000000 0B000000 0C 0D", 0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
-        Assert.Equal([1, 2, 3, 4, 5, 7, 6, 8, 9],
-            [.. offer.WingsGradedOptions!, offer.WingsElementalOptions, offer.WingsElementalOptionLevel, offer.EarringOptions,
-                offer.GuardianMountOptions, offer.ElementalAttribute, offer.ExcellentOptions, .. offer.HarmonyOptions!]);
+        var offer = Offer($"020102 0304 05 06 01 07 08 0109 {ITEM_5} 01 0A000000 0B000000 0C 0D",
+            WINGS_GRADED_OPTIONS, WINGS_ELEMENTAL_OPTIONS, EARRING_OPTIONS, GUARDIAN_MOUNT_OPTIONS, GUARDIAN_MOUNT_ELITE_OPTION,
+            ELEMENTAL_ATTRIBUTE, EXCELLENT_OPTIONS, HARMONY_OPTIONS, ITEMS, QUALITY_ATTRIBUTES);
+        Assert.Equal([1, 2], offer.WingsGradedOptions!);
+        Assert.Equal(3, offer.WingsElementalOptions);
+        Assert.Equal(4, offer.WingsElementalOptionLevel);
+        Assert.Equal(5, offer.EarringOptions);
+        Assert.Equal(6, offer.GuardianMountOptions);
+        Assert.True(offer.GuardianMountEliteOption);
+        Assert.Equal(7, offer.ElementalAttribute);
+        Assert.Equal(8, offer.ExcellentOptions);
+        Assert.Equal([9], offer.HarmonyOptions!);
         Assert.Equal(new(10, 11, 12, 13), offer.QualityAttributes!.Single());
-        Assert.Equal([null, 5, null], new[] { -1, 0, 1 }.Select(index => (int?)offer.GetItem(index)?.Id));
-        Assert.Equal([true, false, true], new[] { offer, Offer(ITEMS, 8), Offer("00", 7) }.Select(static one => one.IsOptionAvailable()));
+        Assert.Equal(5, offer.GetItem(0)!.Id);
+        Assert.Null(offer.GetItem(-1));
+        Assert.Null(offer.GetItem(1));
+
+        Assert.True(offer.IsOptionAvailable());
+        Assert.False(Offer(ITEM_5, ITEMS).IsOptionAvailable());
+        // An empty list is an offer, too.
+        Assert.True(Offer("00", HARMONY_OPTIONS).IsOptionAvailable());
     }
 
     [Fact]
     public void Only_what_is_chosen_is_written()
     {
-        var nothing = new ItemBuildDataClient(new Choice(3, -1));
+        const int NOTHING = -1;
+
+        var nothing = new ItemBuildDataClient(new Choice(GUARDIAN_MOUNT_OPTIONS, NOTHING));
         nothing.SetItemId(Item.Empty);
         AssertWrites(nothing, "");
 
-        var chosen = new ItemBuildDataClient(new Choice(9, 1), new Choice(5, 2), new Choice(6, 3),
-            new Choice(5, 4), new Choice(0, 7), new Choice(6, -1), new Choice(0, 0));
+        // Of two elements the last one counts. The other choices go into lists.
+        var chosen = new ItemBuildDataClient(
+            new Choice(QUALITY_ATTRIBUTES, 1),
+            new Choice(ELEMENTAL_ATTRIBUTE, 2),
+            new Choice(EXCELLENT_OPTIONS, 3),
+            new Choice(ELEMENTAL_ATTRIBUTE, 4),
+            new Choice(WINGS_GRADED_OPTIONS, 7),
+            new Choice(EXCELLENT_OPTIONS, NOTHING),
+            new Choice(WINGS_GRADED_OPTIONS, 0));
         chosen.SetItemId(0x0201);
-        AssertWrites(chosen, "02 07000000 00000000  04  01 03  0102  01 01000000", 0, 5, 6, 8, 9);
+        AssertWrites(chosen, "02 07000000 00000000  04  01 03  0102  01 01000000",
+            WINGS_GRADED_OPTIONS, ELEMENTAL_ATTRIBUTE, EXCELLENT_OPTIONS, ITEMS, QUALITY_ATTRIBUTES);
     }
 }

@@ -131,6 +131,7 @@ public sealed class ItemTests : CleanStart
         Assert.Equal(30, item.ElementalDamageMin);
         Assert.Equal(40, item.ElementalDamageMax);
 
+        // These fields hold the number of their flag.
         foreach (var flag in (uint[])[57, 58, 59, 60, 61, 62, 66, 67, 71, 72, 73, 74, 75, 94, 99, 100, 101, 104, 109, 110, 112])
             Assert.Equal((int)flag, item.GetChainedFlagValue(flag));
         Assert.Equal(200, item.MaxDurability);
@@ -162,7 +163,10 @@ public sealed class ItemTests : CleanStart
         Assert.Equal(8, item.MasteryBonus);
         Assert.Equal(11, item.GuardianMountEliteOption);
         Assert.Equal(4, item.ElementalAttribute);
-        Assert.True(item.HasWingsGradedOption(3) && item.HasEarringOption(9) && item.HasGuardianMountOption(10) && item.HasHarmonyOption(1));
+        Assert.True(item.HasWingsGradedOption(3));
+        Assert.True(item.HasEarringOption(9));
+        Assert.True(item.HasGuardianMountOption(10));
+        Assert.True(item.HasHarmonyOption(1));
         Assert.Equal((13, null), (item.GetErrtelOption(0)?.Grade, item.GetErrtelOption(1)));
         Assert.Equal(["Reach", "Shore"], item.PandoraPickaxeMaps);
         Assert.Equal((false, true), (item.HasAttributes(1), item.HasAttributes(3)));
@@ -217,9 +221,15 @@ public sealed class ItemTests : CleanStart
     [Fact]
     public void A_stack_is_full_when_nothing_is_left_over()
     {
-        var stack = Read(1, 95, p => p.AddInt32(95).AddInt32(100), STACK);
-        Item Loot(ushort id, int count) => Read(id, count, p => p.AddInt32(count).AddInt32(100), STACK);
-        Assert.Equal([true, false, true, true], new[] { Loot(1, 5), Loot(1, 4), Loot(2, 1), null }.Select(stack.IsFullStack));
+        const ushort APPLE = 1, PEAR = 2;
+
+        var apples = Stack(APPLE, 95);
+        Assert.False(apples.IsFullStack(Stack(APPLE, 4)));
+        Assert.True(apples.IsFullStack(Stack(APPLE, 5)));
+        Assert.True(apples.IsFullStack(Stack(PEAR, 1)));
+        Assert.True(apples.IsFullStack(null));
+
+        static Item Stack(ushort id, int count) => Read(id, count, p => p.AddInt32(count).AddInt32(100), STACK);
     }
 
     [Theory]
@@ -241,6 +251,7 @@ public sealed class ItemTests : CleanStart
     [Fact]
     public void Timers_run_from_the_moment_of_arrival()
     {
+        // Both flags stand for the same timer.
         var item = Read(1, 1, p => p.AddInt32(10), EXPIRE, RETURN_NPC);
         Assert.Equal(10, item.GetRemainTimer(ItemTimer.ID.EXPIRE));
         Game.Step(2.5);
@@ -281,7 +292,8 @@ public sealed class ItemTests : CleanStart
     [Fact]
     public void Colours_follow_classes_and_wear()
     {
-        Assert.Equal(["FFFFFF", "F0796B", "FFFFFF"], new[] { 5, 2, 255 }.Select(ItemColorType.GetColorString));
+        Assert.Equal("F0796B", ItemColorType.GetColorString(ItemColorType.LOW_LEVEL));
+        foreach (var unknownClass in (int[])[5, 255]) Assert.Equal("FFFFFF", ItemColorType.GetColorString(unknownClass));
         Assert.Equal(["FF0000", "00FF00", "FFFFFF", "FFFFFF"],
             new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(part => ItemDurabilityState.GetColor(part).RgbHex));
     }

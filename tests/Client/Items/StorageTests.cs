@@ -40,7 +40,8 @@ public sealed class StorageTests : CleanStart
         listening.ForEach(one => one.Dispose());
         Assert.Equal(["bag page 2"], _news);
 
-        Assert.Equal(((0, 90), 12), (_bag.GetSlots(), TradeManager.Instance.GetSlots().Capacity));
+        Assert.Equal((0, 90), _bag.GetSlots());
+        Assert.Equal(12, TradeManager.Instance.GetSlots().Capacity);
         for (var slot = 0; slot < 30; slot++) _bag.AddItem(slot, Make(1));
         _bag.AddItem(60, Make(2));
         Assert.Equal(30, _bag.GetFreeSlot());
@@ -56,7 +57,9 @@ public sealed class StorageTests : CleanStart
 
         SceneLoader.Enter(SceneID.Login);
         Assert.Equal((0, 30), _bag.GetSlots());
-        Assert.Equal((3, 33), (TovraManager.Instance.GetFreeSlot(), TovraManager.Instance.GetSlots().Capacity));
+        // The first slots are for the tovras that are out.
+        Assert.Equal(TovraManager.TYPES, TovraManager.Instance.GetFreeSlot());
+        Assert.Equal(TovraManager.TYPES + 30, TovraManager.Instance.GetSlots().Capacity);
     }
 
     [Theory]

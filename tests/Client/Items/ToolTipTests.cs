@@ -11,7 +11,10 @@ namespace Talveria.Tests.Client;
 public sealed class ToolTipTests : IDisposable
 {
     /// <summary>An item that no table knows.</summary>
-    static readonly Thing s_thing = new(9999), s_worn = s_thing with { Slot = 0 };
+    static readonly Thing s_thing = new(9999);
+
+    /// <summary>The same as a piece of gear. Only gear says which level, stats and class it needs.</summary>
+    static readonly Thing s_gear = s_thing with { Slot = 0 };
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -97,24 +100,27 @@ public sealed class ToolTipTests : IDisposable
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
         (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists burning: 2 %"),
-        (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
+        (s_gear with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
-        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
-        (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
+        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
+        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
             "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
-        (s_worn with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
-        (s_worn with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
+        (s_gear with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
+        (s_gear with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
         (s_thing with { Kind2 = 79, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
         (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
     [Fact]
     public void The_raven_grows_with_the_master_tree_and_keeps_its_word()
     {
+        const int SCEPTRE = 1027;
+
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
         Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
             Say(raven));
 
+        // From this level on, a master makes full use of the raven's strength.
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         var master = _game.Player.Person!;
@@ -122,7 +128,7 @@ public sealed class ToolTipTests : IDisposable
         Assert.Equal(360, Might.Peck(master, luck: 1));
         Assert.Equal(5.5f, Might.Raven(master, Gift.RavenCritical));
 
-        _game.Command("wear 1027");
+        _game.Command($"wear {SCEPTRE}");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
     }
 
@@ -130,6 +136,7 @@ public sealed class ToolTipTests : IDisposable
     public void A_row_of_the_table_adds_lines_by_their_rules()
     {
         _game.Command("level 12");
+        // The row is for item 271 of group 19, which is 9999. Six lines follow with their colours; the item has no value for two of them.
         TestTables.Load(("ItemToolTip", "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9"));
         LanguageManager.GetLanguageText(LanguageFile.ItemToolTipText, 2020)!.SetTranslation(@"One\nTw\u006F \\n {0}");
         Check((s_thing with { Level = 2, SeasonPassExperience = 7 }, "Each brings 7 season experience||option Defence +1, life +0|Resists ice +3|One\nTwo \\n {0}"));
@@ -186,19 +193,18 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Theory]
-    [InlineData(7, 3, "Attack damage 20")]
-    [InlineData(7, 4, "Attack damage 2 0.7")]
-    [InlineData(8, 0, "2 0.7")]
-    [InlineData(10, 0, "33")]
-    [InlineData(8, 3, "21")]
-    [InlineData(6, 5, "77")]
-    [InlineData(6, 0, "20")]
-    [InlineData(7, 5, "2")]
-    public void Excellent_options_of_the_high_families_grow_with_the_base_level(byte family, int bit, string line)
+    [InlineData(7, 3, "{0}: {1}", "Attack damage: 20")]
+    [InlineData(7, 4, "{0}: {1} {2}", "Attack damage: 2 0.7")]
+    [InlineData(8, 0, "{0} {1}", "2 0.7")]
+    [InlineData(10, 0, "{0}", "33")]
+    [InlineData(8, 3, "{0}", "21")]
+    [InlineData(6, 5, "{0}", "77")]
+    [InlineData(6, 0, "{0}", "20")]
+    [InlineData(7, 5, "{0}", "2")]
+    public void Excellent_options_of_the_high_families_grow_with_the_base_level(byte family, int bit, string text, string line)
     {
         TestTables.Load(("ItemExcellent", $"1\t{family}\t{bit + 1}\t0\t2\t0"), ("FormulaData", "1\t9\t{0} - 37"));
-        var values = line.Replace("Attack damage", "Attack").Split(' ').Select(static (_, place) => $"{{{place}}}");
-        LanguageManager.GetLanguageText(LanguageFile.ItemExcellentToolTip, 1)!.SetTranslation(string.Join(' ', values));
+        LanguageManager.GetLanguageText(LanguageFile.ItemExcellentToolTip, 1)!.SetTranslation(text);
         Check((s_thing with { ExcellentType = family, Excellent = (byte)(1 << bit), BaseLevel = 70 }, $"exc {line}"));
     }
 
@@ -227,7 +233,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void Sets_and_earrings_count_what_is_worn()
+    public void Sets_and_earrings_count_what_is_gear()
     {
         var set = new AncientSet(2) { Pieces = [new(3584), new(4096), new(4608)], Options = [(2, [new(99, 4, true)]), (3, [new(7, 5, false)])] };
         Thing[] worn = [new(3584) { Ancient = set }, new(4096) { Ancient = set }, new(6716), new(6717)];

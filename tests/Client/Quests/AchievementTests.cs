@@ -10,6 +10,9 @@ public sealed class AchievementTests : IDisposable
 {
     const ushort BLADE = 21;
 
+    /// <summary>The coins that the day pays for driving off 30 beasts.</summary>
+    const int DAILY_COINS = 5000;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -35,6 +38,7 @@ public sealed class AchievementTests : IDisposable
 
         _game.Restart();
         ClaimInVain(tier: 1, "You already have this reward.");
+        // Each of the two tiers has paid once.
         Assert.Equal(coins + 3000 + 6000, Coins);
         Assert.Equal(2, Achievements.Tab(1).Texts.Count(static text => text.StartsWith("Reached on")));
 
@@ -57,7 +61,7 @@ public sealed class AchievementTests : IDisposable
         _game.Command("deed chest 0 5");
         _game.Unanswered.Add(PacketCode.ACHIEVEMENTS_CLAIM);
         var window = Achievements.Click("_button");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         _game.Unanswered.Clear();
 
         window.Click("_button");
@@ -75,7 +79,7 @@ public sealed class AchievementTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.DAILY_PLAYTIME_DATA);
         Dailies.Click("_playTimeTab");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         _game.Unanswered.Clear();
         Assert.Empty(Dailies.Shown<UIAchievementItem>());
         Dailies.Click("_playTimeTab");
@@ -86,6 +90,7 @@ public sealed class AchievementTests : IDisposable
     public void When_the_last_achievement_is_claimed_the_list_says_that_none_is_left()
     {
         Assert.DoesNotContain("No achievements here", Achievements.Texts);
+        // There are fewer than 32 achievements. The server says of each that it was claimed and has no further tier.
         for (var id = 0; id < 32; id++)
             _game.Receive(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddInt32(id).AddInt32(1).AddUInt8(0).AddBool(false));
         Assert.Contains("No achievements here", Achievements.Texts);
@@ -94,11 +99,16 @@ public sealed class AchievementTests : IDisposable
     [Fact]
     public void An_empty_last_page_leads_to_the_one_before()
     {
+        const int PAGE = 3, PAGES = 2;
+        const byte ROWS = 0;
+
         _ = Achievements;
-        _game.Receive(PacketCode.ACHIEVEMENTS_DATA, static packet => packet.AddInt32(0).AddBool(false).AddUInt8(0).AddInt32(3).AddInt32(2).AddUInt8(0));
+        _game.Receive(PacketCode.ACHIEVEMENTS_DATA, static packet => packet
+            .AddInt32(0).AddBool(false).AddUInt8(UIAchievement.COMPLETED_LIST).AddInt32(PAGE).AddInt32(PAGES).AddUInt8(ROWS));
         _game.Step();
         var request = _game.LastSent(PacketCode.ACHIEVEMENTS_DATA);
-        Assert.Equal((0, 2), (request.GetUInt8(), request.GetInt32()));
+        Assert.Equal(UIAchievement.COMPLETED_LIST, request.GetUInt8());
+        Assert.Equal(PAGE - 1, request.GetInt32());
     }
 
     [Fact]
@@ -129,17 +139,18 @@ public sealed class AchievementTests : IDisposable
         _game.Command("deed kill 0 30");
         OutPacket.Create(PacketCode.DAILY_QUEST_CLAIM).Send();
         _game.Step();
-        Assert.Equal(coins + 5000, Coins);
+        Assert.Equal(coins + DAILY_COINS, Coins);
         Assert.Equal("This task is not finished yet.", _game.PopUp.Text);
         _game.Accept();
 
         var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
         slate.Day--;
+        // The points of one more task complete the first hundred, for which the week has a gift of 25,000 coins.
         slate.Points = 75;
         _game.Command("deed kill 0 30");
         Assert.Contains("This week: 100 of 400", Dailies.Text("_pointsText"));
         Dailies.Click("_claimAllButton");
-        Assert.Equal(coins + 2 * 5000 + 25_000, Coins);
+        Assert.Equal(coins + 2 * DAILY_COINS + 25_000, Coins);
         Assert.False(Dailies.Find<Button>("_claimAllButton").Interactable);
     }
 
@@ -148,25 +159,27 @@ public sealed class AchievementTests : IDisposable
     {
         _game.Command("deed kill 0 30");
         _game.Player.Character.Kept<DailyAnswers.Slate>().Day--;
+        // The realm notices the new day with the next deed.
         _game.Player.Did(Deed.MINUTE);
-        Assert.Contains(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == 5000);
+        Assert.Contains(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == DAILY_COINS);
     }
 
     [Fact]
     public void The_open_window_goes_on_with_the_next_day()
     {
+        const long SECONDS_LEFT = 3;
+
         _ = Dailies.Tab(1);
-        _game.Receive(PacketCode.DAILY_PLAYTIME_DATA, static packet => packet.AddUInt8(0).AddInt64(3).AddBool(false).AddUInt8(0));
+        _game.Receive(PacketCode.DAILY_PLAYTIME_DATA, static packet => packet.AddUInt8(0).AddInt64(SECONDS_LEFT).AddBool(false).AddUInt8(0));
         Assert.DoesNotContain("0/10", Dailies.Texts);
         _game.Step(3.5);
         Assert.Contains("0/10", Dailies.Texts);
     }
 
     [Fact]
-    public void A_task_that_is_reached_keeps_nobody_from_claiming()
+    public void A_reward_can_be_claimed_while_the_page_still_loads_what_a_finished_task_has_changed()
     {
         var page = Dailies;
-        _game.Step(1);
         _game.Unanswered.Add(PacketCode.DAILY_QUEST_DATA);
         _game.Command("deed kill 0 30").Step(0.5);
         page.Click("_claimAllButton");
@@ -181,6 +194,7 @@ public sealed class AchievementTests : IDisposable
         _game.Restart();
         Assert.Contains("9/10", Dailies.Tab(1).Texts);
 
+        // The tenth minute began before the restart.
         _game.Realm.Step(25);
         var potions = _game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Dailies.Click("_button");
@@ -190,10 +204,12 @@ public sealed class AchievementTests : IDisposable
     [Fact]
     public void A_server_may_lock_a_page_or_have_none_of_it()
     {
+        const byte FIRST_LAMP = 1;
+
         _ = Dailies;
-        _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(1));
+        _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(FIRST_LAMP));
         Assert.Contains("Daily tasks open after the quest \"The First Lamp\".", Dailies.Texts);
-        _game.Strike(Key.Y);
+        _game.Strike(Key.Escape);
 
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest));
         Assert.Contains("Play for 10 minutes", Dailies.Texts);

@@ -45,6 +45,7 @@ public sealed class HuntingLogTests : IDisposable
         var life = _game.Realm.World.Find(burr.ID)!.MaxLife;
         _game.Until(() => !burr.IsLive, 40);
         var experience = _game.Player.Character.Experience;
+        // Ten seconds after the last blow the hunt is over, and the log counts no more experience.
         _game.Step(11);
         _game.Command("gain 5");
 
@@ -81,7 +82,7 @@ public sealed class HuntingLogTests : IDisposable
         _game.Unanswered.Add(PacketCode.HUNTING_LOG);
         _game.Strike(Key.H);
         _game.Strike(Key.H);
-        _game.Step(17);
+        _game.Step(Request.TIMEOUT + 1);
         ReceiveOwnLog();
         Assert.False(TestGame.IsOpen<UIHuntingLog>());
 
@@ -98,6 +99,7 @@ public sealed class HuntingLogTests : IDisposable
     {
         _game.Strike(Key.H);
         _game.Step(0.3);
+        // The time of the 17th is a day, an hour, a minute and a second. The log leaves out whole days.
         ReceiveMonth(UserManager.Index, (17, 9, 90_061, 1_234_567), (3, 9, 100, 250), (31, 1, 1, 1), (8, 12, 0, 7));
         Assert.Equal(["17/04/2031", "9", "01:01:01", "1,234,567", "2", "3", "4", "5,000"], Rows[2]);
         foreach (var (column, order) in ((int, string)[])[(0, "17 08 03"), (1, "08 03 17"), (1, "03 17 08"), (0, "03 08 17")])
@@ -135,7 +137,7 @@ public sealed class HuntingLogTests : IDisposable
         _game.Step(0.3);
         _game.CutLink();
         _game.ComeBack();
-        if (!Log.IsShown) _game.Strike(Key.H);
+        _game.Strike(Key.H);
         _game.Step(0.5);
         var maps = Log.Find<DropDown>("_selectField");
         maps.Selected = maps.Selected == 0 ? 1 : 0;

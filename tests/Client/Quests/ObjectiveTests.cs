@@ -20,24 +20,31 @@ public sealed class ObjectiveTests : IDisposable
     [Fact]
     public void A_parameter_is_named_by_its_kind_and_the_two_forms_order_their_values_differently()
     {
+        const ushort DRIVE_OFF = 1, REACH_LEVEL = 4;
+        const byte NUMBER = 2;
+
         (int Id, byte Type, string Name, string Shown)[] cases =
         [
-            (3, 1, "", "Sailback Hound"), (3, 1, "Rex", "Rex"), (7181, 3, "", "Bright Pearl"), (3, 5, "", "Ghost Tide"), (7, 5, "", ""),
-            (1, 9, "", "The First Lamp"), (77, 9, "", ""), (120, 2, "", "120"),
+            (3, ObjectiveParam.MONSTER, "", "Sailback Hound"), (3, ObjectiveParam.MONSTER, "Rex", "Rex"),
+            (7181, ObjectiveParam.ITEM, "", "Bright Pearl"),
+            (3, ObjectiveParam.EVENT, "", "Ghost Tide"), (7, ObjectiveParam.EVENT, "", ""),
+            (1, ObjectiveParam.JOB_QUEST, "", "The First Lamp"), (77, ObjectiveParam.JOB_QUEST, "", ""),
+            (120, NUMBER, "", "120"),
         ];
         foreach (var (id, type, name, shown) in cases)
         {
-            var objective = Read(packet => packet.AddUInt16(1).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
+            var objective = Read(packet => packet
+                .AddUInt16(DRIVE_OFF).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
             Assert.Equal($"Drive off: {shown}", ObjectiveDefines.Build(objective, isObjective: true));
             Assert.Equal($"Drive off 8 × {shown}", ObjectiveDefines.Build(objective, isObjective: false));
             Assert.Equal(.25f, objective.Progress);
         }
 
-        var withoutAmount = Read(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(9), isAmount: false);
+        var withoutAmount = Read(static packet => packet.AddUInt16(REACH_LEVEL).AddUInt8(0).AddInt32(9), isAmount: false);
         Assert.Equal(0, withoutAmount.Amount);
         Assert.Equal("Reach level 9", ObjectiveDefines.Build(withoutAmount, isObjective: true));
 
-        var nothingToDo = Read(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(5).AddInt32(0));
+        var nothingToDo = Read(static packet => packet.AddUInt16(REACH_LEVEL).AddUInt8(0).AddInt32(5).AddInt32(0));
         Assert.Equal(0, nothingToDo.Progress);
     }
 

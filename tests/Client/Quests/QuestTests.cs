@@ -56,6 +56,7 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(coins + 600, _game.Player.Purse.Coins);
         Assert.Equal(10, bags.Count(POTION));
 
+        // Nothing on the way was told as an empty line.
         var chatLines = Enumerable.Range(0, 99).Select(static id => ChatManager.Instance.FindMessage((uint)id)?.Text);
         Assert.DoesNotContain("", chatLines);
     }
@@ -172,8 +173,8 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
-    [Theory, InlineData(0), InlineData(1)]
-    public void The_quest_that_follows_is_next_whether_or_not_the_reward_brings_a_level(int missing)
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_quest_that_follows_is_next_whether_or_not_the_reward_brings_a_level(bool bringsLevel)
     {
         const int BURRS = 1, CREEK = 2, HONEST_TRADE = 11, DEBT = 12;
 
@@ -183,19 +184,22 @@ public sealed class QuestTests : IDisposable
         Errands.Add(new(BURRS) { State = QuestState.CLAIMED });
         Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         Errands.Add(new(HONEST_TRADE) { State = QuestState.COMPLETED });
-        if (missing > 0) character.Experience = Sheet.Needed(character.Level) - missing;
+        if (bringsLevel) character.Experience = Sheet.Needed(character.Level) - 1;
 
         _game.Realm.Get<QuestAnswers>().Claim(_game.Player, Errands[^1]);
-        Assert.Equal(3 + missing, character.Level);
+        Assert.Equal(bringsLevel ? 4 : 3, character.Level);
         Assert.Equal(DEBT, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Fact]
     public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
     {
+        const int BURRS = 1, HONEST_TRADE = 11;
+
         _game.Command("level 14");
-        Window.Click("Quest11");
-        Window.Click("Quest1");
+        // The first quest has the flag already. To pick it, the player must have turned to another one.
+        Window.Click($"Quest{HONEST_TRADE}");
+        Window.Click($"Quest{BURRS}");
         _game.Strike(Key.Escape);
         _game.Command("deed sell 0 1").Command("deed buy 0 1").Step(0.5);
         Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
@@ -207,9 +211,10 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
-        const int CREEK = 18;
+        const int CREEK = 18, CHESTS_ACHIEVEMENT = 5;
 
         var player = _game.Player;
+        var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
         var chore = Chore.ByQuest[CREEK].First();
         _game.Command("hero").Command("peace");
         Errands.Clear();
@@ -226,7 +231,7 @@ public sealed class QuestTests : IDisposable
             var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
             Assert.InRange(Vector2.Distance(place, new(chest.Position.X, chest.Position.Z)), 0, 1);
             _game.Click(chest);
-            _game.Until(() => player.Character.Kept<AchievementAnswers.Stands>().ById.GetValueOrDefault(5)?.Amount > opened, 10);
+            _game.Until(() => stands.GetValueOrDefault(CHESTS_ACHIEVEMENT)?.Amount > opened, 10);
         }
     }
 
@@ -270,6 +275,7 @@ public sealed class QuestTests : IDisposable
 
         _game.Step(1).Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
         _game.Until(() => ring.Bout is not null);
+        // The player wins every round, and comes back to town.
         _game.Until(() =>
         {
             if (ring.Bout?.Fighters[1].Figure is { IsDead: false } rival && player.Person is { } me) _game.Realm.World.Kill(rival, me);
@@ -288,24 +294,31 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void News_of_another_quest_leaves_the_details_alone_and_nothing_is_asked_while_they_load()
     {
+        const uint SHOWN = 1, OTHER = 2, UNKNOWN_OBJECTIVE = 9;
+
         var shown = Window.Texts.ToList();
-        _game.Receive(PacketCode.QUEST_DATA, static packet => packet.AddUInt32(2).AddUInt8(1));
-        _game.Receive(PacketCode.QUEST_OBJECTIVE, static packet => packet.AddUInt32(2).AddUInt32(0).AddInt32(7).AddUInt8(1));
-        _game.Receive(PacketCode.QUEST_OBJECTIVE, static packet => packet.AddUInt32(1).AddUInt32(9).AddInt32(7).AddUInt8(1));
+        ReceiveRefusal();
+        ReceiveProgress(OTHER, objective: 0);
+        ReceiveProgress(SHOWN, UNKNOWN_OBJECTIVE);
         Assert.Equal(shown, Window.Texts);
         Assert.Empty(_game.PopUps);
 
         _game.Unanswered.Add(PacketCode.QUEST_DATA);
-        Window.Click("Quest2");
-        _game.Step(16);
+        Window.Click($"Quest{OTHER}");
+        _game.Step(Request.TIMEOUT + 1);
         Window.Click("_cancelButton");
         Assert.Equal(0, _game.CountSent(PacketCode.QUEST_CANCEL));
 
         // After a refusal the quest that still shows is the chosen one.
-        _game.Receive(PacketCode.QUEST_DATA, static packet => packet.AddUInt32(2).AddUInt8(1));
+        ReceiveRefusal();
         _game.Accept();
         Window.Click("_cancelButton");
-        Assert.Equal(1u, _game.LastSent(PacketCode.QUEST_CANCEL).GetUInt32());
+        Assert.Equal(SHOWN, _game.LastSent(PacketCode.QUEST_CANCEL).GetUInt32());
+
+        void ReceiveRefusal() => _game.Receive(PacketCode.QUEST_DATA, static packet => packet.AddUInt32(OTHER).AddUInt8(1));
+
+        void ReceiveProgress(uint quest, uint objective) => _game.Receive(PacketCode.QUEST_OBJECTIVE, packet =>
+            packet.AddUInt32(quest).AddUInt32(objective).AddInt32(7).AddUInt8(ObjectiveData.DONE));
     }
 
     [Fact]
@@ -325,6 +338,7 @@ public sealed class QuestTests : IDisposable
         Assert.False(_game.Look(HAND_IN).IsShown);
         Assert.False(_game.Look(OFFER).IsShown);
         Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
+        // The tier also brings a title.
         Assert.Contains("of the Reach", string.Concat(_game.Find<UISwitchSelect>("UINameTitle/_switch").Options));
         _game.Restart();
         Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
@@ -342,7 +356,10 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void Every_quest_has_its_sentences_and_points_at_places_that_exist()
     {
-        foreach (var quest in Quest.All.Where(static quest => quest.Job != 2))
+        const int LONG_WATCH = 102;
+
+        // The window leaves out the Long Watch, which is for other classes than the player's.
+        foreach (var quest in Quest.All.Where(static quest => quest.Id != LONG_WATCH))
         {
             Window.Node.All<UIQuestGroupItem>().Single(row => row.Node.Name == $"Quest{quest.Id}").Clicked!();
             Assert.Equal(quest.Name, Window.Text("_stage/_nameText"));
@@ -350,7 +367,8 @@ public sealed class QuestTests : IDisposable
         }
 
         var questsWithTalk = Quest.All.Where(static quest => Chore.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK));
-        Assert.DoesNotContain(questsWithTalk, static quest => LanguageManager.GetText(LanguageFile.NpcDialog, 2000 + quest.Id, "") == "");
+        var thanks = questsWithTalk.Select(static quest => LanguageManager.GetText(LanguageFile.NpcDialog, QuestAnswers.FIRST_THANKS + quest.Id, ""));
+        Assert.DoesNotContain("", thanks);
 
         var world = _game.Realm.World;
         foreach (var chore in Chore.ByQuest.SelectMany(static chores => chores))

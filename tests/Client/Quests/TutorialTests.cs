@@ -63,6 +63,8 @@ public sealed class TutorialTests
     [InlineData(CharacterClass.DarkKnight)]
     public void A_newcomer_comes_to_the_end_by_doing_what_the_screen_says(byte characterClass)
     {
+        const int POTION = 0;
+
         using var game = Newcomer(characterClass);
         game.Click("UITutorialMessage/_nextButton");
         Assert.Equal("OK", game.Text("UITutorialMessage/_closeButton"));
@@ -94,16 +96,17 @@ public sealed class TutorialTests
         WalkToMark(game, step: HUNT, near: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
-        game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading, 15);
+        game.Until(() => WorldManager.World == World.HUNTING_GROUND && !WorldManager.IsLoading, 15);
         game.Step(1);
 
         WalkToMark(game, step: HUNT, near: 7);
+        // Monsters leave a newcomer in peace who stands there and reads.
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
-            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(0);
+            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(POTION);
             var burr = game.Attack();
             game.Until(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
             game.Step(1);
@@ -133,13 +136,14 @@ public sealed class TutorialTests
         // The quests take the place of the steps.
         Reads(game, "Clear the road");
         game.Command("deed kill 0 12");
-        for (var i = 0; i < 4; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
+        for (var i = 0; i < 5; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
         game.Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
         Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
         game.Command($"deed talk {GUARD} 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
+        // At this level a class quest is offered, but it does not push in.
         Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
         Assert.True(game.Command("hero").Step(0.5).Look<UITutorialQuest>().IsShown);
     }
@@ -248,13 +252,13 @@ public sealed class TutorialTests
         game.Step(1.1);
 
         // A server may also name a place, counted from the middle of the screen.
-        Tip("BarDock/Inventory", 5, above: 200);
+        Tip("BarDock/Inventory", 4, above: 200);
         game.Step(0.3);
         Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
         tip.Hide();
 
         // The menu opens where the tip lies.
-        Tip("", 6);
+        Tip("", 5);
         game.Step(0.3);
         game.Strike(Key.Escape);
         game.Step(0.3);
@@ -262,15 +266,16 @@ public sealed class TutorialTests
         game.Strike(Key.Escape);
 
         game.Open(WindowId.Inventory);
-        Tip("UIInventory", 4);
+        Tip("UIInventory", 6);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         game.Step(0.5);
 
         Tip("", 7);
         game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(tip.IsOpen);
+        // The first tip found no control, and the third took the place of the second.
         var reports = game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32());
-        Assert.Equal([3u, 5u, 6u, 4u, 7u], reports);
+        Assert.Equal([3u, 4u, 5u, 6u, 7u], reports);
 
         void Tip(string control, uint id, float above = 0) => game.Receive(PacketCode.TUTORIAL_TIP, packet =>
             packet.AddString(control).AddFloat(0).AddFloat(above).AddUInt32(id).AddInt32(9999).AddString("Look"));

@@ -37,7 +37,7 @@ partial class UIAchievement
             new Tabs
             {
                 Children = [_progressTab = new Tab(T("In progress")) { Value = true }, _completedTab = new Tab(T("Completed"))],
-                Changed = place => SendSearchListPage(place == 0 ? IN_PROGRESS : COMPLETED, 1),
+                Changed = place => SendSearchListPage(place == 0 ? IN_PROGRESS_LIST : COMPLETED_LIST, 1),
             },
             new ScrollView
             {

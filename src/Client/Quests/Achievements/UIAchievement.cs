@@ -6,12 +6,12 @@ namespace Talveria.Client.Quests;
 public sealed partial class UIAchievement(UIWindow window) : Panel
 {
     /// <summary>The two lists that the server keeps.</summary>
-    public const byte COMPLETED = 0, IN_PROGRESS = 1;
+    public const byte COMPLETED_LIST = 0, IN_PROGRESS_LIST = 1;
 
     static readonly ClaimResults s_results = new(T(2324, "Achievements"),
         T(2333, "You have not reached this yet."), T(2334, "You already have this reward."), T(2335, Phrase.BagFull));
 
-    byte _listType = IN_PROGRESS;
+    byte _listType = IN_PROGRESS_LIST;
 
     protected override void OnCreate()
     {
@@ -22,7 +22,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, HandleClaimAll);
         Listen(window.OnStateChangeEvent, open =>
         {
-            if (open) SendSearchListPage(IN_PROGRESS, 1);
+            if (open) SendSearchListPage(IN_PROGRESS_LIST, 1);
             else _achievements.Clear();
         });
     }
@@ -33,10 +33,10 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
     {
         ReadPoints(packet);
         if (!window.IsOpen) return;
-        _listType = packet.GetUInt8() == COMPLETED ? COMPLETED : IN_PROGRESS;
+        _listType = packet.GetUInt8() == COMPLETED_LIST ? COMPLETED_LIST : IN_PROGRESS_LIST;
         var page = packet.GetInt32();
         var pages = packet.GetInt32();
-        (_listType == COMPLETED ? _completedTab : _progressTab).SetSilently(true);
+        (_listType == COMPLETED_LIST ? _completedTab : _progressTab).SetSilently(true);
         _page.SetPages(page, pages);
         _achievements.Read(packet);
         _nothing.Visible = _achievements.Count == 0;
@@ -67,7 +67,8 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         var place = _achievements.IndexOf((id, tier));
         var isGiven = s_results.Show(packet);
         if (place < 0 || !isGiven) return;
-        if (packet.GetBool()) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
+        var hasNextTier = packet.GetBool();
+        if (hasNextTier) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
         else _achievements.RemoveAt(place);
         _nothing.Visible = _achievements.Count == 0;
     }
@@ -75,7 +76,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
     void HandleClaimAll(InPacket packet)
     {
         s_results.Show(packet);
-        SendSearchListPage(IN_PROGRESS, 1);
+        SendSearchListPage(IN_PROGRESS_LIST, 1);
     }
 }
 

@@ -91,10 +91,11 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     /// <summary>Every ten tiers have digits of another metal.</summary>
     void ShowTier(uint tier)
     {
+        var metal = tier / 10 + 1;
         _tierTip.Text = T(2332, "Tier {0}", tier);
         _numbersImages[0].Visible = tier >= 10;
-        if (tier >= 10) _numbersImages[0].SetAchievementIcon($"T{tier / 10 + 1}_{tier / 10}");
-        _numbersImages[1].SetAchievementIcon($"T{tier / 10 + 1}_{tier % 10}");
+        if (tier >= 10) _numbersImages[0].SetAchievementIcon($"T{metal}_{tier / 10}");
+        _numbersImages[1].SetAchievementIcon($"T{metal}_{tier % 10}");
     }
 
     void ShowRewards(List<Item> items)

@@ -80,6 +80,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
             return;
         }
         var left = packet.GetInt64();
+        // With no time left, the page would ask again at once, and again after each answer.
         _disclaimerText.Text.CountDown(new(left), ReadHead(left, packet), left > 0 ? Load : null);
         _claimAllButton.Interactable = packet.GetBool();
         _rows.Read(packet);
@@ -92,7 +93,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
-        // A task that was just reached also changes the totals in the head.
+        // A task that was just reached also changes the totals in the head. The page stays in use while they are on their way.
         if (IsOn && Amount > before) AskAside(Load);
     }
 
@@ -152,10 +153,11 @@ sealed class DailyQuestPage() : DailyPage(
         var points = packet.GetInt32();
         var progress = packet.GetInt32();
         var goal = packet.GetInt32();
+        // A negative number of tasks stands for none.
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
-        return left => T(2531, "New tasks in <b>{0}</b><br>New week in {1}", Duration(left), Duration(left + restOfWeek));
+        return seconds => T(2531, "New tasks in <b>{0}</b><br>New week in {1}", Duration(seconds), Duration(seconds + restOfWeek));
     }
 
     /// <summary>Each reward stands at the end of its share of the bar.</summary>
@@ -178,5 +180,6 @@ sealed class DailyPlayTimePage() : DailyPage(
     T(2542, "These rewards open after the quest \"{0}\"."),
     T(2537, "You have not played long enough for this reward."), T(2538, "You already have this reward."), T(2539, Phrase.BagFull))
 {
-    protected override Func<long, string> ReadHead(long left, InPacket packet) => static left => T(2532, "New rewards in <b>{0}</b>", Duration(left));
+    protected override Func<long, string> ReadHead(long left, InPacket packet) =>
+        static seconds => T(2532, "New rewards in <b>{0}</b>", Duration(seconds));
 }

@@ -12,6 +12,7 @@ partial class UIHuntingLog
     /// <summary>The top of the graph for a largest value: 100, 250, 500, 750, 1000, 2500 and so on.</summary>
     public static float ClosestPowerOfTen(float value)
     {
+        // No log holds such a value.
         if (value <= -1) return -1;
         if (!(value > 100)) return 100;
         for (var power = 1000.0; ; power *= 10)
@@ -37,6 +38,7 @@ partial class UIHuntingLog
         _graph.Color = s_colors[(int)type];
         // A float does not hold a large round number exactly. As a decimal it is round again.
         var roundTop = (double)(decimal)top;
+        // The line is drawn through whole numbers. The decimals of a rate stand in its tooltip.
         _graph.Show(drawn.Select(day => isTotal ? day.Totals[(int)type] : (long)day.Rate(type)), _days.Length, roundTop);
         _graph.Explain(drawn.Select(day => day.IsNull ? "" : day.Text(type, isTotal)));
     }

@@ -26,7 +26,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     readonly bool[] _isDescending = new bool[COLUMNS];
 
-    /// <summary>The tile has opened the window for these answers. A player who has closed it meanwhile doesn't want it back, however late they come.</summary>
+    /// <summary>
+    /// The own logs that the menu's tile has asked for. The tile has opened the window already, so none of them opens it again, however late it
+    /// comes: the player may have closed it meanwhile.
+    /// </summary>
     readonly AwaitedAnswers _ownLogs = new(patience: 60);
     List<(ushort Id, string Name)> _maps = [];
 

@@ -34,6 +34,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.JOB_QUEST_DIALOG, HandleOpen);
+        // The offer can be accepted only while its window is open, and not while that fades away.
         Listen(window.OnStateChangeEvent, open => _acceptButton.Interactable = open);
     }
 
@@ -70,7 +71,7 @@ public sealed class ButtonQuest : Panel
     };
 
     static HudButton Sign(Icon icon, Caption hint, ushort code) =>
-        new(icon, hint) { Name = "", Visible = false, IsActive = true, Clicked = () => OutPacket.SendSimple(code) };
+        new(icon, hint) { Visible = false, IsActive = true, Clicked = () => OutPacket.SendSimple(code) };
 
     protected override void OnCreate()
     {

@@ -14,6 +14,7 @@ public sealed class ObjectiveParam(InPacket packet)
 /// <param name="isAmount">Whether the packet tells the amount that the player has reached.</param>
 public sealed class ObjectiveData(InPacket packet, bool isAmount)
 {
+    /// <summary>The values of <see cref="State"/>. Closed objectives are greyed.</summary>
     public const byte OPEN = 0, DONE = 1, CLOSED = 2;
 
     /// <summary>The id of the sentence that says what to do.</summary>

@@ -54,6 +54,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
         var quests = _groups.Models.SelectMany(static group => group.Quests).ToList();
         // The quest that the server wants the player to follow comes before the one that was selected.
+        // If it names several, the last one counts.
         var next = quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId);
         if (next is not null) HandleQuestSelect(next.Id);
         else ShowSelection();

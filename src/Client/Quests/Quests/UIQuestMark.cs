@@ -33,6 +33,7 @@ public sealed class UIQuestMark : Row
     public UIQuestMark(QuestMarkType type)
     {
         _type = type;
+        // A mark is visible until it has registered, for a hidden element never starts.
         Visible = type != QuestMarkType.None;
         TakesPointer = true;
         Add(new Glyph(Icon.Exclamation, 18) { Color = Theme.Amber });

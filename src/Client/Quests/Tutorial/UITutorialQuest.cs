@@ -51,7 +51,7 @@ public sealed class UITutorialQuest : Panel
                 _selectButton = new Button(default(Caption))
                 {
                     Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId),
-                        PacketCode.TUTORIAL_QUEST_CLICK, PacketCode.TUTORIAL_QUEST_STATE),
+                        answers: [PacketCode.TUTORIAL_QUEST_CLICK, PacketCode.TUTORIAL_QUEST_STATE]),
                 },
             ],
         };

@@ -13,8 +13,10 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     /// <summary>The effect that rings the control.</summary>
     const int RING = 2;
 
+    const string LOOT_LIST_DOCK = "LootListDock";
+
     /// <summary>The docks above the skill bar. Those for loot fill and empty while a tip shows.</summary>
-    static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", "LootListDock"];
+    static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", LOOT_LIST_DOCK];
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(static window => new UITutorialTip(window))
@@ -86,11 +88,12 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         _parent = parent;
         _id = packet.GetUInt32();
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
+        // The server counts upwards, the screen downwards.
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
         var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
         // A player who asks for a tip that shows already has not noticed it, so it opens once more.
-        if (window.IsOpen) window.Open(.3, 0, 0, .85f);
+        if (window.IsOpen) window.Open(seconds: .3, x: 0, y: 0, scale: .85f);
         window.Show();
         Screen.Settle();
         TakePlace();
@@ -131,7 +134,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         {
             if (dock.ScreenBox is not { Height: > 0 } box) continue;
             // Above the list of loot the tip would seem to speak of the loot. Left of the list it is also nearer to its button.
-            var isListAtRight = dock == _overBar[^1] && box.Left > control.ScreenBox.Left;
+            var isListAtRight = dock.Name == LOOT_LIST_DOCK && box.Left > control.ScreenBox.Left;
             if (isListAtRight) x = Math.Min(x, box.Left / Screen.Scale - Theme.Gap - half.X);
             else corner.Y = Math.Min(corner.Y, box.Top / Screen.Scale);
         }

@@ -23,6 +23,8 @@ sealed class AchievementAnswers : Answers
     }
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("Achievements");
+
+    /// <summary>The last tier of each achievement. It counts for all, because a goal counts no further than it needs.</summary>
     static readonly Feat[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
 
     /// <summary>True while a command makes a hero of a player: deeds that are given for nothing deserve no banner.</summary>
@@ -32,6 +34,7 @@ sealed class AchievementAnswers : Answers
     {
         EnteredFirst(player =>
         {
+            // A character that was bought has its level without a deed.
             Count(player, new(Deed.LEVEL, player.Character.Level));
             if (Waiting(player).Count > 0) SendState(player);
         });
@@ -40,16 +43,7 @@ sealed class AchievementAnswers : Answers
         Hero(_ => _isQuiet = false, Turn.Last);
         On(PacketCode.ACHIEVEMENTS_DATA, static (player, packet) => SendPage(player, list: packet.GetUInt8(), wanted: packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, id: packet.GetInt32(), tier: packet.GetInt32()));
-        On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
-        {
-            var waiting = Waiting(player);
-            var results = waiting.ConvertAll(feat => Claim(player, feat));
-            // A tier for which there was no room keeps those after it out of reach. Only the missing room is told.
-            var result = results.Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
-            player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
-            player.ShowHaul(waiting.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
-            SendState(player);
-        });
+        On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) => ClaimAll(player));
     }
 
     static Stand StandOf(Session player, Feat feat)
@@ -108,6 +102,18 @@ sealed class AchievementAnswers : Answers
         SendState(player);
     }
 
+    static void ClaimAll(Session player)
+    {
+        var waiting = Waiting(player);
+        var results = waiting.ConvertAll(feat => Claim(player, feat));
+        var result = waiting is [] ? Feat.NOT_REACHED : Feat.GIVEN;
+        // A tier for which there was no room keeps those after it out of reach. Only the missing room is told.
+        if (results.Contains(Feat.NO_ROOM)) result = Feat.NO_ROOM;
+        player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
+        player.ShowHaul(waiting.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
+        SendState(player);
+    }
+
     static void Write(OutPacket packet, Session player, Feat feat)
     {
         var stand = StandOf(player, feat);
@@ -122,7 +128,7 @@ sealed class AchievementAnswers : Answers
 
     static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
     {
-        var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED ? IsClaimed(player, feat) : IsNext(player, feat))
+        var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED_LIST ? IsClaimed(player, feat) : IsNext(player, feat))
             .OrderBy(feat => !IsReached(player, feat));
         var (page, pages, shown) = Page.Of(feats, wanted, ACHIEVEMENTS_A_PAGE);
         AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages).AddList(shown, feat => Write(packet, player, feat));

@@ -25,7 +25,7 @@ sealed class DailyAnswers : Answers
         public int Points { get; set; }
         public int GiftsClaimed { get; set; }
 
-        /// <summary>Played since the last full minute, as <see cref="TimeAnswers"/> counts them.</summary>
+        /// <summary>The time played since the last full minute. <see cref="TimeAnswers"/> counts it.</summary>
         public double Seconds { get; set; }
     }
 

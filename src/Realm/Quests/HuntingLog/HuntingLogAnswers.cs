@@ -45,7 +45,8 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>A blow at a monster begins the hunt or keeps it going; those of a summoned beast are its master's.</summary>
     public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
     {
-        if ((by as Person ?? (by as Creature)?.Master) is not { Player: not null } hunter || !Blows.IsMonster(victim)) return;
+        var hunter = by as Person ?? (by as Creature)?.Master;
+        if (hunter?.Player is null || !Blows.IsMonster(victim)) return;
         // The first blow of a hunt counts as one second.
         DayOf(hunter).Seconds += SinceBlow(hunter) is <= PAUSE and var gap ? gap : 1;
         _lastBlows.GetOrCreateValue(hunter).Value = Realm.Now;
@@ -116,7 +117,7 @@ sealed class HuntingLogAnswers : Answers
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
-        // The map is sent before the window opens, too: an opening window asks again for the map that the game showed last.
+        // An opening window asks again for the map that it showed last. The map is sent before, too, so that this is the one.
         ShowLast();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {

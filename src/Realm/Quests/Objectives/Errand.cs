@@ -16,7 +16,8 @@ sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map =
     public (ushort? Map, string Mark) PlaceFor(Session player)
     {
         if (Goal.Kind == Realm.Deed.CHEST) return player.Server.Realm.Get<ChestAnswers>().Full(player, Map, Mark);
-        var isReady = Material is null ? Source == "" || player.Character.World == Map : player.Bags.Has(Material);
+        var isLetIn = Source == "" || player.Character.World == Map;
+        var isReady = Material is null ? isLetIn : player.Bags.Has(Material);
         return isReady ? (Map, Mark) : (World.TOWN, Source);
     }
 }
@@ -37,8 +38,8 @@ sealed class Errand(int quest)
     public Chore? Next() => Lines.FirstOrDefault(static line => line.Amount < line.Chore.Needed).Chore;
 
     /// <summary>
-    /// Counts a deed. For each chore that it has brought on, returns what writes the news into a packet. A report counts only when its turn
-    /// has come.
+    /// Counts a deed. For each chore that it has brought on, returns what writes the news into a packet. A talk counts only when its turn
+    /// has come, because it reports what was done before.
     /// </summary>
     public List<Action<OutPacket>> Count(Deed deed)
     {

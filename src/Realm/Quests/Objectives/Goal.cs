@@ -20,7 +20,9 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
     /// <summary>The amount after a deed. Levels are reached and not added up; where any item counts, a pile counts as one.</summary>
     public int Count(int amount, Deed deed)
     {
-        if (deed.Kind != Kind || deed.Id < 0) return amount;
+        if (deed.Kind != Kind) return amount;
+        // Taking a piece of gear off is a WEAR, too.
+        if (deed.Id < 0) return amount;
         if (Kind == Deed.LEVEL) return Math.Clamp(deed.Id, Math.Min(amount, Needed), Needed);
         if (Ids.Length > 0 && !Ids.Contains(deed.Id)) return amount;
         var countsPiles = Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL;

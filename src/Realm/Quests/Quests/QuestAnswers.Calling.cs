@@ -18,6 +18,7 @@ partial class QuestAnswers
         quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
     static bool HasOutgrown(Session player, Quest quest) => quest.Job != 0 && JobOf(quest).ChangeUp <= player.Character.ClassData.ChangeUp;
 
+    /// <summary>The class quest that a player can begin. It may have been claimed before, for #class can lower the tier again.</summary>
     static Quest? OfferedQuest(Session player) => Quest.All.Find(quest =>
         LeadsToNextTier(player, quest) && JobOf(quest).RequiredLevel <= player.Character.Level && ErrandOf(player, quest).State is NONE or CLAIMED);
 

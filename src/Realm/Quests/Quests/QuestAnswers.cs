@@ -22,7 +22,7 @@ sealed partial class QuestAnswers : Answers
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
     /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
-    const int FIRST_THANKS = 2000;
+    public const int FIRST_THANKS = 2000;
 
     public sealed class Journal
     {
@@ -68,11 +68,13 @@ sealed partial class QuestAnswers : Answers
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
         let journal = player.Character.Kept<Journal>()
-        // What is false comes first: the reward of the last quest, the chosen quest, other rewards, and the class quests of a grown-up.
+        // Grown-ups do the quests of their class first, and others do them last.
+        let isTimely = (quest.Job != 0) == QuestGuide.IsGrownUp(player)
+        // What is false comes first: the reward of the last quest, the chosen quest, other rewards, and timely quests.
         orderby errand.State != COMPLETED || errand.Quest != journal.Finished,
             errand.Quest != journal.Chosen,
             errand.State != COMPLETED,
-            quest.Job == 0 == QuestGuide.IsGrownUp(player),
+            !isTimely,
             quest.Job,
             quest.Level
         select errand;
@@ -84,7 +86,9 @@ sealed partial class QuestAnswers : Answers
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
 
-    /// <summary>Takes back quests that the player could not have yet. They begin anew when their turn comes.</summary>
+    /// <summary>
+    /// Takes back quests for which the player has neither reached the level nor done the quest before. They begin anew when their turn comes.
+    /// </summary>
     static void Postpone(Session player)
     {
         var early = ErrandsOf(player).FindAll(IsEarly);
@@ -130,8 +134,7 @@ sealed partial class QuestAnswers : Answers
 
     void Count(Session player, Deed deed)
     {
-        foreach (var errand in player.Character.Kept<Journal>().Errands.Where(static errand => errand.State is IN_PROGRESS or CANCELLED).ToArray())
-            if (ErrandsOf(player).Contains(errand)) Count(player, errand, deed);
+        foreach (var errand in ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or CANCELLED)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
         // What a new level brings waits until the player is done with the quest at hand.
         if (deed.Kind == Deed.LEVEL && !QuestGuide.IsGrownUp(player) && UnderWay(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
@@ -146,7 +149,9 @@ sealed partial class QuestAnswers : Answers
         var quest = Quest.Of(errand.Quest);
         if (errand.State == CANCELLED && deed.Kind == Deed.TALK && deed.Id == quest.Giver)
             SetState(player, errand, IN_PROGRESS, T("You have taken up \"{0}\" again.", quest.Name));
-        if (errand.State != IN_PROGRESS || errand.Count(deed) is not [_, ..] news) return;
+        if (errand.State != IN_PROGRESS) return;
+        var news = errand.Count(deed);
+        if (news is []) return;
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
         if (errand.Next() is not null)
         {

@@ -30,6 +30,7 @@ sealed class QuestSigns : Answers
         MapShown(SendPlaces);
         Done((player, deed) =>
         {
+            // A chore leads elsewhere once its material is at hand.
             if (deed.Kind is Deed.GET or Deed.SPEND && Leads(player).Exists(lead => lead.Chore.Material?.Id == deed.Id)) Show(player);
         });
     }

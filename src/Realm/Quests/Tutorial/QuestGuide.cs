@@ -43,6 +43,7 @@ sealed class QuestGuide : Answers
         var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
         if (now == _shown.GetValueOrDefault(player)) return;
         _shown[player] = now;
+        // A first step stands there already.
         if (TutorialAnswers.UnderWay(player).Any()) return;
         Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
     }

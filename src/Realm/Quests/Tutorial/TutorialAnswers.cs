@@ -21,6 +21,7 @@ sealed class TutorialAnswers : Answers
     /// <summary>After the number of a text, a packet holds what the game fills into the text.</summary>
     const string NOTHING_TO_FILL_IN = "";
 
+    /// <summary>A row of FirstSteps.txt.</summary>
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
 
     public sealed class Road
@@ -186,6 +187,7 @@ sealed class TutorialAnswers : Answers
             if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
         }
         else if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        // A newcomer walks to another map. The large map marks the gate that leads there.
         else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
