@@ -67,6 +67,7 @@ static class Greeting
         {
             case MOVED:
                 NetworkManager.ChannelChangeToken = "";
+                // The list of characters is the first step back into the world. Reconnect takes the others.
                 Sender.SendCharacterList();
                 break;
             case NOT_MOVED:
