@@ -25,6 +25,7 @@ public sealed class ServerSelectScene : Panel
 
     protected override void OnCreate()
     {
+        // Each server has its own web pages.
         Legal.Init();
         NetworkManager.CloseConnection();
         OnCSS(PacketCodeCSS.SERVER_LIST, HandleList);
