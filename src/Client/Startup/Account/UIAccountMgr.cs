@@ -195,9 +195,11 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void Delete()
     {
+        // The server may send other texts while the player reads the first question.
         var confirmText = _confirmText;
-        Confirm(s_deleteAccount, _deleteText, () => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete")),
-            isDanger: true, deed: T("Delete"));
+        Confirm(s_deleteAccount, _deleteText, AskAgain, isDanger: true, deed: T("Delete"));
+
+        void AskAgain() => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete"));
     }
 
     void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),

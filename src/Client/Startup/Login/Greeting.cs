@@ -62,6 +62,7 @@ static class Greeting
     static void HandleServerMoveAuth(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
+        // The move is over: if the connection ends from now on, it is lost.
         NetworkManager.CurrentConnectionType = ConnectionType.ConnectChannel;
         switch (packet.GetUInt8())
         {
