@@ -59,7 +59,7 @@ public static class Curios
         new(PENTAGRAM) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
         new(MANTA) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
         new(STRIDER) { GuardianOptions = [2], Expire = 14 * DAY },
-        new(Records.DARK_RAVEN) { Pet = (4200, 9000, 12) },
+        new(Item.Raven) { Pet = (4200, 9000, 12) },
         new Thing(POCKET_CRAB).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
         new(LEFT_EARRING) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
         new Thing(RIGHT_EARRING).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },

@@ -129,7 +129,7 @@ public sealed class TreeTests : IDisposable
     /// <summary>What heavy blows take from a monster that does not fall, without a skill of the master tree and with it.</summary>
     (long Plain, long Grown) Blows(ushort skill, bool isPeck)
     {
-        _game.Command("peace").Warp(2, 112, 124);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var person = _game.Player.Person!;
         var blows = _game.Realm.Get<Blows>();
         var monster = _game.Realm.World.On(person.Map).First(being => blows.CanMeet(person, being) && being is Creature);

@@ -12,8 +12,8 @@ public sealed class VisitException(string message) : Exception(message);
 /// <summary>The hands and eyes of a player, for samples and tests. Each call runs the frames that it needs.</summary>
 public abstract class Visitor
 {
-    /// <summary>Two maps of the practice realm, as <see cref="Warp"/> counts them.</summary>
-    public const int TOWN = 1, HUNTING_GROUND = 2;
+    /// <summary>Three maps of the practice realm.</summary>
+    public const int TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
     const double FRAME = 0.02, LONGEST_FRAME = 0.1;
 
@@ -220,12 +220,13 @@ public abstract class Visitor
 
     // The world
 
-    /// <summary>Goes to a place of a map, counted from 1, and waits until it shows.</summary>
+    /// <summary>Goes to a place of a map, and waits until it shows.</summary>
     public void Warp(int map, float x, float z)
     {
         var hasArrived = false;
         using var listening = WorldManager.OnLoadMapFinished.Listen(_ => hasArrived = true);
-        Command(FormattableString.Invariant($"warp {map} {x} {z}"));
+        // The command is made for players, who count maps from 1.
+        Command(FormattableString.Invariant($"warp {map + 1} {x} {z}"));
         Until(() => hasArrived);
         AwaitWorld();
     }
@@ -271,7 +272,7 @@ public abstract class Visitor
     {
         var place = LookFor(npc).Node;
         var front = place.Position + place.Forward;
-        Warp(WorldManager.GetDisplayWorld(), front.X, front.Z);
+        Warp(WorldManager.World, front.X, front.Z);
         Click(LookFor(npc).Node);
         Until(static () => ViewportManager.Me is { IsMove: false });
         // The answer takes a moment, and then its window opens.
@@ -290,7 +291,7 @@ public abstract class Visitor
             var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
             if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
             if (way == QUARTERS) throw new VisitException($"Nobody of kind {npc} stands around here.");
-            Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
+            Warp(WorldManager.World, start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
         }
     }
 
