@@ -13,6 +13,7 @@ partial class Channels
     /// <summary>A publisher's shop has taken a payment, or not.</summary>
     public static Signal<bool> ExternalPayment { get; } = new();
 
+    // The answers of two publishers' programs
     public static SDKChannels TreloSDK { get; } = new();
     public static SDKChannels PalluSDK { get; } = new();
 

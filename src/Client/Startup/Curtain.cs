@@ -3,7 +3,8 @@ namespace Talveria.Client.Startup;
 /// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>
 public sealed class Curtain(Func<SceneID, Node> create) : Composite
 {
-    const double HALF = 0.125;
+    /// <summary>Seconds in which the veil closes, and in which it opens.</summary>
+    const double FADE = 0.125;
 
     Canvas _veil = null!;
     SceneID? _wanted;
@@ -20,7 +21,7 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
 
     void Load(SceneID scene)
     {
-        // A request for the scene on show takes back one that is still to come.
+        // While another scene is still to come, a request for the one on show counts: it takes the other back.
         if (scene == (_wanted ?? SceneLoader.CurrentScene)) return;
         _wanted = scene;
         if (_change is not { IsRunning: true }) _change = Run(Change());
@@ -37,7 +38,7 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
                 _veil.Visible = true;
                 _veil.Alpha = 0;
             }
-            yield return Wait.End(_veil.FadeTo(1, HALF));
+            yield return Wait.End(_veil.FadeTo(1, FADE));
         }
         // A new scene may ask for the next one at once.
         while (_wanted is { } scene)
@@ -47,6 +48,6 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
             yield return Wait.Frame;
         }
         // The change ends before the veil is open: a request for the next scene may close it again at once.
-        if (isCovered) _veil.Close(HALF, y: 0);
+        if (isCovered) _veil.Close(FADE, y: 0);
     }
 }

@@ -74,6 +74,7 @@ public sealed class WorldLoading : Composite
         Listen(AssetBundleDownloader.OnTrouble, ShowTrouble);
         Listen(WorldManager.OnUpdateDownload, SetProgress);
         Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
+        // Whoever is around appears right after the own character.
         Listen(ViewportManager.OnAddUnit, unit => _isPeopled |= unit.IsMe);
     }
 
@@ -100,7 +101,7 @@ public sealed class WorldLoading : Composite
         }
         else if (_canvas.Visible)
         {
-            // A map that stays, as on another channel, is no step of its own.
+            // A map that stays, as on another channel, takes only one of the steps.
             _progressBar.Value = 1;
             _reveal = Run(Reveal());
         }

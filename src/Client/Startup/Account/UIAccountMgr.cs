@@ -40,7 +40,10 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     /// <summary>Whether the account may have a password and an e-mail address of its own.</summary>
     bool _displayState = true;
 
-    /// <summary>The new password that was sent last. It counts once the server agrees.</summary>
+    /// <summary>
+    /// The new password that was sent last. It counts once the server agrees. After a change of scenes, the answer comes to a new window,
+    /// which has sent none.
+    /// </summary>
     string _sentPassword = "";
 
     protected override void OnCreate()
@@ -73,6 +76,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         if (LoginData.AccountID == 0)
         {
+            // Nobody is logged in.
             window.Hide();
             return;
         }
@@ -191,9 +195,11 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void Delete()
     {
+        // The server may send other texts while the player reads the first question.
         var confirmText = _confirmText;
-        Confirm(s_deleteAccount, _deleteText, () => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete")),
-            isDanger: true, deed: T("Delete"));
+        Confirm(s_deleteAccount, _deleteText, AskAgain, isDanger: true, deed: T("Delete"));
+
+        void AskAgain() => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete"));
     }
 
     void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),

@@ -57,6 +57,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             _accountInput.SetTextSilently("");
             _accountInput.TakeFocus();
         }
+        // The window stays open, for the player may walk on, and the server decides.
         else PopUp.Show("", T(1513, "You can only do this in a safe place."));
     }
 

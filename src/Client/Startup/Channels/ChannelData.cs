@@ -49,6 +49,8 @@ public sealed class ChannelGroupData
 /// <summary>A copy of the world that players share.</summary>
 public sealed class ChannelData
 {
+    public const byte ORDINARY = 1;
+
     public ChannelData(InPacket packet)
     {
         Id = packet.GetUInt32();
@@ -67,6 +69,8 @@ public sealed class ChannelData
     public float Population { get; set; }
     public Color PopulationColor { get; set; }
     public bool IsFull { get; set; }
+
+    /// <summary><see cref="ORDINARY"/>, or anything else for a channel that lists mark with a star.</summary>
     public byte Type { get; }
 
     /// <summary>The mirrors, each another way to the same channel.</summary>

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The channel of the last visit, as it is remembered.</summary>
+/// <summary>The channel of the last visit, as it is remembered. The names are those of the stored text.</summary>
 public sealed record StoredChannelId
 {
     public uint zone_id { get; init; }

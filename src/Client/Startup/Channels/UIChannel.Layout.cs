@@ -69,7 +69,7 @@ partial class UIChannel
     }
 
     /// <summary>Offers zones or groups as tabs, or in a list if their names have no room side by side.</summary>
-    static void FillTabs(Tabs tabs, DropDown list, bool isNeeded, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> chosen)
+    static void FillTabs(Tabs tabs, DropDown list, bool isNeeded, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> choose)
     {
         tabs.DestroyChildren();
         foreach (var (place, (id, name, isOpen)) in models.Index())
@@ -81,7 +81,7 @@ partial class UIChannel
                 {
                     if (!isOn) return;
                     list.SetSilently(place);
-                    chosen(id);
+                    choose(id);
                 },
             });
         var shown = tabs.Children.OfType<Tab>().ToArray();

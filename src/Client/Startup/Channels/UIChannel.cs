@@ -56,7 +56,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         {
             window.Show();
             if (!isSubscription) return;
-            // The offer is for the remembered channel, wherever the list began.
+            // The player wanted to enter the channel of the last visit, but the list may have begun elsewhere.
             Choose(_zoneTabs, _stored.Zone);
             Choose(_groupTabs, _stored.Group);
             ShowSubscription();
@@ -68,6 +68,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
         Listen(LoginData.Subscription.OnTold, OpenToSubscriber);
+        // Before the world, the login reads the list and hands it over.
         if (!SceneLoader.IsGameplay) return;
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
         On(PacketCode.CHANNEL_SELECT, packet =>
@@ -260,6 +261,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void Enter()
     {
+        // A channel without an address is remembered, though nobody can enter it.
         if (!SceneLoader.IsGameplay) Store();
         if (Channel is not { } channel || !channel.ConnectionData.TryGetValue(_selectedMirrorId, out var mirror)) return;
         if (!SceneLoader.IsGameplay)

@@ -9,7 +9,6 @@ namespace Talveria.Client.Startup;
 public sealed class UIChannelItem : ListRow
 {
     const double INTERVAL = 10;
-    const byte ORDINARY = 1;
     const float BUSY = .5f;
 
     readonly uint _zoneId, _groupId;
@@ -29,7 +28,7 @@ public sealed class UIChannelItem : ListRow
             Children =
             [
                 _name = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
-                new Glyph(Icon.Star, 18) { Visible = channel.Type != ORDINARY },
+                new Glyph(Icon.Star, 18) { Visible = channel.Type != ChannelData.ORDINARY },
                 _crowd = new Label { Look = Look.Quiet, Lines = 1 },
                 _population = new Population { With = [new UIToolTip(T("How full the channel is"))] },
             ],

@@ -23,5 +23,6 @@ public sealed class CharacterListData(InPacket packet)
     public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
 
     /// <summary>Whether the character can enter the world. States that the client does not know don't lock it.</summary>
-    public bool CanPlay => State is CharacterState.None or (> CharacterState.Auctioned and < CharacterState.Disabled);
+    public bool CanPlay => State is not
+        (CharacterState.Deleted or CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Auctioned or CharacterState.Disabled);
 }

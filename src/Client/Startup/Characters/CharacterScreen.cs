@@ -22,7 +22,7 @@ public abstract class CharacterScreen : Panel
     void HandleDisconnect()
     {
         if (!_isLoggingOut) PopUp.ShowError(Reconnect.Lost);
-        SceneLoader.LoadLogin();
+        Leave(SceneID.Login);
     }
 
     /// <summary>Asks for what fills the screen, and again while nothing comes: without it there is nothing to press.</summary>

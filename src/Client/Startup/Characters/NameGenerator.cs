@@ -12,6 +12,8 @@ public static class NameGenerator
     static Regex? s_validPattern;
     static string s_invalidPattern = "";
     static bool s_verifyTextLength;
+
+    /// <summary>Characters beyond ASCII that count only once.</summary>
     static string s_validSingleCharacter = "";
 
     static NameGenerator() => Game.OnRestart(static () =>
@@ -75,11 +77,10 @@ public static class NameGenerator
         var weight = 0;
         foreach (var character in text)
         {
-            var isWide = character >= 128 && !Match(character, s_validSingleCharacter);
-            weight += isWide ? 2 : 1;
-            if (isWide && weight > maxLength) break;
+            var countsOnce = char.IsAscii(character) || Match(character, s_validSingleCharacter);
+            weight += countsOnce ? 1 : 2;
+            if (weight > maxLength) break;
             kept.Append(character);
-            if (weight >= maxLength) break;
         }
         return kept.ToString();
     }

@@ -32,7 +32,6 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     IReadOnlyList<CharacterCreateData> _data = [];
     CharacterCreateData? _selected;
-    int _itemsPerPage = 1;
     bool _creationEnabled;
     bool _isNameAwaited;
 
@@ -56,9 +55,9 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     void HandleCreateSceneData(InPacket packet)
     {
         _data = packet.List(packet.GetUInt8(), static p => new CharacterCreateData(p));
-        _itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
+        var itemsPerPage = Math.Max(1, (int)packet.GetUInt8());
         _creationEnabled = packet.GetBool();
-        _pages.SetPageData(_data.Count, _itemsPerPage);
+        _pages.SetPageData(_data.Count, itemsPerPage);
         _nameInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Placeholder = T("{0}, {1} to {2} characters", T("Name"), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
         _selected = _data.FirstOrDefault(data => data.ClassData == _selected?.ClassData) ?? _data.FirstOrDefault();
@@ -126,7 +125,8 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCreate(InPacket packet)
     {
-        // An earlier attempt whose answer was lost may have made the character, and so be the reason for a refusal. The list tells.
+        // An earlier attempt whose answer was lost may have made the character, and so be the reason for a refusal. The player sees
+        // in the list whether it did.
         var mayExist = _attempts > 1;
         _attempts = 0;
         if (!s_createResults.Succeeded(packet) && !mayExist) return;

@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -137,7 +138,8 @@ partial class Qel_CharacterSelect
     void Create()
     {
         // Only this screen hears the answer to "Play".
-        if (_entering is null || !Request.IsWaiting(this)) Leave(SceneID.CharacterCreate);
+        var mayBeLetIn = _entering is not null && Request.IsWaiting(this);
+        if (!mayBeLetIn) Leave(SceneID.CharacterCreate);
     }
 
     void Refresh()
@@ -175,8 +177,9 @@ partial class Qel_CharacterSelect
         _mapText.Text = character.MapName;
         for (var i = 0; i < s_worn.Length; i++)
         {
-            var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != ushort.MaxValue);
-            _slots[i].Art.SetItemIcon(piece?.Id, piece?.Version ?? 1);
+            var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != Item.Empty);
+            if (piece is null) _slots[i].Art.Forget();
+            else _slots[i].Art.SetItemIcon(piece.Id, piece.Version);
             _slots[i].Mark = piece is { Level: > 0 } ? $"+{piece.Level}" : "";
         }
     }

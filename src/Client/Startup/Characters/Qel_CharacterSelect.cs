@@ -202,7 +202,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void Care()
     {
         if (Selected is not { } character) return;
-        // The veil over a waiting screen leaves its frames free, so that the player can still go back.
+        // While an answer is awaited the buttons still work, so that the player can go back.
         if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -25,7 +25,7 @@ public sealed class StageFigure : Component
     public bool Arrives { get; init; }
 
     /// <summary>Shows the figure of a character or class in its equipment, or an empty stage without a key.</summary>
-    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = byte.MaxValue)
+    public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = PKLevelType.UNKNOWN)
     {
         WorldPlayer? figure = null;
         if (key is not null && !_figures.TryGetValue(key, out figure))
@@ -48,7 +48,8 @@ public sealed class StageFigure : Component
         _shown = figure;
         if (figure is null) yield break;
         figure.Node.Active = true;
-        var idle = figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01;
+        var isMale = figure.ClassData.Gender == 0;
+        var idle = isMale ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01;
         figure.PlayAnimation(idle, loop: true);
         figure.SetDirection(0, smooth: false);
         if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));

@@ -4,7 +4,7 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The start-up scene has finished its own work.</summary>
+    /// <summary>The start-up scene is ready, so the link to the connect server may open.</summary>
     public static Signal UpdateInit { get; } = new();
 
     /// <summary>Shows the wait window with a text, or hides it.</summary>
@@ -21,10 +21,13 @@ partial class Channels
     /// <summary>The player closed the channel window.</summary>
     public static Signal CloseChannelWindow { get; } = new();
 
+    /// <summary>Shows the button that opens the account manager, or hides it.</summary>
     public static Signal<bool> AccountManagerButtonDisplay { get; } = new();
 
     /// <summary>Opens the account manager, or closes it.</summary>
     public static Signal<bool> AccountManagerDisplay { get; } = new();
+
+    /// <summary>Shows the account manager's tabs for password and e-mail address, or hides them.</summary>
     public static Signal<bool> AccountManagerDisplayTabs { get; } = new();
 
     /// <summary>Asks for a captcha: what to do when it was solved, and when it was given up.</summary>

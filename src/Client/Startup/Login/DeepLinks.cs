@@ -22,7 +22,6 @@ public sealed class DeepLinks : GameComponent
         Listen(LinkActivated, Handle);
         OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, ReadResult);
         OnCSS(PacketCodeCSS.DEEPLINK_METRICS_REFERRER, ReadResult);
-        OnCSS(PacketCodeCSS.TRELO_SDK_DATA, ExternalSDKWrapper.Handle);
     }
 
     static void ReadResult(InPacket packet) => MetricResult = new(Status: packet.GetBool(), OpenShop: packet.GetBool(), Coupon: packet.GetString());
@@ -48,12 +47,15 @@ public sealed class DeepLinks : GameComponent
         var status = query["status"];
         var provider = query["provider"];
         var isForAccountManager = query["accMgr"] != "False";
-        // Nothing is made of the error, but the login page always sends one.
+        // The login page always sends this field, so a link without it is damaged.
         if (!query.ContainsKey("error")) throw new KeyNotFoundException();
         if (status != "1") return;
         using var json = JsonDocument.Parse(DecodeBase(callback));
+        var data = new SocialData(Text("id"), Text("email"));
+        var counts = FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), data, isForAccountManager);
+        if (counts) LoginData.SocialMetadata = Text("meta");
+
         string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
-        if (FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), new(Text("id"), Text("email")), isForAccountManager)) LoginData.SocialMetadata = Text("meta");
     }
 
     static Dictionary<string, string> ReadQuery(string link)

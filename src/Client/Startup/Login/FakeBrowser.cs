@@ -23,7 +23,7 @@ public sealed record Metadata
 /// <summary>What the login page tells of the player.</summary>
 public sealed record SocialData(string Id, string Email);
 
-/// <summary>Logins on a web page: the browser opens it, and a link leads back into the game.</summary>
+/// <summary>Logins on a web page: the system's own browser opens it, and a link leads back into the game.</summary>
 public static class FakeBrowser
 {
     /// <summary>Seconds that the player has on the page.</summary>
@@ -49,6 +49,7 @@ public static class FakeBrowser
     public static void InitSocial(LoginDataType provider, bool accountManager)
     {
         var data = Uri.EscapeDataString(new Metadata().ToBase64());
+        // The testers of a store choose the provider on the page.
         var isOpen = AppHelper.OpenURL(LoginData.IsAppleTest
             ? $"{SocialEndpoint}?m={data}&a={accountManager}"
             : $"{SocialEndpoint}?s={TextOf(provider)}&m={data}&a={accountManager}");
@@ -61,7 +62,6 @@ public static class FakeBrowser
     /// <returns>Whether it counted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
-        // For the testers of a store the page opens without a provider, and they choose one there.
         var begun = s_pending.FindAll(login =>
             login.AccountManager == accountManager && (login.Provider == provider || LoginData.IsAppleTest));
         s_pending.RemoveAll(begun.Contains);

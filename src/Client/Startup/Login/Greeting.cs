@@ -62,11 +62,13 @@ static class Greeting
     static void HandleServerMoveAuth(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
+        // The move is over: if the connection ends from now on, it is lost.
         NetworkManager.CurrentConnectionType = ConnectionType.ConnectChannel;
         switch (packet.GetUInt8())
         {
             case MOVED:
                 NetworkManager.ChannelChangeToken = "";
+                // The list of characters is the first step back into the world. Reconnect takes the others.
                 Sender.SendCharacterList();
                 break;
             case NOT_MOVED:

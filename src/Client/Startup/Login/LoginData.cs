@@ -17,6 +17,7 @@ public static class LoginData
     public static string Account { get; set; } = "";
     public static string Password { get; set; } = "";
 
+    /// <summary>0 while nobody is logged in.</summary>
     public static uint AccountID
     {
         get;
@@ -28,6 +29,7 @@ public static class LoginData
         }
     }
 
+    // Both prove the login. The game server wants the two, the connect server only the second.
     public static string AccountData { get; set; } = "";
     public static string JWT { get; set; } = "";
     public static string SocialID { get; set; } = "";
@@ -43,6 +45,8 @@ public static class LoginData
     public static bool DisableSocialLogin { get; set; }
     public static bool EnableGuestLogin { get; set; }
     public static string GuestLoginText { get; set; } = "";
+
+    /// <summary>A store's testers are playing.</summary>
     public static bool IsAppleTest { get; set; }
     public static string LicenseText { get; set; } = "";
 
@@ -50,7 +54,11 @@ public static class LoginData
     public static bool ServerSelectEnabled { get; set; }
     public static string ServerSelectTenant { get => NetworkManagerCSS.SelectedTenant; set => NetworkManagerCSS.SelectedTenant = value; }
     public static uint SelectedZoneId { get; set; }
+
+    /// <summary>The channel that is marked in the list.</summary>
     public static uint SelectedChannelId { get; set; }
+
+    /// <summary>The channel that the player has entered, or is about to; 0 for none.</summary>
     public static uint ChannelId { get; set; }
     public static uint ChannelMirrorId { get; set; }
     public static StoredChannelData StoredChannelData { get; private set; } = new();

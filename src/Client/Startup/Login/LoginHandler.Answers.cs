@@ -16,7 +16,6 @@ partial class LoginHandler
     {
         // A registration that succeeds is answered with a login.
         if (_awaited is not (Awaited.Login or Awaited.Register or Awaited.UpdateLegacy)) return;
-        Channels.DisplayWaitWindow.Invoke(null);
         switch (packet.GetUInt8())
         {
             case DONE:

@@ -107,7 +107,7 @@ partial class LoginHandler
             return;
         }
         var (zone, group, channel, mirror) = FindStoredChannel(zones);
-        // The store keeps a channel that is missing today; it may be back tomorrow.
+        // Only this run forgets a channel that is missing today. It stays stored, for it may be back tomorrow.
         if (mirror is null) Stored.Data = null;
         else
         {
@@ -141,7 +141,7 @@ partial class LoginHandler
         return default;
     }
 
-    /// <summary>Tells the player when the server hung up before it answered the login, and no time limit will do so.</summary>
+    /// <summary>Tells the player when the server hung up before it answered the login, unless the next connection is already under way.</summary>
     void HandleDisconnect()
     {
         if (_isConnecting && NetworkManager.IsIdle) GoBackWithError(s_noAnswer);

@@ -143,11 +143,7 @@ public sealed partial class LoginHandler : GameComponent
     }
 
     /// <summary>Opens the login page of a provider in the browser.</summary>
-    public void LogInWith(LoginDataType provider)
-    {
-        try { FakeBrowser.InitSocial(provider, accountManager: false); }
-        catch (Exception e) { Logger.LogException(e, true); }
-    }
+    public void LogInWith(LoginDataType provider) => FakeBrowser.InitSocial(provider, accountManager: false);
 
     // Requests
 
@@ -188,6 +184,7 @@ public sealed partial class LoginHandler : GameComponent
 
     void RecoverPassword()
     {
+        // One text serves for this wait and for that of a login.
         Wait(Awaited.PasswordRecovery, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
             .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();

@@ -6,6 +6,9 @@ namespace Talveria.Client.Startup;
 /// <summary>The forms by which a player comes in. While an answer is awaited, the last one stays in sight with all that was typed.</summary>
 public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, UIWindow captcha) : Composite
 {
+    /// <summary>Whether the player waits for an answer, so that the forms take no clicks.</summary>
+    bool IsWaiting => login.CurrentState is State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER;
+
     protected override void OnCreate()
     {
         Listen(login.OnState, Show);
@@ -24,7 +27,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
 
     void GoBack()
     {
-        if (!_forms.BlocksPointer) Channels.ClickCancelWait.Invoke();
+        if (IsWaiting) Channels.ClickCancelWait.Invoke();
         else if (login.CurrentState is not (State.LOGIN or State.SELECT_SERVER)) login.ShowLogin();
     }
 
@@ -38,7 +41,9 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         }
         var field = Focus.Field;
         FocusFirstEmpty();
-        if (field is null || field == Focus.Field) PopUp.ShowNotification(T("Please fill in the empty fields."));
+        // A player who sees the cursor jump to the empty field needs no words.
+        var hasJumped = field is not null && field != Focus.Field;
+        if (!hasJumped) PopUp.ShowNotification(T("Please fill in the empty fields."));
     }
 
     void Show(State state)
@@ -47,8 +52,8 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         if (state != State.REGISTER) captcha.Hide();
         if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
         // While the player waits, the forms only let clicks pass. To turn grey would make them flicker, for most answers come at once.
-        _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER);
-        if (!_forms.BlocksPointer)
+        _forms.BlocksPointer = !IsWaiting;
+        if (IsWaiting)
         {
             Focus.Set(null);
             return;

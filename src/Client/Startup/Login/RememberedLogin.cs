@@ -9,6 +9,7 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public static class RememberedLogin
 {
+    // The names of both in the preferences, as older versions chose them
     const string ACCOUNT = "MKQ";
     const string PASSWORD = "HKQ";
 
@@ -35,7 +36,7 @@ public static class RememberedLogin
     /// <summary>The server that the player named; empty for the program's own.</summary>
     public static string Server { get; set; } = "";
 
-    /// <summary>What stands for "nothing remembered" in values that older versions left.</summary>
+    // What stands for "nothing remembered" in values that older versions left. Editions may have texts of their own.
     public static string EmptyAccount { get; set; } = "q7Zr2VxLm90KtPnB4sWe";
     public static string EmptyPassword { get; set; } = "Jd81yHcQ5uTfXo3GvRa6";
 
@@ -62,6 +63,7 @@ public static class RememberedLogin
         try
         {
             if (stored.StartsWith(MARK, StringComparison.Ordinal)) return Decrypt(stored[MARK.Length..]);
+            // Older versions encoded the text five times over, and did not encrypt it.
             var value = MyUtil.FromBase64(stored, loop: 5);
             if (value == empty) value = "";
             WriteSlot(slot, value);

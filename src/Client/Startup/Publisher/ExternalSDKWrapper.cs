@@ -10,7 +10,11 @@ public static class ExternalSDKWrapper
     const byte NEW_ROLE = 0, ENTERED = 1, ROLE_CHANGED = 2;
 
     [Wakes]
-    static void Claim() => PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
+    static void Claim()
+    {
+        PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
+        NetworkManagerCSS.Listen(PacketCodeCSS.TRELO_SDK_DATA, Handle);
+    }
 
     static ExternalSDKWrapper() => Game.OnRestart(static () =>
     {
@@ -39,7 +43,7 @@ public static class ExternalSDKWrapper
     public static void Pay(InPacket data) => Channels.ExternalPayment.Invoke(false);
 
     /// <summary>Passes on what the game server or the connect server wants the publisher to know.</summary>
-    internal static void Handle(InPacket packet)
+    static void Handle(InPacket packet)
     {
         switch (packet.GetUInt8())
         {

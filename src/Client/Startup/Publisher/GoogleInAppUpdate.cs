@@ -3,6 +3,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Lets the store update the program when the connect server allows it. However that ends, the list of bundles is asked for once.</summary>
 public sealed class GoogleInAppUpdate : GameComponent
 {
+    /// <summary>Seconds until the store is asked, by a rule of the game.</summary>
     const double DELAY = 1;
 
     protected override void OnCreate() => OnCSS(PacketCodeCSS.IN_APP_UPDATE, _ => Begin());

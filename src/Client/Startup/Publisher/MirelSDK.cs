@@ -13,6 +13,7 @@ public interface IHostActivity
 /// <summary>Logins and payments through the host. Names and order of the calls are the host's.</summary>
 public sealed class MirelSDK : Component
 {
+    /// <summary>The host, from when it knows where to send its answers.</summary>
     static IHostActivity? s_sdkPlugin;
 
     static MirelSDK() => Game.OnRestart(static () => Host = s_sdkPlugin = null);
@@ -22,7 +23,11 @@ public sealed class MirelSDK : Component
 
     static IHostActivity Plugin => s_sdkPlugin ?? throw new InvalidOperationException("The game runs in no publisher's program.");
 
-    protected override void OnStart() => (s_sdkPlugin = Host)?.Register(Node.Name);
+    protected override void OnStart()
+    {
+        s_sdkPlugin = Host;
+        Host?.Register(Node.Name);
+    }
 
     public static void Login() => Plugin.Call("login");
     public static string GetLoginData() => Plugin.Call("getLoginData");

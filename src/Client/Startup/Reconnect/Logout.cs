@@ -82,6 +82,7 @@ public sealed class Logout : GameComponent
     void Leave(LogoutKind kind)
     {
         _awaited = null;
+        // Only the list of characters keeps the connection. On all other ways it ends, which must not start a reconnect.
         switch (kind)
         {
             case LogoutKind.Quit:
@@ -96,6 +97,7 @@ public sealed class Logout : GameComponent
                 SceneLoader.LoadLogin();
                 break;
             case LogoutKind.ServerSelect:
+                Channels.LogoutState.Invoke(true);
                 SceneLoader.LoadScene(SceneID.ServerSelect);
                 break;
         }

@@ -101,8 +101,9 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             return;
         }
         OnLost.Invoke();
+        if (_isLoggingOut) return;
         // On a move only the old connection ends; the new one is under way, unless it broke too.
-        if (_isLoggingOut || NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
+        if (NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
         Open(true);
         Plan(DELAY, () => ChangeState(ReconnectState.ConnectServer));
     }

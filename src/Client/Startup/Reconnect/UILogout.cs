@@ -65,7 +65,8 @@ public sealed class UILogout : UIWindow
             _logout.Abandon();
         });
 
-        // Some windows send what was set in them when they close, which must happen before the character is gone.
+        // Some windows send what was set in them when they close, which must happen before the character is gone. Whatever the player could
+        // not close stays, and so do message boxes, which may still have to be read.
         void CloseAll() => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp);
     }
 

@@ -12,6 +12,7 @@ public sealed class ScreenShot(Camera camera) : Component
     /// <param name="File">The name of the item's model.</param>
     sealed record SimpleItemData(byte Type, ushort Index, string File);
 
+    /// <summary>The type of helms. The other pieces have the next ones, in the order of <see cref="s_armour"/>.</summary>
     const int FIRST_ARMOUR = 7;
 
     static readonly string[] s_armour = ["Helm", "Armor", "Pant", "Glove", "Boot"];
@@ -29,6 +30,7 @@ public sealed class ScreenShot(Camera camera) : Component
 
     protected override void OnCreate()
     {
+        // Still pictures need no more frames.
         Window.FrameCap = 30;
         LoadItems();
         _models = [.. Parent?.Children ?? []];
@@ -47,6 +49,7 @@ public sealed class ScreenShot(Camera camera) : Component
 
     void LoadItems()
     {
+        // Items with a newer model are in a list of their own, with the gender for which it is made.
         var genders = new Dictionary<ushort, int>();
         Read("ItemNewModel.txt", line => genders[line.ReadItem()] = line.GetInt32());
         Read("Item.txt", line =>
@@ -83,7 +86,7 @@ public sealed class ScreenShot(Camera camera) : Component
         {
             model.Active = true;
             Aim(model);
-            for (var steps = CaptureSimple(GetName(model.Name)); steps.MoveNext();) yield return steps.Current;
+            yield return Wait.End(Run(CaptureSimple(GetName(model.Name))));
             model.Active = false;
         }
     }
@@ -103,7 +106,9 @@ public sealed class ScreenShot(Camera camera) : Component
     /// <summary>Moves the camera so far from a thing that it fills the picture, be it a ring or a giant.</summary>
     void Aim(Node thing)
     {
-        if (thing.GetBelow<Model>()?.Bounds is not (var centre, > 0 and var radius)) return;
+        if (thing.GetBelow<Model>() is not { } model) return;
+        var (centre, radius) = model.Bounds;
+        if (radius <= 0) return;
         var distance = radius / MathF.Sin(float.DegreesToRadians(camera.Field / 2));
         camera.Node.Position = centre + s_side * distance;
         camera.Near = distance / 10;

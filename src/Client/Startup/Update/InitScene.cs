@@ -32,6 +32,7 @@ public sealed class InitScene : Composite
 
     public static void SuggestSettings()
     {
+        // The program has already taken a frame rate from its settings file. This one is for a start without it.
         Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
         // A desktop has a mouse.
         Suggest(SettingId.MovementTypeNew, Movement.CLICKS);

@@ -1,12 +1,13 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The first scene. A publisher's program may ask the player for consent here; without one it goes straight on.</summary>
+/// <summary>The first scene, which goes straight on. A publisher's program may ask the player for consent meanwhile.</summary>
 public sealed class PrivacyScene : Component
 {
     protected override void OnCreate()
     {
         Listen(Channels.TreloSDK.Privacy, HandleTreloSDKPrivacy);
         Listen(Channels.PalluSDK.Privacy, HandleTreloSDKPrivacy);
+        // Whether the second program is ready matters only at the login.
         Listen(Channels.TreloSDK.Init, HandleTreloSDKInit);
         Init();
     }
@@ -28,6 +29,7 @@ public sealed class PrivacyScene : Component
     static void HandleTreloSDKInit(bool value)
     {
         if (value) Init();
+        // The program has failed, and gets another try.
         else ExternalSDKWrapper.Init();
     }
 }

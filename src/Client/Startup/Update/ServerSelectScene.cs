@@ -25,6 +25,7 @@ public sealed class ServerSelectScene : Panel
 
     protected override void OnCreate()
     {
+        // Each server has its own web pages.
         Legal.Init();
         NetworkManager.CloseConnection();
         OnCSS(PacketCodeCSS.SERVER_LIST, HandleList);
@@ -41,8 +42,9 @@ public sealed class ServerSelectScene : Panel
         foreach (var (tenant, state) in packet.List(packet.GetUInt8(), static p => (p.GetString(), p.GetUInt8())))
         {
             named.Add(tenant);
-            var known = Items.FirstOrDefault(item => item.Tenant == tenant);
-            (known ?? _content.Add(new ServerSelectItem(tenant) { Clicked = () => Choose(tenant) })).Show(state);
+            var item = Items.FirstOrDefault(item => item.Tenant == tenant)
+                ?? _content.Add(new ServerSelectItem(tenant) { Clicked = () => Choose(tenant) });
+            item.Show(state);
         }
         foreach (var item in Items.ToArray())
             if (!named.Contains(item.Tenant)) item.Node.Destroy();

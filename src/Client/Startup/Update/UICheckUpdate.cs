@@ -48,6 +48,7 @@ public sealed class UICheckUpdate : GameComponent
             OnChange.Invoke();
         });
         LanguageManager.AddLanguage(SystemLanguage.English);
+        // The player only waits here, so the next frame comes as soon as there is news.
         Window.IsEager = true;
         Status = T(1931, "Fetching updates");
     }

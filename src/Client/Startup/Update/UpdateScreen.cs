@@ -5,10 +5,10 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    /// <summary>Rounds of dots without an answer until the player hears of it.</summary>
+    /// <summary>How often the dots change without an answer until the player hears of it.</summary>
     const int PATIENCE = 12;
 
-    int _dots, _rounds;
+    int _dots, _changes;
     Label _checkingText = null!;
     Bar _loadProgressBar = null!;
     Label _troubleText = null!;
@@ -26,7 +26,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         Every(DOTS_INTERVAL, () =>
         {
             _dots = _dots % 3 + 1;
-            _rounds++;
+            _changes++;
             Show();
             return IsWaiting;
         });
@@ -38,12 +38,13 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     {
         get
         {
-            if (!IsWaiting || _rounds <= PATIENCE) return update.Trouble;
+            if (!IsWaiting || _changes <= PATIENCE) return update.Trouble;
             if (update.IsPutOff) return T("The server is not ready yet. The game goes on as soon as it is.");
             return T("The server at {0} does not answer. The game keeps trying.", Address);
         }
     }
 
+    /// <summary>Who does not answer: the connect server, or the launcher while it has yet to name one.</summary>
     static string Address =>
         NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher)
             ? launcher.Authority
