@@ -117,6 +117,7 @@ sealed class UISuggestedNames : Plate
 
     public void OpenSuggested(IEnumerable<string> names)
     {
+        // The list stands on the field for the name, and is read upwards from there.
         var sorted = names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase);
         _namesButtonList.Fill(sorted.Take(ChatManager.SUGGESTED_NAMES));
         Visible = _namesButtonList.Count > 0;
