@@ -61,7 +61,7 @@ public static class GuildManager
         {
             s_guilds.Clear();
             GuildId = 0;
-            SetEnemy(0, "");
+            SetEnemy(NO_ENEMY, "");
             NameLenghtMin = 0;
             NameLenghtMax = 0;
         });
@@ -72,6 +72,7 @@ public static class GuildManager
             OnRelationsChange.Invoke();
         }
 
+        // A rule of the game: in the other scenes the packets of a war, and the answer to an offered alliance, count for nothing.
         static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
     }
 
@@ -138,7 +139,7 @@ public static class GuildManager
         var player = ViewportManager.FindPlayer(index);
         var id = hasGuild ? packet.GetUInt32() : 0;
         var ranking = hasGuild ? packet.GetUInt8() : GuildRankingType.NONE;
-        var relationship = hasGuild ? packet.GetUInt8() : player?.Relationship ?? 0;
+        var relationship = hasGuild ? packet.GetUInt8() : (byte)0;
         var alliance = hasGuild ? packet.GetString() : "";
         var allianceId = hasGuild ? packet.GetUInt32() : 0;
         if (hasGuild && !IsGuild(id))
