@@ -61,7 +61,7 @@ partial class UIChat
     {
         SelectTab(ChatType.Whisper);
         var typed = _input.Text;
-        // Where names may have blanks, only the player knows where this one ends.
+        // Where names may have blanks, only the player knows where this one ends, and moves it into its field.
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);

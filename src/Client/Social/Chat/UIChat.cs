@@ -186,7 +186,10 @@ public sealed partial class UIChat : Panel
     void PlayerSelected(string name)
     {
         _selectedText.Text = _selectedPlayerName = name;
-        _socialMenu.Visible = LockChat = name != "";
+        var isSelected = name != "";
+        _socialMenu.Visible = isSelected;
+        // The line of the selected player must not run away.
+        LockChat = isSelected;
         ShowLinesAgain();
     }
 

@@ -99,9 +99,11 @@ public static class GuildManager
     public static void RemoveInfo(uint id) => s_guilds.Remove(id);
     public static void NotifyPlayerGuildIDChanged() => Channels.PlayerGuildChange.Invoke();
 
+    /// <summary>Asks what a guild is called, and for its emblem.</summary>
+    public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
+
     // Requests go to a unit; answers are 1 for yes and 0 for no.
 
-    public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
     public static void SendJoinRequest(uint index) => OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(index).Send();
     public static void SendHostileRequest(uint index) => OutPacket.Create(PacketCode.GUILD_HOSTILE_REQUEST).AddUInt32(index).Send();
     public static void SendAllianceJoin(uint index) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN).AddUInt32(index).Send();
