@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The kinds of chat lines. SystemSimple stands with System in the chat and nowhere else.</summary>
+/// <summary>The kinds of chat lines. Lines of System also show at the top of the screen; those of SystemSimple stand in the chat only.</summary>
 public enum ChatType : byte { Normal, Global, Whisper, Party, Guild, System, SystemSimple }
 
 /// <summary>Keeps what was said for as long as the server wishes, and what the player said last.</summary>
@@ -89,6 +89,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         var id = _currentId++;
         _messageDataList.Add(new(id, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));
+        // A window that fails to show the line must not stop whoever has added it.
         try { AddMessageEvent.Invoke(id); }
         catch (Exception e) { Logger.LogException(e, sendPacket: true); }
     }
@@ -167,7 +168,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         OutPacket.Create(PacketCode.TALK).AddUInt8((byte)type).AddString(name).AddString(message).Send();
     }
 
-    /// <summary>Goes through what the player sent before.</summary>
+    /// <summary>Goes round through what the player sent before: to the next newer line, or to the next older one.</summary>
     public string GetMessage(bool next)
     {
         if (_messageList.Count == 0) return "";
@@ -193,6 +194,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
             name = unit.Name;
             if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, duration: 0);
         }
+        // Under the own name comes only what the player has whispered.
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip("iWhisper");
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }

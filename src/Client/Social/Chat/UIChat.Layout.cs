@@ -6,8 +6,11 @@ partial class UIChat
 {
     const float SMALL_BUTTON = 30;
 
-    /// <summary>The height of the minimized chat, of a line in it, and of all that is not lines.</summary>
-    const float MINIMIZED = 123, LINE = 21, AROUND_LINES = 87;
+    /// <summary>The height of the minimized chat.</summary>
+    const float MINIMIZED = 123;
+
+    /// <summary>The height of a line, and of all that stands above and below the lines.</summary>
+    const float LINE = 21, AROUND_LINES = 87;
 
     /// <summary>The heights that F4 goes through.</summary>
     static readonly float[] s_sizeValue = [246, 320, 480];
@@ -102,7 +105,8 @@ partial class UIChat
                 [
                     _nameInput = new TextField
                     {
-                        Width = 108, Placeholder = T("To whom"), Changed = _ => OnValidateName(), Submitted = () => _input.TakeFocus(),
+                        Width = 108, Limit = GameDefines.NameLenghtMax, Placeholder = T("To whom"),
+                        Changed = _ => OnValidateName(), Submitted = () => _input.TakeFocus(),
                         FocusChanged = has => { if (has && _nameInput.Text == "") SuggestNames(); },
                     },
                     _input = new TextField
@@ -127,7 +131,7 @@ partial class UIChat
     [
         new("GoToTop", Icon.Up, T("First line"), _scrollRect.ToTop),
         new("GoToEnd", Icon.Down, T("Last line"), _scrollRect.ToEnd),
-        new("Recall", Icon.Refresh, T("Repeat"), () => Recall(true)),
+        new("Recall", Icon.Refresh, T("Repeat"), () => Recall(next: true)),
         new("Mute", Icon.Muted, T("Mute channels"), () => Overlay.Open(UIChatSetting.List(), _moreButton, gap: 9)),
         new("Height", Icon.Sort, T("{0} ({1})", T("Height"), "F4"), NextSize, State == ChatState.Maximized),
         new("Ground", Icon.Drop, T("{0} ({1})", T("Background"), "F5"), NextAlpha),

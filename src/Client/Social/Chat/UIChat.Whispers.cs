@@ -61,7 +61,7 @@ partial class UIChat
     {
         SelectTab(ChatType.Whisper);
         var typed = _input.Text;
-        // Where names may have blanks, only the player knows where this one ends.
+        // Where names may have blanks, only the player knows where this one ends, and moves it into its field.
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);
@@ -117,6 +117,7 @@ sealed class UISuggestedNames : Plate
 
     public void OpenSuggested(IEnumerable<string> names)
     {
+        // The list stands on the field for the name, and is read upwards from there.
         var sorted = names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase);
         _namesButtonList.Fill(sorted.Take(ChatManager.SUGGESTED_NAMES));
         Visible = _namesButtonList.Count > 0;

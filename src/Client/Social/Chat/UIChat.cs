@@ -78,6 +78,7 @@ public sealed partial class UIChat : Panel
 
     protected override void OnUpdate()
     {
+        // While a cinematic plays the chat rests: no line goes, and no key counts.
         if (!_isCinematic)
         {
             Store.Update();
@@ -116,7 +117,6 @@ public sealed partial class UIChat : Panel
     {
         CurrentType = type;
         _nameInput.Visible = type == ChatType.Whisper;
-        _nameInput.Limit = GameDefines.NameLenghtMax;
         _suggestedNames.Visible = false;
         if (State == ChatState.Maximized) FillList();
         CheckInputInteractibility();
@@ -143,7 +143,10 @@ public sealed partial class UIChat : Panel
 
     void AddMessage(uint id)
     {
-        if (Store.FindMessage(id) is not { RealType: var type } line || (int)type >= _tabs.Length) return;
+        if (Store.FindMessage(id) is not { } line) return;
+        var type = line.RealType;
+        // The server may send kinds of lines that the game doesn't know. They have no tab.
+        if ((int)type >= _tabs.Length) return;
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
         if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
@@ -183,7 +186,10 @@ public sealed partial class UIChat : Panel
     void PlayerSelected(string name)
     {
         _selectedText.Text = _selectedPlayerName = name;
-        _socialMenu.Visible = LockChat = name != "";
+        var isSelected = name != "";
+        _socialMenu.Visible = isSelected;
+        // The line of the selected player must not run away.
+        LockChat = isSelected;
         ShowLinesAgain();
     }
 
@@ -211,7 +217,7 @@ public sealed partial class UIChat : Panel
         _ => default,
     };
 
-    /// <summary>Whether Enter belongs to an open window. Of the windows without an id, only dialogs claim it.</summary>
+    /// <summary>Whether Enter belongs to an open window: to one that has a <see cref="WindowId"/>, or to a dialog in front.</summary>
     static bool IsEnterTaken => UIWindow.IsWindowOpen() || UIWindow.IsDialogInFront;
 
     void CheckInputInteractibility()
@@ -246,7 +252,7 @@ public sealed partial class UIChat : Panel
         if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
-    /// <summary>Sends the line, or leads to it if it is empty.</summary>
+    /// <summary>Sends the line, or leads to it if it is empty. Unlike Enter, the button whispers even while the name is switched off.</summary>
     void ClickSend()
     {
         if (_input.Text == "") _input.TakeFocus();
@@ -262,7 +268,7 @@ public sealed partial class UIChat : Panel
             SelectTab(type);
         }
         Store.SendMessage(type, _nameInput.Text, _input.Text);
-        // A whisper without a name stays in the line until the player gives one.
+        // The server refuses a whisper without a name. The words stay in the line until the player gives one.
         if (type == ChatType.Whisper && _nameInput.Text == "" && _input.Text != "") _nameInput.TakeFocus();
         else _input.Text = "";
     }

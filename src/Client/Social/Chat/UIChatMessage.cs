@@ -52,7 +52,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
         {
             ChatType.Whisper when line.SendBy == ChatManager.SENT_TO_ME => $"[{T(1965, "From {0}", name)}] {line.Message}",
             ChatType.Whisper => $"[{T(1966, "To {0}", name)}] {line.Message}",
-            ChatType.Normal or > ChatType.System => $"{name}: {line.Message}",
+            ChatType.Normal => $"{name}: {line.Message}",
             _ => $"[{NameOf(type)}] {name}: {line.Message}",
         };
         return Markup.Tame(text).ReplaceLineEndings(" ");

@@ -8,6 +8,7 @@ public sealed class Duel : GameComponent
 {
     const uint NOBODY = uint.MaxValue;
 
+    /// <summary>Why a challenge is refused. The number that is missing has no text.</summary>
     static readonly ResultTexts s_results = new()
     {
         { 1, T(1802, Phrase.NotOpen) },

@@ -87,6 +87,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
             _ => "",
         };
         window.Show();
+        // By the game's rules a match ends without a sound.
         var sound = banner switch
         {
             WAR_VICTORY => UIClip.BattleVictory,

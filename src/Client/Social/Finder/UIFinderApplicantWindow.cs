@@ -6,19 +6,13 @@ namespace Talveria.Client.Social;
 /// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
-    /// <summary>The answers to a request for the list.</summary>
-    const byte LIST_FOLLOWS = 0, NOT_LEADER = 1;
-
-    /// <summary>What an update says of an applicant.</summary>
-    const byte LISTED = 0, UNLISTED = 1;
-
     /// <summary>What came of taking or refusing an applicant.</summary>
-    const byte DONE = 0, GONE = 1, NOT_LEADING = 2;
+    const byte DONE = 0, GONE = 1, NOT_LEADER = 2;
 
     static readonly ResultTexts s_responseTexts = new()
     {
         { GONE, T(3119, "This player is no longer looking for a party.") },
-        { NOT_LEADING, FinderTexts.NotLeader },
+        { NOT_LEADER, FinderTexts.NotLeader },
         { 3, T(3118, "This player has joined another party.") },
         { 4, FinderTexts.Full },
         { 5, FinderTexts.Refused },
@@ -33,7 +27,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
 
-    /// <summary>The finder through which the applicants came. It is set before the window opens.</summary>
+    /// <summary>The finder through which the applicants came; there is only that of parties. It is set before the window opens.</summary>
     public byte Type { get; set; }
 
     protected override Element Layout() => new Column
@@ -63,6 +57,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, isOpen =>
         {
             _list.Clear();
+            // Only the answer tells that nobody is waiting.
             _list.Empty!.Visible = false;
             if (isOpen) AskForPage(1);
         });
@@ -83,9 +78,11 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     void HandleList(InPacket packet)
     {
+        const byte LIST_FOLLOWS = 0, REFUSED = 1;
+
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        if (result == NOT_LEADER)
+        if (result == REFUSED)
         {
             window.Hide();
             PopUp.ShowError(FinderTexts.NotLeader);
@@ -101,6 +98,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     void HandleUpdate(InPacket packet)
     {
+        const byte LISTED = 0, UNLISTED = 1;
+
         if (!window.IsOpen) return;
         var id = packet.GetUInt32();
         var kind = packet.GetUInt8();
@@ -116,8 +115,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        // Several applicants in a row may be refused for the same reason, which one box tells.
-        var instanceId = result is GONE or NOT_LEADING ? 0 : Node.Id;
+        // The other reasons may meet several applicants in a row. While a box tells one, no second box opens.
+        var instanceId = result is GONE or NOT_LEADER ? 0 : Node.Id;
         s_responseTexts.Tell(result, packet, instanceId);
     }
 }
@@ -151,5 +150,9 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderAppl
 
     void Send(bool isAccepted) => Request.Send(this, ShowWaiting, answer(applicant, isAccepted));
 
-    void ShowWaiting(bool isWaiting) => (_spinner.Visible, _buttons.Visible) = (isWaiting, !isWaiting);
+    void ShowWaiting(bool isWaiting)
+    {
+        _spinner.Visible = isWaiting;
+        _buttons.Visible = !isWaiting;
+    }
 }

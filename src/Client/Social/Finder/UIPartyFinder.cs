@@ -41,6 +41,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         ShowStatus(null, 0);
         _memberContent.Show([]);
         _list.Clear();
+        // Only the answer tells that there are no posts.
         _list.Empty!.Visible = false;
         OutPacket.SendSimple(PacketCode.PARTY_FINDER_DATA);
         HandlePageChanged(1);
@@ -115,7 +116,8 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var state = (JoinState)packet.GetUInt8();
         if (result == POST_GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } post) _list.Put(post with { State = state });
-        s_applyTexts.Tell(result, packet, Node.Id);
+        // While a box tells why one party cannot be joined, no second box opens for another.
+        s_applyTexts.Tell(result, packet, instanceId: Node.Id);
     }
 
     void OnClickRecruit() => UIWindow.Open<UIPartyFinderRecruit>(this);

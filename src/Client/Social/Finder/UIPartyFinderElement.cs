@@ -58,7 +58,7 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
 
     public void Show(FinderPost post)
     {
-        // Another post has taken the row, which waits for nothing.
+        // The row waited for an answer about another post.
         if (post.Id != _post?.Id) Request.GiveUp(this);
         _post = post;
         _tile.Stripe = post.Color;

@@ -75,6 +75,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
+            // A rule of the game: the editor closes whatever the answer is.
             window.Hide();
             if (s_postTexts.Succeeded(packet))
                 PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));

@@ -33,6 +33,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
 
     public void ReadChoices(InPacket packet, Func<InPacket, int> readKey)
     {
+        // An open list would go on offering the former choices.
         UIWindow.GetWindow<UIPartyFinderRecruitPicker>()?.Hide();
         var choices = packet.List(packet.GetUInt8(), packet => (Key: readKey(packet), Name: packet.GetString()));
         Choices = [.. choices.DistinctBy(static choice => choice.Key)];

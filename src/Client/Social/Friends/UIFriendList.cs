@@ -45,6 +45,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     void HandleFriendState(InPacket packet)
     {
         var friend = SocialFriendModel.Read(packet);
+        // A rule of the game: this packet does not change the class of a friend who is listed.
         Put(Find(friend.Id) is { } known ? friend with { ClassData = known.ClassData } : friend);
     }
 

@@ -19,7 +19,7 @@ public sealed class UISocialAdd(UIWindow window) : Panel
     Button _addButton = null!;
     Action<string>? _send;
 
-    /// <summary>The longest name that the social windows take.</summary>
+    /// <summary>The longest name that the social windows take. A rule of the game: three times as many letters as a name has.</summary>
     internal static int NameLimit => GameDefines.NameLenghtMax * 3;
 
     protected override Element Layout() => new Column

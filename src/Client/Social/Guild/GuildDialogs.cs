@@ -82,6 +82,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
         _member.Fill([member]);
         _ranks.Fill([GuildRankingType.ASSISTANT, GuildRankingType.BATTLE_MASTER, GuildRankingType.RANGED, GuildRankingType.NORMAL]);
         _ranks.Select(GuildRankingType.NORMAL);
+        // The ranks have made the window higher, so it takes its place anew.
         window.ShowFor(window.Owner);
     }
 

@@ -61,7 +61,7 @@ public static class GuildManager
         {
             s_guilds.Clear();
             GuildId = 0;
-            SetEnemy(0, "");
+            SetEnemy(NO_ENEMY, "");
             NameLenghtMin = 0;
             NameLenghtMax = 0;
         });
@@ -72,6 +72,7 @@ public static class GuildManager
             OnRelationsChange.Invoke();
         }
 
+        // A rule of the game: in the other scenes the packets of a war, and the answer to an offered alliance, count for nothing.
         static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
     }
 
@@ -98,9 +99,11 @@ public static class GuildManager
     public static void RemoveInfo(uint id) => s_guilds.Remove(id);
     public static void NotifyPlayerGuildIDChanged() => Channels.PlayerGuildChange.Invoke();
 
+    /// <summary>Asks what a guild is called, and for its emblem.</summary>
+    public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
+
     // Requests go to a unit; answers are 1 for yes and 0 for no.
 
-    public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
     public static void SendJoinRequest(uint index) => OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(index).Send();
     public static void SendHostileRequest(uint index) => OutPacket.Create(PacketCode.GUILD_HOSTILE_REQUEST).AddUInt32(index).Send();
     public static void SendAllianceJoin(uint index) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN).AddUInt32(index).Send();
@@ -138,7 +141,7 @@ public static class GuildManager
         var player = ViewportManager.FindPlayer(index);
         var id = hasGuild ? packet.GetUInt32() : 0;
         var ranking = hasGuild ? packet.GetUInt8() : GuildRankingType.NONE;
-        var relationship = hasGuild ? packet.GetUInt8() : player?.Relationship ?? 0;
+        var relationship = hasGuild ? packet.GetUInt8() : (byte)0;
         var alliance = hasGuild ? packet.GetString() : "";
         var allianceId = hasGuild ? packet.GetUInt32() : 0;
         if (hasGuild && !IsGuild(id))

@@ -1,6 +1,9 @@
 namespace Talveria.Client.Social;
 
-/// <summary>Texts that several windows of guilds and duels share, and the server's reasons for refusing a guild's requests.</summary>
+/// <summary>
+/// Texts that several windows of guilds and duels share, and the server's reasons for refusing a guild's requests. Numbers that are missing
+/// have no text.
+/// </summary>
 public static class GuildTexts
 {
     public static readonly Caption

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>The kinds of war that a master can declare.</summary>
 static class GuildWarKind
 {
-    /// <summary>A fifth kind is not possible: the number of its description belongs to another text.</summary>
+    /// <summary>There is no number for a fifth kind: 1445, where its description would stand, is a text about skills.</summary>
     public const int COUNT = 4;
 
     static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");

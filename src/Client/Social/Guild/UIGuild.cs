@@ -230,7 +230,12 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     static void HandleClickAllianceLeave() => SendRemoveAlliance(GuildManager.ID);
     void HandleClickAllianceKick() => SendRemoveAlliance(_alliances.Selected?.Id ?? 0);
-    void HandleClickAllianceDisband() => SendRemoveAlliance(_alliances.Find(GuildManager.ID)?.Id ?? 0);
+
+    /// <summary>Takes the own guild out of the alliance that it leads, which ends the alliance. The list has to hold the guild.</summary>
+    void HandleClickAllianceDisband()
+    {
+        if (_alliances.Find(GuildManager.ID) is not null) SendRemoveAlliance(GuildManager.ID);
+    }
 
     void HandleAllianceRemove(InPacket packet)
     {

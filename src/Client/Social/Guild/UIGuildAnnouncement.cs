@@ -30,10 +30,11 @@ public sealed class UIGuildAnnouncement : Panel
         Visible = text != "";
         _emblem.Sprite = GuildManager.GetGuildInfo()?.EmblemSprite;
         _emblem.Visible = _emblem.Sprite is not null;
-        Run(HideC(seconds));
+        Run(HideAfter(seconds));
     }
 
-    IEnumerator<Wait> HideC(float seconds)
+    /// <summary>Counts in real time, whatever the speed of the game.</summary>
+    IEnumerator<Wait> HideAfter(float seconds)
     {
         yield return Wait.RealSeconds(seconds);
         Visible = false;

@@ -31,6 +31,7 @@ partial class UIGuildCreate
                     {
                         Size = (259, 259), Padding = Theme.Gap,
                     },
+                    // Colours can be chosen only where somebody listens.
                     _color = new(static id => new UIGuildCreateColor(id) { Name = $"{id}" }) { Columns = 2, Gap = 4, Grow = 1, Chosen = static _ => { } },
                 ],
             },

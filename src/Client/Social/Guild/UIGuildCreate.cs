@@ -53,6 +53,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>
     void Paint(int field, MouseButton button, bool begins)
     {
+        // After so many seconds outside the emblem, the stroke begins anew where the pointer comes back.
         const double PAUSE = 0.25;
 
         if (button == MouseButton.Middle) return;
@@ -98,6 +99,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
             OnCreate = KeepEmblemInSight,
             OnAccept = () =>
             {
+                // The server may have told other limits since the question was asked.
                 if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
             },
         });

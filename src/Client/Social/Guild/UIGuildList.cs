@@ -63,6 +63,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
         });
     }
 
+    /// <summary>Enter needs a name to search for. Without one the button lists all guilds.</summary>
     void HandleEnter()
     {
         if (_inputField.Text != "") SendSearch(1);
@@ -77,6 +78,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     {
         if (!window.IsOpen)
         {
+            // The rows are those of the search before, and would stand there at the next opening.
             _guilds.Clear();
             return;
         }
@@ -115,6 +117,7 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
         _scoreText.Text.Text = CurrencyConverter.ConvertToString(guild.Score);
         _allianceText.Text = guild.Alliance;
         _allianceText.Visible = guild.Alliance != "";
+        // A rule of the game: an unknown relation leaves the row in the colours that it had.
         if (guild.Relation > HOSTILE) return;
         Color? side = guild.Relation switch
         {

@@ -52,6 +52,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         if (packet.GetUInt32() != _id || _id == 0) return;
+        // A mail that is no longer there counts as read, too.
         Channels.SetMailRead.Invoke(_id);
         if (!s_openTexts.Succeeded(packet)) return;
 
@@ -67,9 +68,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
         var hasOffer = packet.GetBool();
         _coupon = packet.GetString();
-        _attachments.Clear();
-        packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64()))
-            .ForEach(_attachments.Put);
+        var attachments = packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64()));
+        _attachments.Fill(attachments.DistinctBy(static attachment => attachment.Slot));
         _updateURL = packet.GetString();
         _updateText = packet.GetString();
 

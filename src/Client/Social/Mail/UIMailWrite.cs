@@ -88,12 +88,13 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     void HandleWriteMail(string toName, uint replyId, TextField next)
     {
         window.Show();
-        var isFree = toName == "";
+        var choosesRecipient = toName == "";
         var wasAnswer = _replyId != 0;
         // The window holds such a letter already, so the player goes on with that.
-        if (isFree && _toInput.Interactable) return;
+        if (choosesRecipient && _toInput.Interactable) return;
         _replyId = replyId;
-        _toInput.Interactable = isFree;
+        _toInput.Interactable = choosesRecipient;
+        // What the player has written stays, but the subject was that of the mail to be answered.
         if (wasAnswer) _subjectInput.Text = "";
         _toInput.SetTextSilently(toName);
         UpdateSendButtonState();

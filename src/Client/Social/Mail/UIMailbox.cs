@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 
 /// <summary>A mail in a list, without its text.</summary>
 /// <param name="RemainingTime">Seconds until the mail expires, as the server said when it sent the list.</param>
-/// <param name="System">0 for a player's letter, else a notice of the system.</param>
+/// <param name="System">0 for a player's letter, else a notice of the system. The game goes by the list in which the mail came instead.</param>
 public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IListed
 {
     public bool IsSelected { get; init; }

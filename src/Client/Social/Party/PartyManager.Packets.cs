@@ -19,7 +19,7 @@ partial class PartyManager
         s_noMember = T(826, "This member cannot be reached."),
         s_noParty = T(830, "You are not in a party.");
 
-    // The results with an empty text show a box with nothing but its title.
+    // A rule of the game: the results with an empty text show a box with nothing but its title.
     static readonly ResultTexts s_requestTexts = new(title: s_title)
     {
         { 1, T(806, "You cannot invite anybody right now.") },

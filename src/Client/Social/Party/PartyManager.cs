@@ -56,6 +56,8 @@ public static partial class PartyManager
     }
 
     public static bool IsLeader() => FindMember(UserManager.Index) is { IsLeader: true };
+
+    /// <summary>Anybody may invite, except a member who does not lead the party.</summary>
     public static bool IsAllowedToInvite() => FindMember(UserManager.Index) is not { IsLeader: false };
 
     /// <summary>Whom to heal: the weakest of the other living members that has at most so many percent and can be reached from here.</summary>

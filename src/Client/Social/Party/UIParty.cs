@@ -74,6 +74,7 @@ public sealed class UIParty : Panel
     protected override void OnLateUpdate()
     {
         var corner = _members.ScreenBox;
+        // The height of full rows. The small ones would fit, grow, and be covered again.
         var height = _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP;
         IsSmall = _members.Count > 1 && UIWindow.IsOver(corner with { Bottom = corner.Top + height * Screen.Scale });
     }

@@ -95,6 +95,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     void Close()
     {
+        // A window that closes refuses, unless the question is settled before.
         _answer = null;
         window.Hide();
     }

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What another player can ask.</summary>
+/// <summary>What another player can ask. A guild war is declared in <see cref="UIGuildWarRequest"/>, a window of its own.</summary>
 public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, GuildAlliance, BattleSoccer }
 
 /// <summary>What other players ask of the own one: to join their guild, to be its friend or foe, to fight, to play ball.</summary>
@@ -20,6 +20,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
             T(730, "<b>{0}</b> of <b>{1}</b> wants your guilds to be enemies."), T(1149, "The other guild wants no feud.")));
         On(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, packet => HandleGuild(packet, PlayerRequestType.GuildAlliance,
             T(1605, "<b>{0}</b> of <b>{1}</b> offers your guild an alliance."), T(1604, "The other guild wants no alliance.")));
+        // The game has no words for a refused duel.
         On(PacketCode.DUEL_ANSWER, packet =>
         {
             if (packet.GetUInt8() == ASKS) Challenge(packet, PlayerRequestType.Duel, T(360, "<b>{0}</b> challenges you to a duel."));
