@@ -79,7 +79,7 @@ sealed class StartupAnswers : Answers
         var id = packet.GetUInt8();
         var gender = packet.GetUInt8();
         var name = packet.GetString();
-        var result = MayCreate(player.Account, id, gender, name);
+        var result = CheckCreate(player.Account, id, gender, name);
         if (result == DONE)
         {
             var character = Realm.Accounts.AddCharacter(player.Account, name, NewClass(id, gender));
@@ -90,7 +90,7 @@ sealed class StartupAnswers : Answers
         player.Send(PacketCode.CHARACTER_CREATE, result);
     }
 
-    byte MayCreate(Account account, byte id, byte gender, string name)
+    byte CheckCreate(Account account, byte id, byte gender, string name)
     {
         if (Realm.IsNameTaken(name)) return NAME_TAKEN;
         if (!IsName(name)) return BAD_NAME;

@@ -108,7 +108,7 @@ sealed class NetworkAnswers : Answers
         var channel = packet.GetUInt32();
         var port = packet.GetUInt16();
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
-        var result = MayMove(player, server);
+        var result = CheckMove(player, server);
         if (result != DONE)
         {
             player.Send(PacketCode.CHANNEL_SELECT, result);
@@ -118,7 +118,7 @@ sealed class NetworkAnswers : Answers
         Move(player, server!);
     }
 
-    byte MayMove(Session player, Server? server)
+    byte CheckMove(Session player, Server? server)
     {
         if (server is null) return CHANNEL_CLOSED;
         if (server == player.Server) return ALREADY_THERE;

@@ -39,7 +39,7 @@ sealed class BagAnswers : Answers
         return bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount })) ? DONE : NO_ROOM;
     }
 
-    static byte MayDrop(Session player, Thing? thing)
+    static byte CheckDrop(Session player, Thing? thing)
     {
         const byte FORBIDDEN = 1, NO_ITEM = 6, NOT_HERE = 7, BOUND = 9;
 
@@ -53,7 +53,7 @@ sealed class BagAnswers : Answers
     {
         var spot = Spot.Read(packet);
         var thing = player.Bags.Carried(spot);
-        var result = MayDrop(player, thing);
+        var result = CheckDrop(player, thing);
         if (result == DONE && player.Bags.Change(spot, null)) Realm.Hooks.Dropped.Raise((player, thing!));
         var place = player.Person?.Place ?? default;
         player.Send(PacketCode.ITEM_DROP, answer => answer.AddSpot(spot).AddFloat(place.X).AddFloat(place.Y).AddUInt8(result));

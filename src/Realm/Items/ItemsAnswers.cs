@@ -104,7 +104,7 @@ sealed class ItemsAnswers : Answers
         var to = Spot.Read(packet);
         var thing = player.Bags[from];
         var other = player.Bags[to];
-        var result = MayMove();
+        var result = CheckMove();
         if (result == JOINED)
         {
             var added = Math.Min(thing!.Count, other!.Most - other.Count);
@@ -114,7 +114,7 @@ sealed class ItemsAnswers : Answers
         // The game makes the move when it reads the answer. What subjects change because of the move must reach it after that.
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
 
-        byte MayMove()
+        byte CheckMove()
         {
             if (from == to || thing is null) return REFUSED;
             if (!Reaches(player, from, to)) return REFUSED;

@@ -32,7 +32,7 @@ sealed class StatAnswers : Answers
     {
         var character = player.Character;
         var points = packet.List(CharacterStats.Max, static p => (long)p.GetInt32());
-        var result = MayAdd(character, points);
+        var result = CheckAdd(character, points);
         player.Send(PacketCode.ADD_POINTS, result);
         if (result != DONE) return;
         character.Points -= (int)points.Sum();
@@ -42,7 +42,7 @@ sealed class StatAnswers : Answers
             if (more > 0) player.Did(Deed.STAT, stat, more);
     }
 
-    static byte MayAdd(Character character, List<long> points)
+    static byte CheckAdd(Character character, List<long> points)
     {
         const byte INVALID = 1, TOO_MANY = 2, FIRST_AT_LIMIT = 3;
 

@@ -190,7 +190,7 @@ sealed class HuntAnswers : Answers
         });
     }
 
-    static byte MayStartManager(Session player, uint seconds)
+    static byte CheckStartManager(Session player, uint seconds)
     {
         if (player.Person is not { IsDead: false } person || !s_times.Contains(seconds)) return NOT_HERE;
         if (Grounds.EndsWithLink(player.Character.World)) return NOT_HERE;
@@ -199,7 +199,7 @@ sealed class HuntAnswers : Answers
 
     static void StartManager(Session player, uint seconds)
     {
-        var result = MayStartManager(player, seconds);
+        var result = CheckStartManager(player, seconds);
         var habits = player.Character.Kept<Habits>();
         if (result == STARTED)
         {

@@ -139,7 +139,7 @@ sealed class MajesticTreeAnswers : Answers
         var skill = branch?.Skill ?? side?.Skill ?? 0;
         var stats = side is { Gift: Gift.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
         var level = levels.GetValueOrDefault(skill);
-        var result = MayAdd();
+        var result = CheckAdd();
         var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);
         if (result == DONE)
         {
@@ -152,7 +152,7 @@ sealed class MajesticTreeAnswers : Answers
         SendPoints(player);
         Sheet.SendGrown(player);
 
-        byte MayAdd()
+        byte CheckAdd()
         {
             if (skill == 0 || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MAJESTIC) return WRONG_CLASS;
             if (points > MOST_LEVEL - level) return AT_ITS_END;

@@ -100,7 +100,7 @@ sealed class MasterTreeAnswers : Answers
         var points = packet.GetInt32();
         var levels = LevelsOf(player);
         var branch = s_branches.Find(branch => branch.Section == section && branch.Position == position);
-        var result = MayAdd(player.Character, branch, points);
+        var result = CheckAdd(player.Character, branch, points);
         var answer = OutPacket.Create(PacketCode.SKILL_TREE_ADD).AddUInt8(section).AddUInt8(position).AddUInt8(result);
         if (result == DONE)
         {
@@ -114,7 +114,7 @@ sealed class MasterTreeAnswers : Answers
         Sheet.SendGrown(player);
     }
 
-    static byte MayAdd(Character character, Branch? branch, int points)
+    static byte CheckAdd(Character character, Branch? branch, int points)
     {
         var levels = character.Kept<MasterTree>().Levels;
         if (branch is null || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER) return WRONG_CLASS;

@@ -83,7 +83,7 @@ sealed class BallMatchAnswers : EventAnswers
     void Challenge(Session player, InPacket packet)
     {
         var other = World.Find(packet.GetUInt32()) as Person;
-        var result = MayChallenge(player, other);
+        var result = CheckChallenge(player, other);
         player.Send(packet.Code, answer =>
         {
             answer.AddUInt8(result);
@@ -94,7 +94,7 @@ sealed class BallMatchAnswers : EventAnswers
             Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
     }
 
-    byte MayChallenge(Session player, Person? other)
+    byte CheckChallenge(Session player, Person? other)
     {
         if (other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other)) return NOBODY;
         if (!Realm.Get<Ring>().MayCome(player)) return NOT_HERE;

@@ -94,7 +94,7 @@ sealed class BloodKeepAnswers : EventAnswers
         void SendSlain() => match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, packet => packet.AddInt32(slain).AddInt32(monsters.Count));
     }
 
-    byte MayPickUp(Session player)
+    byte CheckPickUp(Session player)
     {
         if (MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried) return NOT_NOW;
         if (player.Person is not { } person) return TOO_FAR;
@@ -104,7 +104,7 @@ sealed class BloodKeepAnswers : EventAnswers
 
     void PickUp(Session player)
     {
-        var result = MayPickUp(player);
+        var result = CheckPickUp(player);
         player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, result);
         if (result != TAKEN) return;
         _isCarried = true;

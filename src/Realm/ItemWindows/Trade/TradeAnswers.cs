@@ -67,12 +67,12 @@ sealed class TradeAnswers : Answers
             player.ShowBox(T("Two players of a practice realm cannot trade. Drop what you want to give, and {0} can pick it up.", partner.Name));
             return;
         }
-        var result = MayAsk(player, partner);
+        var result = CheckAsk(player, partner);
         player.Send(PacketCode.TRADE_REQUEST, result);
         if (result == ASKED) Open(player, partner!);
     }
 
-    byte MayAsk(Session player, Person? partner)
+    byte CheckAsk(Session player, Person? partner)
     {
         const byte NOBODY = 1, TRADING = 2, NOT_NOW = 3, BUSY = 4, TOO_FAR = 5, NO_ROOM = 12;
 

@@ -82,14 +82,14 @@ sealed class DuelAnswers : Answers
     void Challenge(Session player, InPacket packet)
     {
         var other = World.Find(packet.GetUInt32()) as Person;
-        var result = MayChallenge(player, other);
+        var result = CheckChallenge(player, other);
         player.Send(PacketCode.DUEL_REQUEST, result);
         if (result != ASKED) return;
         Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
             () => Fight(player, other!), T("{0} does not want to fight.", other!.Name));
     }
 
-    byte MayChallenge(Session player, Person? other)
+    byte CheckChallenge(Session player, Person? other)
     {
         const byte NOBODY = 2, TOO_FAR = 3, ASKED_ALREADY = 7, NOT_HERE = 12, RING_TAKEN = 13;
 

@@ -100,7 +100,7 @@ partial class FinderAnswers
             AllApplicants = visit.Post?.AllApplicants ?? [],
             NextAnswerAt = Realm.Now + THINKING,
         };
-        var result = MayPutUp();
+        var result = CheckPutUp();
         if (result == DONE)
         {
             visit.Post = post;
@@ -111,7 +111,7 @@ partial class FinderAnswers
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
 
-        byte MayPutUp()
+        byte CheckPutUp()
         {
             if (!IsLeader(player)) return NOT_LEADER;
             return post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;

@@ -154,7 +154,7 @@ sealed partial class FinderAnswers : Answers
         var password = packet.GetString();
         var visit = VisitOf(player);
         var notice = s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []);
-        var result = MayApply();
+        var result = CheckApply();
         // In a practice realm nobody else could tell the player the password.
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
         if (result == DONE && (isApplying || visit.Asked == notice))
@@ -165,7 +165,7 @@ sealed partial class FinderAnswers : Answers
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);
 
-        byte MayApply()
+        byte CheckApply()
         {
             if (notice is null) return GONE;
             if (!isApplying) return DONE;

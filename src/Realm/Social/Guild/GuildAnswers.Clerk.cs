@@ -43,7 +43,7 @@ partial class GuildAnswers
         var founds = packet.GetUInt8() == UIGuildCreate.FOUNDS;
         var name = packet.GetString();
         var emblem = packet.GetArray(GuildEmblemColor.FIELDS);
-        var result = MayCreate();
+        var result = CheckCreate();
         player.Send(PacketCode.GUILD_CREATE, answer =>
         {
             answer.AddUInt8(result);
@@ -53,7 +53,7 @@ partial class GuildAnswers
         Guilds.Found(player.Person!, name, emblem);
         player.Tell(T("{0} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.", name));
 
-        byte MayCreate()
+        byte CheckCreate()
         {
             if (Guilds.Of(player) is not null) return HAS_GUILD;
             if (!player.IsAt(CLERK)) return FAILED;

@@ -57,14 +57,14 @@ partial class GuildAnswers
     {
         var guild = Guilds.Of(player);
         var other = World.Find(packet.GetUInt32()) as Person;
-        Propose(player, PacketCode.GUILD_JOIN, MayInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
+        Propose(player, PacketCode.GUILD_JOIN, CheckInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
         {
             if (Guilds.Of(other!) is not null) other!.Player?.Tell(s_hasGuild);
             else if (Guilds.Of(player) == guild) Welcome(other!, guild!);
         });
     }
 
-    byte MayInvite(Session player, Guild? guild, Person? other)
+    byte CheckInvite(Session player, Guild? guild, Person? other)
     {
         const byte HAS_GUILD = 6, NO_RIGHT = 7, AT_WAR = 8, ASKED_ALREADY = 11, FULL = 12;
 
@@ -96,11 +96,11 @@ partial class GuildAnswers
         var own = Guilds.LedBy(player);
         var master = World.Find(packet.GetUInt32()) as Person;
         var other = master is null ? null : Guilds.LedBy(master);
-        Propose(player, PacketCode.GUILD_HOSTILE_REQUEST, MayDeclareHostility(player, own, master, other), master, PacketCode.GUILD_HOSTILE_ANSWER,
+        Propose(player, PacketCode.GUILD_HOSTILE_REQUEST, CheckDeclareHostility(player, own, master, other), master, PacketCode.GUILD_HOSTILE_ANSWER,
             () => BeginFeud(player, own!, other!));
     }
 
-    byte MayDeclareHostility(Session player, Guild? own, Person? master, Guild? other)
+    byte CheckDeclareHostility(Session player, Guild? own, Person? master, Guild? other)
     {
         const byte NOT_MASTER = 6, NO_MASTER = 7, ASKED_ALREADY = 11, HOSTILE_ALREADY = 13, ALLIED = 14;
 
@@ -135,11 +135,11 @@ partial class GuildAnswers
         var own = Guilds.LedBy(player);
         var master = World.Find(packet.GetUInt32()) as Person;
         var other = master is null ? null : Guilds.LedBy(master);
-        Propose(player, PacketCode.GUILD_ALLIANCE_JOIN, MayProposeAlliance(player, own, master, other), master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
+        Propose(player, PacketCode.GUILD_ALLIANCE_JOIN, CheckProposeAlliance(player, own, master, other), master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
             () => Unite(player, own!, other!));
     }
 
-    byte MayProposeAlliance(Session player, Guild? own, Person? master, Guild? other)
+    byte CheckProposeAlliance(Session player, Guild? own, Person? master, Guild? other)
     {
         const byte NOT_MASTER = 4, NO_MASTER = 5, HAS_ALLIANCE = 6, HOSTILE = 7, NOT_LEADING = 9, CANNOT = 15;
 

@@ -105,7 +105,7 @@ sealed partial class GuildAnswers : Answers
         Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, banner => banner.AddString(guild.Announcement).AddFloat(SECONDS));
     }
 
-    static byte MaySetRank(Guild? guild, Member? member, byte rank)
+    static byte CheckSetRank(Guild? guild, Member? member, byte rank)
     {
         const byte NOBODY = 1, NOT_MASTER = 2, ENOUGH_ASSISTANTS = 3;
         const int MOST_OF_A_RANK = 3;
@@ -124,7 +124,7 @@ sealed partial class GuildAnswers : Answers
         var guild = Guilds.LedBy(player);
         // The first is the master, who stays master.
         var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
-        if (Refuses(player, PacketCode.GUILD_POSITION, MaySetRank(guild, member, rank))) return;
+        if (Refuses(player, PacketCode.GUILD_POSITION, CheckSetRank(guild, member, rank))) return;
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
@@ -132,7 +132,7 @@ sealed partial class GuildAnswers : Answers
         promoted?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
-    byte MayRemove(Session player, Guild? guild, Member? member)
+    byte CheckRemove(Session player, Guild? guild, Member? member)
     {
         const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5;
 
@@ -150,7 +150,7 @@ sealed partial class GuildAnswers : Answers
         var id = packet.GetUInt32();
         var guild = Guilds.Of(player);
         var member = guild?.Members.Find(member => member.Id == id);
-        if (Refuses(player, PacketCode.GUILD_LEAVE, MayRemove(player, guild, member))) return;
+        if (Refuses(player, PacketCode.GUILD_LEAVE, CheckRemove(player, guild, member))) return;
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)
@@ -162,7 +162,7 @@ sealed partial class GuildAnswers : Answers
         Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
 
-    byte MayDisband(Session player)
+    byte CheckDisband(Session player)
     {
         const byte NO_GUILD = 1, NOT_MASTER = 2, AT_WAR = 3;
 
@@ -173,12 +173,12 @@ sealed partial class GuildAnswers : Answers
 
     void Disband(Session player)
     {
-        var result = MayDisband(player);
+        var result = CheckDisband(player);
         player.Send(PacketCode.GUILD_REMOVE, result);
         if (result == DONE) Guilds.Disband(Guilds.LedBy(player)!);
     }
 
-    static byte MayEndAlliance(Guild? own, Guild? other)
+    static byte CheckEndAlliance(Guild? own, Guild? other)
     {
         const byte NO_ALLIANCE = 1, LOCKED = 2;
 
@@ -190,7 +190,7 @@ sealed partial class GuildAnswers : Answers
     {
         var own = Guilds.LedBy(player);
         var other = Guilds.Find(packet.GetUInt32());
-        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, MayEndAlliance(own, other))) return;
+        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, CheckEndAlliance(own, other))) return;
         Guilds.LeaveAlliance(other!);
         // If the own guild has no alliance any more, the window hears that the own guild is gone, and empties its list.
         var gone = own!.AllianceId == 0 ? own : other!;

@@ -88,11 +88,11 @@ sealed class GuildWarAnswers : Answers
         var kind = packet.GetUInt8();
         var own = Guilds.LedBy(player);
         var enemy = master is null ? null : Guilds.LedBy(master);
-        var result = MayDeclare();
+        var result = CheckDeclare();
         player.Send(PacketCode.GUILD_WAR_REQUEST, result);
         if (result == ASKED) Requests.Ask(player, master!, PacketCode.GUILD_WAR_ANSWER, Declaration(own!, kind), () => Fight(player, own!, enemy!, kind));
 
-        byte MayDeclare()
+        byte CheckDeclare()
         {
             if (own is null) return NOT_MASTER;
             if (enemy is null || enemy == own) return NO_MASTER;

@@ -225,7 +225,7 @@ sealed class PartyAnswers : Answers
 
         var party = Of(player);
         var friend = party?.Find(packet.GetUInt8())?.Friend;
-        var result = MayMove();
+        var result = CheckMove();
         player.Send(PacketCode.PARTY_MOVE, answer =>
         {
             answer.AddUInt8(result);
@@ -235,7 +235,7 @@ sealed class PartyAnswers : Answers
         party!.NextMove = Realm.Now + MOVE_REST;
         World.Warp(player, friend!.Map.Number, friend.Place);
 
-        byte MayMove()
+        byte CheckMove()
         {
             if (party is null) return NO_PARTY;
             if (friend is null) return NOBODY;
