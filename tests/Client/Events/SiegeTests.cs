@@ -40,6 +40,13 @@ public class SiegeTests
         game.Step(1.5).Command("heal");
     }
 
+    /// <summary>Waits for something, and keeps the player alive meanwhile.</summary>
+    static void Survive(TestGame game, Func<bool> until, double seconds = 60) => game.Until(() =>
+    {
+        game.Command("heal");
+        return until();
+    }, seconds);
+
     /// <summary>Takes the player to a thing of the castle, and clicks it.</summary>
     static void Use(TestGame game, Creature thing)
     {
@@ -112,6 +119,7 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith(AIM, Assert.Single(told));
+        // A player who opens the map seems to look where to go, and is told at once.
         game.Open<UIMap>();
         game.Step(1);
         Assert.Equal(2, told.Count);
@@ -219,6 +227,7 @@ public class SiegeTests
         // The player who has turned away may fetch pennants meanwhile, however long that takes.
         if (!isLeaving) return;
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
+        // The clerk takes pennants when the player first talks to her with some. Whoever talks to her again wants to go without handing them in.
         foreach (var isReady in new[] { false, true, false })
         {
             game.TalkTo(CLERK);
@@ -250,8 +259,11 @@ public class SiegeTests
     [Fact]
     public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
     {
+        const int SCORE_OF_A_WAR = 500, TRIBUTE = 50_000;
+
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
+        var score = game.Realm.Get<Guilds>().Of(game.Player)!.Score;
         var clerk = game.Look<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
         clerk.Tab(REGISTRATION).Click("_registerGuildButton");
@@ -280,9 +292,12 @@ public class SiegeTests
         // The gate can be pressed on either end.
         Assert.InRange(gate.Collider!.GetExtents().X, 2, 3);
         game.Click(gate.Node);
-        game.Until(() => game.Command("heal") is not null && All(game, GATE).Count == 5);
+        // One of the six gates falls.
+        Survive(game, () => All(game, GATE).Count == 5);
+        // A tower shoots at whoever comes near.
         Put(game, new(160, 96));
         game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
+        // A gate of the middle ring and one of the inner ring are still in the way.
         foreach (var z in new[] { 128, 110 })
         {
             Assert.False(IsBreached(map));
@@ -290,6 +305,7 @@ public class SiegeTests
         }
         Assert.True(IsBreached(map));
 
+        // The statues lock the switches, and the switches shield the crown.
         Use(game, All(game, SWITCH)[0]);
         Assert.False(game.Look<UICastleSiege>().IsShown);
         Assert.False(CastleSiege.IsCrownAvailable(ViewportManager.FindCreature(All(game, CastleSiege.CROWN)[0].Index)));
@@ -303,14 +319,15 @@ public class SiegeTests
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
-        game.Until(() => game.Command("heal") is not null && !CastleSiege.Instance.IsRunning, 120);
+        Survive(game, static () => !CastleSiege.Instance.IsRunning, 120);
         Assert.NotSame(emblem, AI_CastleSiegeManager.Emblem);
 
         Await(game, World.TOWN);
         game.Restart();
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
-        Assert.Equal(3200 + 500, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
-        Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
+        Assert.Equal(score + SCORE_OF_A_WAR, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
+        Assert.Equal(TRIBUTE, StakeOf(game).Vault[Purse.COINS]);
+        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).Health);
     }
 
     [Long, Theory]
@@ -785,6 +802,7 @@ public class SiegeTests
         void CrownTime(byte state) => game.Receive(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(state).AddInt32(45));
     }
 
+    // Only the second field of the emblem is painted, in red. The emblem lies four pixels from each edge of the flag.
     [Theory]
     [InlineData(0, 8, 204, 153, 0)]
     [InlineData(8, 1, 204, 153, 0)]
