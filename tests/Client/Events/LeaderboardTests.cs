@@ -73,8 +73,10 @@ public class LeaderboardTests
         Assert.Equal(1, game.CountSent(PacketCode.LEADERBOARD_SELECT));
         Assert.Equal(7u, game.LastSent(PacketCode.LEADERBOARD_SELECT).GetUInt32());
 
+        // Two columns, a first filter without entries, no second filter, no line of the player's own, and a note.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")
             .AddBool(true).AddUInt32(0).AddBool(false).AddBool(false).AddString("Small print"));
+        // The only page has two rows: the fourth place has two cells too many, and the fifth is as it should be.
         game.Receive(PacketCode.LEADERBOARD_TABLE_DATA, static packet => packet.AddInt32(1).AddInt32(1).AddUInt8(2)
             .AddInt32(4).AddBool(true).AddUInt8(3).AddString("Ann").AddString("too").AddString("many").AddInt32(5).AddBool(false).AddUInt8(1).AddString("Bob"));
         Assert.Equal("4 Ann 5 Bob", board.Text("_rows"));

@@ -151,6 +151,7 @@ public class PearlBedTests
 
         Assert.Equal((whole, PandoraManager.NONE), (Durability(game), PandoraManager.CurrentMiningArea));
         var beds = Game.Root.All<PandoraMiningArea>().Where(static bed => bed.Node.ActiveInTree).ToList();
+        // The bank has three beds.
         Assert.Equal(way is "warp" or "death" ? 0 : 3, beds.Count);
         Assert.DoesNotContain(beds, static bed => bed.CurrentStatus!.Active);
     }

@@ -77,6 +77,7 @@ public class SiegeTests
         game.Step(2);
     }
 
+    /// <summary>A player on the ground of a siege, which begins after five seconds.</summary>
     static TestGame InSiege(bool isHolder = false)
     {
         var game = TestGame.InTown();
@@ -154,6 +155,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");
+        // A guild without hands of its own is helped by people of other guilds.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("event siege");
         Await(game, WorldLocation.CastleSiege);
@@ -218,6 +220,7 @@ public class SiegeTests
         if (isLeaving) game.Strike(Key.Escape);
         var told = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        // The clerk takes pennants for a minute.
         game.Step(65);
         Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
@@ -227,7 +230,7 @@ public class SiegeTests
         // The player who has turned away may fetch pennants meanwhile, however long that takes.
         if (!isLeaving) return;
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
-        // The clerk takes pennants when the player first talks to her with some. Whoever talks to her again wants to go without handing them in.
+        // With pennants in the bag, the first talk leads to handing them in, the next to going without that, and so on by turns.
         foreach (var isReady in new[] { false, true, false })
         {
             game.TalkTo(CLERK);
@@ -340,6 +343,7 @@ public class SiegeTests
         var hand = new ByHand(game);
         var panel = game.Look<UICastleSiege>();
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
+        // What stands in the way to the crown along the eastern side.
         List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
 
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
@@ -546,6 +550,7 @@ public class SiegeTests
         Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
         game.Unanswered.Clear();
 
+        // One gate of these holders lies in ruins, and another one is damaged.
         Turn(UiCastleSiegeArk.GATES);
         Choose(1);
         Press("_buyButton");
@@ -608,7 +613,7 @@ public class SiegeTests
         Retype(game, guard, "_priceInput", "2");
         guard.Click("_saveButton");
         game.Step(0.5).Strike(Key.Escape);
-        Assert.Equal(new(true, PEARL, 2, 1800), CastleOf(game).Trials);
+        Assert.Equal(new(IsOpen: true, PEARL, Price: 2, Seconds: 1800), CastleOf(game).Trials);
 
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
@@ -712,6 +717,7 @@ public class SiegeTests
     public void The_mercenaries_show_while_one_is_left()
     {
         using var game = TestGame.InTown();
+        // One kind, of which none is left.
         game.Receive(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, static packet => packet.AddUInt8(1).AddUInt32(9).AddUInt16(HARPOONER).AddString("").AddInt32(0));
         foreach (var (id, amount, isShown) in ((uint, int, bool)[])[(8, 5, false), (9, 2, true), (9, 0, false)])
         {

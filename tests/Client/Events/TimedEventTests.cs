@@ -35,7 +35,7 @@ public class TimedEventTests
         game.Step(1.5);
     }
 
-    /// <summary>Begins an event, and waits until the player stands on its ground.</summary>
+    /// <summary>Begins an event in which beasts leave the player alone, and waits until the player stands on its ground.</summary>
     static TestGame In(string name, ushort ground)
     {
         var game = TestGame.InTown();

@@ -153,7 +153,7 @@ public class TournamentTests
 
         game.Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.Count);
+        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.Count);
         Assert.Contains(game.Step(6).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
@@ -165,7 +165,7 @@ public class TournamentTests
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("cup 1").Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
     }
 
     [Fact]
