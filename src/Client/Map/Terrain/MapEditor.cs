@@ -90,7 +90,7 @@ public sealed class MapEditor : Component
     }
 
     /// <summary>Whether something stands in the way between two points.</summary>
-    /// <param name="target">The cell of the second point does not count.</param>
+    /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
     public bool IsWall(Vector3 from, Vector3 to, bool target)
     {
         // The line is followed from cell to cell, straight or diagonally.
