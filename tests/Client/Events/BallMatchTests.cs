@@ -90,6 +90,7 @@ public class BallMatchTests
     public void A_foe_that_only_looks_like_the_ball_is_alive()
     {
         using var game = TestGame.InTown();
+        // A creature that the bestiary lacks looks like a relative of another one, and has no name.
         game.MayMissTexts = true;
         var id = Enumerable.Range(0, Creatures.Count).First(static id => Creatures.Find(id) is { Model: "float", Name: not "Ball" });
         var foe = game.Realm.World.Spawn((ushort)id, game.Player.Person!.Map, game.Player.Person.Place);

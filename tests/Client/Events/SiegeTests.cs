@@ -226,9 +226,15 @@ public class SiegeTests
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
         // This stage follows the one for pennants, and does not reach back to the morning.
         if (!isLeaving) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
+    }
 
-        // The player who has turned away may fetch pennants meanwhile, however long that takes.
-        if (!isLeaving) return;
+    [Fact]
+    public void A_player_who_has_turned_away_may_fetch_pennants_however_long_that_takes()
+    {
+        using var game = TestGame.InTown();
+        var clerk = SignUp(game);
+        game.Strike(Key.Escape);
+        game.Step(65);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         // With pennants in the bag, the first talk leads to handing them in, the next to going without that, and so on by turns.
         foreach (var isReady in new[] { false, true, false })
