@@ -69,6 +69,7 @@ public class BeaconWarTests
         var panel = game.Look<UIArkaWarInformation>();
         var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
+        // An automatic hunt takes one beacon after another.
         for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
         {
             AutoAttack.StartStopAutoAttack(false);
