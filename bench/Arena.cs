@@ -39,8 +39,7 @@ sealed unsafe class Arena : IDisposable
         }
         Town.EnterTown(size: (1280, 720));
         Town.Command("peace");
-        // The maps are counted from 1 here.
-        Town.Warp(World.HUNTING_GROUND + 1, 68, 130);
+        Town.Warp(World.HUNTING_GROUND, 68, 130);
         Town.Step(6);
         Screen.Device = new Textures();
         Middle = ViewportManager.Me!.Position;

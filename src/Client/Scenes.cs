@@ -114,7 +114,7 @@ public static class Scenes
         return scene;
     }
 
-    /// <summary>Makes a scene the current one; what was created before it hears of that, what comes later finds it so.</summary>
+    /// <summary>Makes a scene the current one. What was created before this hears a signal, and what comes later can ask.</summary>
     sealed class Entry(SceneID scene) : Component
     {
         protected override void OnCreate() => SceneLoader.Enter(scene);

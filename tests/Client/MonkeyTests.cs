@@ -100,8 +100,9 @@ public sealed class MonkeyTests
         public void ComeToRest()
         {
             game.ComeBack();
+            // Ends the event that the character may be in, and waits until it is over.
             game.Command("verdict lost").Step(40);
-            game.Warp(1, 128, 130);
+            game.Warp(TestGame.TOWN, 128, 130);
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
             {
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");

@@ -31,7 +31,7 @@ public sealed class StaticStateTests
                 game.Step(0.1);
                 window.Hide();
             }
-            game.Warp(2, 68, 130);
+            game.Warp(TestGame.HUNTING_GROUND, 68, 130);
             game.TakeErrors();
         }
         Assert.Empty(Remember().Except(before).Select(static field => $"{field.Name}: {field.Value}"));

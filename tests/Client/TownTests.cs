@@ -42,7 +42,7 @@ public class TownTests
         var start = ViewportManager.Me!.Position;
         for (ushort npc = 300; npc <= 312; npc++)
         {
-            game.Warp(1, start.X, start.Z);
+            game.Warp(TestGame.TOWN, start.X, start.Z);
             game.TalkTo(npc);
             Assert.Equal(npc, ViewportManager.FindCreature(game.LastSent(PacketCode.NPC_TALK).GetUInt32())!.CreatureId);
             if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
@@ -54,7 +54,7 @@ public class TownTests
     public void A_character_that_is_put_elsewhere_on_a_walk_stays_there()
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 112, 124);
+        game.Warp(TestGame.HUNTING_GROUND, 112, 124);
         var me = ViewportManager.Me!;
         var start = game.Player.Person!.Place;
         Channels.TerrainClick.Invoke(new(start.X + 6, 0, start.Y));
@@ -68,10 +68,12 @@ public class TownTests
     public void A_crowd_arrives_over_some_frames_and_nothing_overtakes_it()
     {
         const uint FIRST = 50_000, LAST = FIRST + 199;
+        const bool IS_LOOT = false;
         using var game = TestGame.InTown();
         for (var index = FIRST; index <= LAST; index++)
+            // Place, direction and life; the rest of the record reads as nothing.
             game.Player.Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(130).AddFloat(120).AddFloat(0).AddUInt8(100));
-        game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(false).AddUInt32(LAST));
+        game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(IS_LOOT).AddUInt32(LAST));
         Assert.InRange(Crowd(), 1, 20);
         game.Step(0.5);
         Assert.Equal(199, Crowd());

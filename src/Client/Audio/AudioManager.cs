@@ -2,6 +2,8 @@ namespace Talveria.Client.Audio;
 
 /// <summary>One sound to play or to stop.</summary>
 /// <param name="BundleId">Where it is found; mostly told by the name of the sound itself.</param>
+/// <param name="Path">Its folder, which only tells apart sounds of the same name.</param>
+/// <param name="Force">Begins the sound anew if it is still playing.</param>
 public readonly record struct AudioEventData(string Asset, string BundleId = "", string Path = "", bool Force = false, bool Loop = false, bool Stop = false);
 
 /// <summary>Asks for sounds from anywhere. Whoever plays them listens.</summary>

@@ -53,5 +53,5 @@ partial class AudioPlayer
     }
 
     /// <param name="percent">100 is the level at which the sounds were made.</param>
-    public static float ToDecibels(int percent) => percent <= 0 ? SILENCE : LOWEST - LOWEST * Math.Min(percent, 100) / 100;
+    public static float ToDecibels(int percent) => percent <= 0 ? SILENCE : LOWEST * (100 - Math.Min(percent, 100)) / 100;
 }

@@ -18,6 +18,7 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
 
     protected abstract Heading Describe(TTab tab);
 
+    /// <summary>The tab of a page; none if the server has switched the page's feature off.</summary>
     protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).Live();
 
     protected void Show(TTab which)

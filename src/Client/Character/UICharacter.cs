@@ -63,6 +63,9 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         if (TabOf(CharacterTab.Stats) is { } stats) Listen(stats.OnChange, isOn => { if (!isOn) ShowNews(); });
     }
 
-    /// <summary>Free points are no news on their own page, but on every other one for as long as there are any.</summary>
+    /// <summary>
+    /// Marks the tab of the stats while there are free points. The tab drops the mark when the player opens it, and gets it back when another
+    /// page is opened.
+    /// </summary>
     void ShowNews() => TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
 }

@@ -3,7 +3,7 @@ namespace Talveria.Client.Foundation;
 // Durations in words
 partial class MyUtil
 {
-    public static string SecToString(long time, bool seconds) => SecToString(time, true, true, true, seconds);
+    public static string SecToString(long time, bool seconds) => SecToString(time, days: true, hours: true, minutes: true, seconds);
 
     /// <summary>The wanted parts of a duration that are not 0: "1 day 2 hours".</summary>
     public static string SecToString(long time, bool days, bool hours, bool minutes, bool seconds)

@@ -39,6 +39,7 @@ public static partial class MyUtil
     static string Format(IFormatProvider style, string format, ReadOnlySpan<object?> args) =>
         WideField().IsMatch(format) ? throw new FormatException("A field is too wide.") : string.Format(style, format, args);
 
+    // A width or a precision of three digits or more, such as {0,100} or {0:D100}.
     [GeneratedRegex(@"\{\d+ *(, *-?|(, *-?\d+ *)?:[A-Za-z])0*[1-9]\d\d")]
     private static partial Regex WideField();
 
@@ -61,6 +62,7 @@ public static partial class MyUtil
     public static Color ToColor(uint color) =>
         color == 0 ? Color.White : new((byte)color, (byte)(color >> 8), (byte)(color >> 16));
 
+    /// <param name="loop">How many times the text is encoded, one upon the other.</param>
     public static string ToBase64(string text, int loop = 1)
     {
         for (; loop > 0; loop--) text = Convert.ToBase64String(Encoding.UTF8.GetBytes(text));

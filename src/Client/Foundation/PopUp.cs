@@ -14,12 +14,13 @@ public static class PopUp
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
     /// <summary>
-    /// Asks yes or no. The question goes with the asker, unless it names another source, and takes the place of the asker's last one:
+    /// Asks yes or no. The question closes with its asker, unless it names another source, and takes the place of the asker's last one:
     /// else a double click would ask twice, and accept twice.
     /// </summary>
     public static void Ask(Component asker, PopUpData question)
     {
         WithdrawQuestion(asker);
+        // Only these two kinds have a button that says no.
         var kind = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
         question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node };
         s_questions.Add(asker, question);

@@ -28,7 +28,7 @@ partial class Channels
     /// <summary>How many notifications are unread.</summary>
     public static Signal<int> NotificationCount { get; } = new();
 
-    /// <summary>The player wants help: its id, and the part of it.</summary>
+    /// <summary>Opens the help at a topic, and at one of its pages.</summary>
     public static Signal<int, int> OpenHelp { get; } = new();
 
     /// <summary>Shows the settings, or hides them.</summary>

@@ -47,6 +47,7 @@ sealed class AccountAnswers : Answers
         On(PacketCode.CAPTCHA, Pose);
         On(PacketCode.CAPTCHA_RESULT, Check);
         On(PacketCode.CHARACTER_TRANSFER, Transfer);
+        // A guest has no password and no address to change, so the game hides the pages for them.
         EnteredFirst(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
 
         Command("transfer", T("gives the letter with which a character moves to another account"), static (player, _) =>
@@ -63,10 +64,12 @@ sealed class AccountAnswers : Answers
         if (Realm.Accounts.FindByToken(token) is { } account)
         {
             player.Account = account;
+            // An account can be deleted, after these two questions.
             player.Send(PacketCodeCSS.ACCOUNT_DELETE_STATE, static packet => packet.AddBool(true)
                 .AddString(T("Do you want to delete this account with all its characters and all that they own?"))
                 .AddString(T("I know that nobody can bring them back.")));
         }
+        // No account of this realm can be linked with another login.
         player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, REFUSED);
     }
 
@@ -77,11 +80,10 @@ sealed class AccountAnswers : Answers
         var id = packet.GetUInt32();
         var token = packet.GetString();
         var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
-        var text = unfitText;
-        if (!isOwner) text = ServerText.NoSuchAccount;
-        else if (value == again && fits(value)) text = doneText;
-        if (text == doneText) set(player.Account!, value);
-        player.Send(packet.Code, answer => answer.AddBool(text == doneText).AddInt32(text));
+        var isDone = isOwner && value == again && fits(value);
+        if (isDone) set(player.Account!, value);
+        var refusal = isOwner ? unfitText : ServerText.NoSuchAccount;
+        player.Send(packet.Code, answer => answer.AddBool(isDone).AddInt32(isDone ? doneText : refusal));
     }
 
     void Delete(Session player, InPacket packet)
@@ -126,11 +128,13 @@ sealed class AccountAnswers : Answers
     /// <summary>Whether a player has read a captcha since this was last asked.</summary>
     public bool TakeSolution(Session player) => _solvers.Remove(player);
 
+    /// <summary>Sends a captcha. The bool says that a picture follows.</summary>
     void Pose(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));
 
     void Draw(Session player, OutPacket packet)
     {
         var digits = _captchas[player] = Realm.Random.Next(10_000).ToString("0000");
+        // The game draws each digit from the lowest row up.
         foreach (var digit in digits)
             for (var row = 4; row >= 0; row--)
                 for (var column = 0; column < 3; column++) packet.AddBool(s_digits[digit - '0'][row * 3 + column] == '#');

@@ -21,6 +21,8 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public string Name { get; set; } = name;
     public CharacterClassData ClassData { get; set; } = classData;
     public int Level { get; set; } = 1;
+
+    /// <summary>The character's own points, by <see cref="CharacterStats"/>.</summary>
     public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
     public int Points { get; set; }
     public long Experience { get; set; }
@@ -32,7 +34,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
 
     /// <summary>Buffs that end by themselves go along through gates, but are not saved.</summary>
     [JsonIgnore] public Dictionary<ushort, Spell> Spells { get; } = [];
-    public byte PKLevel { get; set; } = 3;
+    public byte PKLevel { get; set; } = PKLevelType.COMMON;
 
     /// <summary>When a character that was deleted is gone, by the realm's clock; 0 while it lives.</summary>
     public double GoneAt { get; set; }
@@ -89,6 +91,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
+        // A mount that is ridden names the slot of a pet. The game doesn't read which slot it is.
         if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
         if (Player?.Server.Realm.World is not { } world) return;
         // The first bool would say that a whole ancient set is worn.
@@ -96,8 +99,10 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
         Player.Send(PacketCode.UI_EQUIPMENT, packet =>
         {
-            if (piece is null) packet.AddUInt8(1).AddBool(false).AddUInt8(slot);
-            else packet.AddUInt8(1).AddBool(true).AddEquipment(piece.Value);
+            // One slot has changed, and the bool says whether it holds anything.
+            packet.AddUInt8(1).AddBool(piece is not null);
+            if (piece is null) packet.AddUInt8(slot);
+            else packet.AddEquipment(piece.Value);
         });
     }
 

@@ -55,6 +55,7 @@ sealed class LoginAnswers : Answers
         // What the machine is called, its model and its kind.
         for (var i = 0; i < 3; i++) packet.GetString();
         player.Language = packet.GetString();
+        // The game now looks for a newer program, and then asks for the list of bundles.
         player.Send(PacketCodeCSS.IN_APP_UPDATE);
     }
 
@@ -81,7 +82,7 @@ sealed class LoginAnswers : Answers
         account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
-        // The account knows every device.
+        // The bool says that the account knows this device. Of an unknown one, the game would ask the player.
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));
@@ -89,12 +90,13 @@ sealed class LoginAnswers : Answers
 
     void Register(Session player, InPacket packet)
     {
-        var isUpdate = packet.GetBool();
+        var isForOldAccount = packet.GetBool();
         var name = packet.GetString();
         var password = packet.GetString();
         var repeated = packet.GetString();
         var email = packet.GetString();
-        var fault = isUpdate ? ServerText.NoSuchAccount : FaultOf(name, password, repeated, email);
+        // Old accounts can be taken over after a login through a provider, which this realm doesn't have.
+        var fault = isForOldAccount ? ServerText.NoSuchAccount : FaultOf(name, password, repeated, email);
         if (fault != 0)
         {
             player.Send(PacketCodeCSS.NORMAL_REGISTER, answer => answer.AddUInt8(REFUSED).AddInt32(fault));
@@ -139,13 +141,15 @@ sealed class LoginAnswers : Answers
     {
         // Each list begins with its count, and each entry with its number.
         packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");
+        // The group is not for subscribers only.
         packet.AddUInt8(1).AddUInt32(1).AddString(T("Tides")).AddBool(false);
         packet.AddUInt8((byte)Realm.GameServers.Count);
         for (var i = 0; i < Realm.GameServers.Count; i++)
         {
             var server = Realm.GameServers[i];
+            // The last number is the kind of the channel: a common one.
             AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? T("Ebb") : T("Flood")), server).AddUInt8(1);
-            // A channel has one door, which needs no name.
+            // A channel has one door, which needs no name. With a true at the end, the game would show how far away it is.
             packet.AddUInt8(1).AddUInt32(1).AddString("").AddString(Server.HOST).AddUInt16(server.Port).AddBool(false);
         }
     });

@@ -10,7 +10,12 @@ sealed class StartupAnswers : Answers
     public const int MIN_NAME = 3, MAX_NAME = 12;
     public const int MAX_CHARACTERS = 8;
 
-    const byte DONE = 0, REFUSED = 1, LOCKED = 3;
+    const byte DONE = 0;
+
+    // Why a character is not deleted or called back, and why it cannot be played
+    const byte REFUSED = 1, LOCKED = 3;
+
+    // Why a character is not created
     const byte NAME_TAKEN = 1, BAD_NAME = 2, NO_PLACE = 3, NO_SUCH_CLASS = 4;
 
     /// <summary>Seconds in which a deleted character can be called back.</summary>
@@ -45,6 +50,7 @@ sealed class StartupAnswers : Answers
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
                 foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Growth.Stat(character, stat));
+                // A character whose match has ended with the link wakes in town.
                 packet.AddString(World.NameOf(Grounds.EndsWithLink(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
@@ -59,8 +65,10 @@ sealed class StartupAnswers : Answers
             // Both genders wear the same, so one is enough to choose from.
             packet.AddClass(NewClass(id, 0));
             foreach (var stat in NewStats(id)) packet.AddInt32(stat);
+            // The last number is the level that the player needs for this class.
             packet.AddList(ItemList.Outfit(id, tier: 1), piece => packet.AddEquipment(piece)).AddInt32(0);
         }
+        // All classes share one page, and characters can be created.
         packet.AddUInt8(Character.CLASSES).AddBool(true);
     });
 
@@ -128,6 +136,7 @@ sealed class StartupAnswers : Answers
         var map = World.HasMap(character.World) ? World.Map(character.World) : null;
         var place = new Vector2(character.X, character.Y);
         var direction = character.Direction;
+        // The next free place may be a few steps away. If there is none, the character wakes in town.
         if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
         if (map?.IsOpen(place) != true)
         {

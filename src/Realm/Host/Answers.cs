@@ -16,7 +16,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Answers a packet of the game link from players who have chosen a character.</summary>
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
 
-    /// <summary>Answers a request of such a player under its own code, after the news of what it has changed.</summary>
+    /// <summary>Answers such a request under its own code. Whatever <paramref name="write"/> sends itself goes out before the answer.</summary>
     protected void Reply(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
         On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
 
@@ -38,7 +38,10 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player has entered the world for the first time since the character was chosen.</summary>
     protected void EnteredFirst(Action<Session> hear, Turn turn = Turn.Windows) => Entered(player => { if (player.Entries == 1) hear(player); }, turn);
 
-    /// <summary>A player's game begins to load a map, or has loaded its first: for the little that can be sent before the ground stands.</summary>
+    /// <summary>
+    /// A player has left a map by a warp, and the game loads the next one; until it stands there is no <see cref="Session.Person"/>.
+    /// Also called once the first map is loaded.
+    /// </summary>
     protected void Warped(Action<Session> hear) => Realm.Hooks.Warped.Add(hear);
 
     /// <summary>A player reads another language from now on. The game translates its own texts, but not what it was told.</summary>

@@ -15,7 +15,7 @@ sealed class AssetsAnswers : Answers
     {
         packet.AddUInt8(READY).AddString(Realm.Web.BundleUrl)
             .AddWideList(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
-        // No shop is testing the game.
+        // This is no copy that an app store is testing.
         packet.AddBool(false);
         LoginAnswers.AddRules(packet);
         // There is no news to show, no choice of servers, none chosen, and no licence to accept.

@@ -22,6 +22,7 @@ public sealed class Bundles(string? folder)
     public void Put(string id, byte[] archive)
     {
         _byHand[id] = archive;
+        // Half of the hash is enough to tell versions apart.
         Infos[id] = new(id, (uint)archive.Length, Convert.ToHexStringLower(SHA256.HashData(archive))[..32]);
     }
 

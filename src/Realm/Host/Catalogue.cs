@@ -27,7 +27,8 @@ public static class Catalogue
         }
     }
 
-    /// <summary>A table of the game, by the row that the game itself reads.</summary>
+    /// <summary>Reads a table of the game.</summary>
+    /// <param name="row">The method by which the game itself reads a row.</param>
     public static List<T> Read<T>(string name, Func<LineReader, T> row)
     {
         using var table = new StreamReader(typeof(Catalogue).Assembly.GetManifestResourceStream($"{name}.txt")!);
@@ -40,7 +41,7 @@ public static class Catalogue
         var columns = make.GetParameters();
         return [.. text.ReplaceLineEndings("\n").Split('\n').Where(IsRow).Select(Row)];
 
-        static bool IsRow(string line) => line.Trim() is not ("" or ['/', '/', ..] or ['#', ' ', ..]);
+        static bool IsRow(string line) => line.Trim() is not ("" or ['/', '/', ..] or ['#', ..]);
 
         T Row(string line)
         {

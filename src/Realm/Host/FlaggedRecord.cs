@@ -1,6 +1,7 @@
 namespace Talveria.Realm;
 
 /// <summary>Writes a record whose flags stand before the fields that they announce, so that the two can't disagree.</summary>
+/// <param name="marks">Flags that are set in any case. If a field belongs to one of them, it is always written.</param>
 public sealed class FlaggedRecord(params ReadOnlySpan<uint> marks)
 {
     readonly ChainedFlags _flags = new(marks);

@@ -3,6 +3,7 @@ namespace Talveria.Realm;
 /// <summary>One of the two ends of a connection within this process. What one end sends has arrived at the other at once.</summary>
 sealed class MemoryWire(IWireListener peer) : IWire
 {
+    readonly IWireListener _peer = peer;
     MemoryWire? _twin;
     bool _isClosed;
 
@@ -25,7 +26,7 @@ sealed class MemoryWire(IWireListener peer) : IWire
 
     public void Send(byte[] data)
     {
-        if (!_isClosed) peer.Received(data);
+        if (!_isClosed) _peer.Received(data);
     }
 
     public void Close()
@@ -33,11 +34,9 @@ sealed class MemoryWire(IWireListener peer) : IWire
         if (_isClosed) return;
         _isClosed = true;
         _twin!._isClosed = true;
-        peer.Ended();
-        _twin.Tell();
+        _peer.Ended();
+        _twin._peer.Ended();
     }
-
-    void Tell() => peer.Ended();
 
     sealed class Silence : IWire
     {

@@ -60,6 +60,7 @@ sealed class NetworkAnswers : Answers
     {
         if (account is null) return false;
         if (version != SceneLoader.BuildVersion) return false;
+        // Only a player who comes from another channel has a token.
         return token == "" || token == account.MoveToken;
     }
 
@@ -143,8 +144,10 @@ sealed class NetworkAnswers : Answers
 
     void BeginLogout(Session player, LogoutKind kind)
     {
+        const bool MAY_STAY = true;
+
         _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
-        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(MAY_STAY));
     }
 
     /// <summary>
@@ -164,6 +167,7 @@ sealed class NetworkAnswers : Answers
     /// <summary>Takes a player out of the world at once.</summary>
     public void Leave(Session player, LogoutKind kind)
     {
+        // Nobody waits now, so the last two fields mean nothing.
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.GO).AddInt32(0).AddBool(false));
         Realm.Leave(player);
     }

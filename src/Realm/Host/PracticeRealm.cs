@@ -34,7 +34,7 @@ public sealed class PracticeRealm : IDisposable
         Web = new(new(artFolder), Checkout);
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
-        NameServers();
+        TellLauncher();
         Hooks = new(this);
         World = new(this);
         Beats.Add(new("sight", 0.2, World.Look));
@@ -145,7 +145,7 @@ public sealed class PracticeRealm : IDisposable
     {
         Web.Listen();
         foreach (var server in Servers) server.Listen();
-        NameServers();
+        TellLauncher();
         _thread = new(Live) { IsBackground = true, Name = "Realm" };
         _thread.Start();
     }
@@ -197,8 +197,8 @@ public sealed class PracticeRealm : IDisposable
         catch (Exception e) { ErrorSink(e, where); }
     }
 
-    // The ports are known for good only once the doors are open.
-    void NameServers() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
+    /// <summary>Lets the launcher name the connect server. Its port is known for good only once the doors are open.</summary>
+    void TellLauncher() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
 
     void Live()
     {

@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -21,8 +22,6 @@ static class ServerText
 /// <summary>Records that the game only reads, written the way it reads them.</summary>
 public static class Records
 {
-    public const ushort DARK_RAVEN = Client.Items.Item.Raven;
-
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
     {
         thing.Complete().Write(packet);
@@ -46,11 +45,12 @@ public static class Records
     {
         packet.AddUInt8(piece.Slot).AddUInt16(piece.Item);
         var item = ItemList.Find(piece.Item);
+        // These two announce the fields at the end.
         var flags = new ChainedFlags(EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2);
         if (item is { Hands: 2 }) flags.Add(EquipmentChainedFlag.TWO_HAND);
         if (piece.IsExcellent) flags.Add(EquipmentChainedFlag.EXCELLENT);
         if (piece.IsAncient) flags.Add(EquipmentChainedFlag.ANCIENT);
-        if (piece.Item == DARK_RAVEN) flags.Add(EquipmentChainedFlag.DARK_RAVEN);
+        if (piece.Item == Item.Raven) flags.Add(EquipmentChainedFlag.DARK_RAVEN);
         flags.Write(packet);
         return packet.AddUInt8(piece.Level).AddUInt8(item?.Kind ?? 0);
     }

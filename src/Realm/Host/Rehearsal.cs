@@ -66,7 +66,7 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>The pictures, models and sounds that the game looked for in vain.</summary>
     public List<string> Misses { get; } = [];
 
-    /// <summary>In town a text that is missing is an error, unless the server is meant to name such texts.</summary>
+    /// <summary>Set by a test in which the server names texts that don't exist. Otherwise a missing text is an error in town, where all are loaded.</summary>
     public bool MayMissTexts { get; set; }
 
     /// <summary>Codes that the game servers hear and do not answer.</summary>
@@ -115,6 +115,7 @@ public class Rehearsal : Visitor, IDisposable
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
         Step();
+        // No screen listens for the answer and ends the time limit of the login.
         NetworkManager.AbortAuthThread();
     }
 
@@ -131,6 +132,7 @@ public class Rehearsal : Visitor, IDisposable
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
         Wake();
         LogIn();
+        // Neither the first steps nor the welcome package are to come in between.
         Player.Account!.IsTaught = true;
         Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(GENDER).AddString(NAME).Send();
@@ -139,14 +141,18 @@ public class Rehearsal : Visitor, IDisposable
         Play();
     }
 
-    /// <summary>Gear to grow into, with one rarity each.</summary>
+    /// <summary>What the class wears later on, each piece of it rare in another way.</summary>
     static IEnumerable<Thing> Treasures(byte characterClass)
     {
-        // Each lends a piece what is rare about it, and takes the piece's id.
+        // What is rare about a piece; its id is filled in below.
         Thing[] rarities =
             [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
-        return ItemList.Outfit(characterClass, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
-            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
+        return ItemList.Outfit(characterClass, tier: 2).Select((worn, place) =>
+        {
+            var piece = new Thing(worn.Item);
+            if (!Upgrades.IsArms(piece)) return piece;
+            return rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) };
+        });
     }
 
     /// <summary>Ends game and realm, starts both on what they have kept, and plays the character again.</summary>
@@ -195,6 +201,7 @@ public class Rehearsal : Visitor, IDisposable
         var character = Player.Account!.Characters[0];
         LoginData.Account = ACCOUNT;
         LoginData.Password = PASSWORD;
+        // Without a launcher, the game takes the connect server that Begin has named.
         ConnectServerService.LauncherUrl = "";
         WorldEntry entry = default;
         using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.Succeeded() ? WorldEntry.Read(packet) : default))
@@ -210,6 +217,7 @@ public class Rehearsal : Visitor, IDisposable
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         Scenes.Begin(SceneID.Gameplay);
+        // The link to the connect server opens, as it does on the first screen.
         Channels.UpdateInit.Invoke();
         AwaitWorld();
         Sent.Clear();
@@ -236,7 +244,8 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>Follows the link on the page that was opened last, as the player would in the browser; false where it has none.</summary>
     public bool CheckOut()
     {
-        if (Checkout.LinkOf(Realm.Checkout.Visit(new Uri(Pages[^1]).PathAndQuery)) is not { } link) return false;
+        var page = Realm.Checkout.Visit(new Uri(Pages[^1]).PathAndQuery);
+        if (Checkout.LinkOf(page) is not { } link) return false;
         Realm.Checkout.Visit(link);
         Step();
         return true;
@@ -276,6 +285,7 @@ public class Rehearsal : Visitor, IDisposable
             // The first frames build what comes into view.
             for (var i = 0; i < 2; i++) Window.RunFrame(0.001);
             Window.TakePicture(path);
+            // The picture is written at the end of this frame.
             Window.RunFrame(0.001);
             return;
         }

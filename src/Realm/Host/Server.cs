@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Talveria.Realm;
 
-/// <summary>How the bytes that a server sends are cut into pieces.</summary>
+/// <summary>How the bytes that a server sends arrive: each frame whole, byte by byte, or all frames of a step in one piece.</summary>
 public enum Cut { Frames, Bytes, Steps }
 
 /// <summary>A door of the realm, with the faults that tests can give it.</summary>
@@ -14,6 +14,9 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
 
     public const int CONNECT_PORT = 44407;
     public const int GAME_PORT = 44410;
+
+    /// <summary>The first word of a game server. The game replies with its account, and <see cref="NetworkAnswers"/> takes it in or not.</summary>
+    const byte HELLO = 0;
 
     readonly List<Session> _sessions = [];
     TcpListener? _listener;
@@ -72,7 +75,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
         {
             if (session.HasEnded) return;
             _sessions.Add(session);
-            if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, 0);
+            if (IsGame) session.Send(PacketCode.CONNECT_SUCCESS, HELLO);
             else session.Send(PacketCodeCSS.CONNECT_SUCCESS);
         });
     }
@@ -96,6 +99,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     /// </summary>
     internal static TcpListener Open(ushort port)
     {
+        // The next ports belong to the other servers of the same realm.
         const int ASIDE = 10, TRIES = 20;
 
         for (var tries = 0; ; tries++)

@@ -144,6 +144,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             var path = request.RequestUri!.PathAndQuery;
+            // Held until the answer is made: a test that sees a request can be sure that its answer no longer changes.
             using var whole = web._lock.EnterScope();
             web._requests.Add(path);
             var (status, body, length) = web.Answer(path);

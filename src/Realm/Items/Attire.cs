@@ -30,7 +30,10 @@ public sealed class Attire
         return attire._gifts.GetValueOrDefault(gift);
     }
 
-    /// <summary>How much of a gift a character has from what it wears. While it is away, only the options of its things count.</summary>
+    /// <summary>
+    /// How much of a gift a character has from what it wears. While it is away, only the options of its things count, which is enough for
+    /// its stats.
+    /// </summary>
     public static float Of(Character character, Gift gift)
     {
         if (character.Player?.Person is { } person) return Of(person, gift);
@@ -55,6 +58,7 @@ public sealed class Attire
         _pieces.Clear();
         _gifts.Clear();
         var best = 0f;
+        var all = 0f;
         var worn = new List<Thing>();
         foreach (var piece in person.Equipment)
         {
@@ -65,10 +69,9 @@ public sealed class Attire
             worn.Add(whole);
             if (whole.Damage is var (least, most))
             {
-                // Of two weapons the better one leads, whichever hand holds it; the other strikes with every other blow.
                 var damage = (least + most) / 2f;
-                Add(Gift.Damage, (damage + Math.Max(0, damage - best)) / 2);
                 best = Math.Max(best, damage);
+                all += damage;
             }
             Add(Gift.Defense, whole.Defense);
             Add(Gift.Block, whole.DefenseSuccessRate);
@@ -84,6 +87,8 @@ public sealed class Attire
             if (piece is { Slot: EquipmentType.BOOTS, Level: >= NIMBLE_LEVEL }) Add(Gift.BlockChance, NIMBLE);
             foreach (var (id, value) in whole.Resistance) Add(Gift.ResistIce + id, value);
         }
+        // Of two weapons the better one leads, whichever hand holds it; the other strikes with every other blow.
+        Add(Gift.Damage, best + (all - best) / 2);
         foreach (var (gift, value) in OptionTables.Gifts(worn)) Add(gift, value);
     }
 

@@ -35,9 +35,8 @@ sealed class BagAnswers : Answers
         if (bags.Carried(spot) is not { } thing) return NO_ITEM;
         if (!thing.IsStack) return NO_STACK;
         if (amount == 0 || amount >= thing.Count) return TOO_MANY;
-        var isSplit = bags.Free(spot.Storage).Take(1).Any(free =>
-            bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount })));
-        return isSplit ? DONE : NO_ROOM;
+        if (bags.Free(spot.Storage).ToList() is not [var free, ..]) return NO_ROOM;
+        return bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount })) ? DONE : NO_ROOM;
     }
 
     static byte MayDrop(Session player, Thing? thing)

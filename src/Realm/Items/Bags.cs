@@ -132,7 +132,8 @@ public sealed class Bags(Character owner)
         if (!HasPages(storage)) return;
         var paged = In(storage).FindAll(one => one.Spot.Slot >= Slots(storage).First);
         foreach (var (spot, _) in paged) Things.Remove(spot);
-        foreach (var (_, thing) in paged.OrderBy(static one => ((uint)one.Thing.Info.Slot, one.Thing.Id, -one.Thing.Level))) Add(storage, thing);
+        var sorted = paged.OrderBy(static one => (one.Thing.Info.Slot < 0, one.Thing.Info.Slot, one.Thing.Id, -one.Thing.Level));
+        foreach (var (_, thing) in sorted) Add(storage, thing);
         Send(storage);
     }
 
@@ -188,7 +189,7 @@ public sealed class Bags(Character owner)
 
     /// <summary>The storage into which a thing goes when it is given to somebody.</summary>
     public static StorageType Home(Thing thing) =>
-        (int)(thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
+        (thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 
     bool Add(StorageType storage, Thing thing)
     {
@@ -242,7 +243,8 @@ public sealed class Bags(Character owner)
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
             var before = things.GetValueOrDefault(spot);
-            Dress(spot, isWear: before is not null && this[spot] is { } now && now == before with { Durability = now.Durability });
+            var isSamePiece = before is not null && this[spot] is { } now && now == before with { Durability = now.Durability };
+            Dress(spot, isSamePiece);
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
@@ -252,13 +254,14 @@ public sealed class Bags(Character owner)
     }
 
     /// <summary>Tells everybody who sees the player what is worn in a slot now, and counts that as a deed.</summary>
-    /// <param name="isWear">The piece is still the same, and has only worn down or was mended.</param>
-    void Dress(Spot spot, bool isWear = false)
+    /// <param name="isSamePiece">The piece was there before, and has only worn down or was mended.</param>
+    void Dress(Spot spot, bool isSamePiece = false)
     {
         // A tovra is no gear, but whoever calls it out is the stronger for it.
         var isTovra = spot is { Storage: StorageType.Tovra, Slot: < TOVRAS_OUT };
         if (spot.Storage != StorageType.Wardrobe && !isTovra) return;
         if (!isTovra) owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isWear || isTovra ? 0 : 1);
+        var changesGear = !isSamePiece && !isTovra;
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, changesGear ? 1 : 0);
     }
 }

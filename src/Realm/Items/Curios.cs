@@ -6,7 +6,7 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>Rare things that together have all that a thing can have. A hero owns one of each.</summary>
+/// <summary>Rare things that together have all that a thing can have. The chat command #hero gives one of each.</summary>
 public static class Curios
 {
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
@@ -59,7 +59,7 @@ public static class Curios
         new(PENTAGRAM) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
         new(MANTA) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
         new(STRIDER) { GuardianOptions = [2], Expire = 14 * DAY },
-        new(Records.DARK_RAVEN) { Pet = (4200, 9000, 12) },
+        new(Item.Raven) { Pet = (4200, 9000, 12) },
         new Thing(POCKET_CRAB).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
         new(LEFT_EARRING) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
         new Thing(RIGHT_EARRING).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
@@ -100,7 +100,7 @@ public static class Curios
     ];
 }
 
-/// <summary>Makes a hero strong enough for its things, and gives it the curios and what a smith needs.</summary>
+/// <summary>With #hero a player becomes strong enough for all gear, and gets the curios and what a smith needs.</summary>
 sealed class CurioAnswers : Answers
 {
     /// <summary>A hero has at least so much of each stat that the class has.</summary>

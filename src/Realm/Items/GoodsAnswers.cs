@@ -59,6 +59,7 @@ sealed class GoodsAnswers : Answers
         if (player.Person is not { IsDead: false } person) return false;
         if (Realm.Get<Grounds>().HasMatch(player))
         {
+            // The player is asked first. Only a yes uses up the scroll.
             Realm.Get<Grounds>().Leave(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
             return false;
         }

@@ -5,6 +5,9 @@ namespace Talveria.Realm;
 
 /// <summary>An item that exists.</summary>
 /// <param name="Slot">Where it is worn, -1 for nowhere.</param>
+/// <param name="Kind">One of <see cref="ItemKind2"/>, or 0 for what the code need not tell apart.</param>
+/// <param name="Hands">How many a weapon takes.</param>
+/// <param name="Tier">How good it is, from 1 to 3.</param>
 /// <param name="Classes">The classes that may wear it; empty for all.</param>
 public sealed record ItemInfo(ushort Id, string Name, int Slot, byte Kind, int Hands, int Tier, byte[] Classes)
 {
@@ -32,7 +35,7 @@ public static class ItemList
         else if (weapon is { Hands: < 2 } or { Kind: ItemKind2.BOW }) Wear(EquipmentType.WEAPON_02, Choose(EquipmentType.WEAPON_02));
         return worn;
 
-        // What is made for this class alone comes first. The raven takes a hand's slot, but is not held.
+        // The tier counts first, then whether it is made for this class alone. The raven takes a hand's slot, but is not held.
         ItemInfo? Choose(int slot) => All
             .Where(item => item.Slot == slot && item.Classes.Contains(classId) && (slot != EquipmentType.WEAPON_02 || item.Kind != 0))
             .MinBy(item => (item.Tier != tier, item.Classes.Length > 1));

@@ -92,11 +92,10 @@ sealed class ItemsAnswers : Answers
     bool UseOne(Session player, Spot spot)
     {
         if (player.Bags.Carried(spot) is not { } thing) return false;
-        var use = Realm.Hooks.Uses.GetValueOrDefault(thing.Id);
-        var isUsed = (use is not null || thing.Complete().Has(ItemChainedFlag.USABLE))
-            && player.Bags.Try(() => player.Bags.Take(spot) && (use is null || use(player, thing)));
-        if (isUsed) player.Did(Deed.USE, thing.Id);
-        return isUsed;
+        if (!Realm.Hooks.Uses.TryGetValue(thing.Id, out var use)) return false;
+        if (!player.Bags.Try(() => player.Bags.Take(spot) && use(player, thing))) return false;
+        player.Did(Deed.USE, thing.Id);
+        return true;
     }
 
     void Move(Session player, InPacket packet)
@@ -130,7 +129,11 @@ sealed class ItemsAnswers : Answers
         from.Storage != StorageType.Warehouse && to.Storage != StorageType.Warehouse || WarehouseAnswers.IsAtKeeper(player);
 
     /// <summary>Tovras lie in their own storage, and nothing else does.</summary>
-    static bool Belongs(Thing thing, Spot spot) => Bags.Home(thing) == StorageType.Tovra == (spot.Storage == StorageType.Tovra);
+    static bool Belongs(Thing thing, Spot spot)
+    {
+        var isTovra = Bags.Home(thing) == StorageType.Tovra;
+        return isTovra == (spot.Storage == StorageType.Tovra);
+    }
 
     bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && Belongs(thing, spot) && spot.Storage switch
     {

@@ -170,14 +170,16 @@ static class Ratings
     }
 
     static bool IsMagic(Thing thing) =>
-        (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
+        thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
         or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
 
     static Thing Weapon(Thing thing, float rung)
     {
         var isHeavy = thing.Info.Hands == 2;
-        // A magic weapon has half the force, because it has its power besides; and the pickaxe is a tool, not a weapon.
-        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, At(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
+        // A weapon for two hands has a third more force. A magic one has half, because it has its power besides.
+        var plainForce = At(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3);
+        // The pickaxe is a tool, not a weapon.
+        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, plainForce);
         var power = 20 + (int)(10 * rung) + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
@@ -193,7 +195,8 @@ static class Ratings
 
     static Thing Armour(Thing thing, float rung)
     {
-        thing = thing with { Defense = thing.Defense ?? Grown(thing, At([.. s_defense.Select(points => s_cover[thing.Info.Slot] * points)], rung)) };
+        int[] pieceDefense = [.. s_defense.Select(points => s_cover[thing.Info.Slot] * points)];
+        thing = thing with { Defense = thing.Defense ?? Grown(thing, At(pieceDefense, rung)) };
         if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * At(s_defense, rung)) };
         if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
 

@@ -20,7 +20,7 @@ partial record Thing
     public Thing Complete() => s_rules.Aggregate(Plain(), static (thing, rule) => rule(thing));
 
     /// <summary>
-    /// The thing with what the list of items says of it. Things within things get no more, or a price would have a price.
+    /// The thing with what the list of items says of it. A thing within another gets only this, or a price would have a price.
     /// </summary>
     Thing Plain()
     {
@@ -35,6 +35,7 @@ partial record Thing
         };
         if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.With(ALL_CLASS_ALLOWED);
         if (info.Hands == 2) thing = thing.With(TWO_HAND);
+        // Wings have such options too, but nobody calls them excellent.
         if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.With(VALID_EXCELLENT);
         return IsProvision ? thing.With(USABLE) : thing;
     }

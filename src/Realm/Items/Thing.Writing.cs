@@ -30,8 +30,10 @@ partial record Thing
         if (record.Has(ADDITIONAL_OPTION, Option > 0 || OptionMap.Count > 0))
             body.AddUInt8(Option).AddList(OptionMap, one => body.AddUInt8(one.Key).AddUInt16(one.Value));
         if (record.Has(EXCELLENT, Excellent > 0)) body.AddUInt8(Excellent);
-        if (record.Has(ANCIENT, Ancient is not null) && (Ancient ?? new(0)) is var set)
+        if (record.Has(ANCIENT, Ancient is not null))
         {
+            // A mark alone announces the fields, too.
+            var set = Ancient ?? new(0);
             body.AddUInt16(set.Id).AddUInt8(set.StatId).AddInt32(set.StatValue).AddList(set.Pieces, piece => Nest(body, piece));
             body.AddList(set.Options, group =>
                 body.AddUInt8(group.Group).AddList(group.Options, one => body.AddUInt8(one.Id).AddInt32(one.Value).AddBool(one.IsMastery)));
@@ -69,10 +71,7 @@ partial record Thing
         }
         record.Number(ITEM_LEVEL, ItemLevel);
         if (record.Has(STACK, IsStack)) body.AddInt32(int.CreateSaturating(Count)).AddInt32(Most);
-        if (record.Has(ITEM_BAG, Box.Count > 0))
-        {
-            body.AddWideList(Box, entry => WriteEntry(body, entry));
-        }
+        if (record.Has(ITEM_BAG, Box.Count > 0)) body.AddWideList(Box, entry => WriteEntry(body, entry));
         if (record.Has(REPAIR, RepairPrice is not null)) Nest(body, RepairPrice?.Unit()).AddInt64(RepairPrice?.Count ?? 0);
     }
 

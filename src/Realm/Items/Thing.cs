@@ -158,7 +158,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsCurrency => Purse.IsCurrency(Id);
 
     /// <summary>How many fit into one slot.</summary>
-    public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
+    public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => Most > 1;
 
     /// <summary>What is used up on the road: potions, food and the way home.</summary>

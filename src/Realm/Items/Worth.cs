@@ -30,6 +30,7 @@ public static class Worth
         } * (long)Math.Pow(8, Ratings.Rung(thing)));
         var extras = Math.Min(thing.Luck, (byte)1) + thing.Sockets.Count + 3 * byte.PopCount(thing.Excellent) + (thing.Ancient is null ? 0 : 6);
         var level = thing.Info.Slot >= 0 ? thing.Level : 0;
+        // Each level adds more than the one before, and each extra a quarter.
         return plain * (10 + level * level) / 10 * (4 + extras) / 4;
     }
 

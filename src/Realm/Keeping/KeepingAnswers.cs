@@ -22,8 +22,10 @@ public sealed class KeepingAnswers : Answers
     byte[]? _unwritten;
     int _saves;
 
-    /// <summary>Whether the last save has failed, and whether those who play know it.</summary>
+    /// <summary>The last save has failed.</summary>
     volatile bool _isFailing;
+
+    /// <summary>Those who play know that it has failed.</summary>
     bool _isTold;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
@@ -137,6 +139,7 @@ public sealed class KeepingAnswers : Answers
     }
 
     /// <summary>Writes what was taken down last, unless that is done already.</summary>
+    /// <returns>Whether it was written. Only <see cref="Background.Run"/> asks for a result.</returns>
     bool Write(bool isLast)
     {
         lock (_disk)

@@ -21,7 +21,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         get
         {
             if (field > 0) return field;
-            return this is Person person ? Sheet.Health(person) : 25 + 50 * Level;
+            return this is Person person ? Sheet.FullLife(person) : 25 + 50 * Level;
         }
         set;
     }
@@ -232,7 +232,9 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
             .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
         to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>
         {
-            packet.AddUInt32(Index).AddBool(false);
+            const bool IS_ANCIENT_SET = false;
+
+            packet.AddUInt32(Index).AddBool(IS_ANCIENT_SET);
             foreach (var piece in equipment) packet.AddEquipment(piece);
         });
         ShowBuffs(to, [.. Buffs.Union(Spells.Keys)]);

@@ -44,7 +44,11 @@ sealed class ChestAnswers : Answers
         Opened(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
             .Select(mark => new Chest(World.NextIndex(), map, mark, map.Draw(mark.Place, 4, realm.Random)))));
         Entered(player => Show(player, _shown[player] = player.Person!.Map, areThere: true));
-        Warped(player => { if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false); });
+        Warped(player =>
+        {
+            // A player on the way to another map has no person. After the first map has loaded there is one, and the chests must stay.
+            if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false);
+        });
         Left(player => _shown.Remove(player));
         On(PacketCode.OBJECT_INTERACT, Open);
     }
@@ -52,8 +56,11 @@ sealed class ChestAnswers : Answers
     /// <summary>The mark beside which a player finds a full chest: the wanted one, or else another of its map, or of the town.</summary>
     public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
     {
+        // A map that nobody has visited yet has no chests, but will have full ones.
+        if (!_chests.Exists(IsWanted)) return (map, mark);
         var full = _chests.FindAll(chest => !chest.EmptyFor.Contains(player.Character));
-        if (full.Exists(IsWanted) || !_chests.Exists(IsWanted)) return (map, mark);
+        if (full.Exists(IsWanted)) return (map, mark);
+        // The town has the lowest number of all maps.
         var other = full.MinBy(chest => (chest.Map.Number != map, chest.Map.Number));
         return other is null ? (map, mark) : (other.Map.Number, other.Mark.Name);
 
@@ -92,12 +99,13 @@ sealed class ChestAnswers : Answers
         var index = packet.GetUInt32();
         var chest = _chests.Find(chest => chest.Index == index);
         var character = player.Character;
-        var isReached = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
+        var canOpen = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
         // The last field lets the game ask no question first, since a chest costs nothing and stands among beasts.
-        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? DONE : REFUSED).AddUInt32(index).AddBool(true));
-        if (!isReached) return;
+        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(canOpen ? DONE : REFUSED).AddUInt32(index).AddBool(true));
+        if (!canOpen) return;
         var find = Find(player);
+        // When the bag is full, the chat says so, and the chest stays full, too.
         if (!player.Present([find])) return;
         player.ShowFind(find);
         chest!.EmptyFor.Add(character);

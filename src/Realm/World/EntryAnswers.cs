@@ -13,6 +13,7 @@ sealed class EntryAnswers : Answers
         {
             // After a broken link the game has sent WORLD_LOADED before this, and the character has entered.
             if (player.Entries == 0) Enter(player);
+            // The first map needs what comes with a warp, too, such as its gates.
             realm.Hooks.Warped.Raise(player);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));

@@ -13,7 +13,7 @@ sealed class GateAnswers : Answers
     /// <summary>Chooses the model of a gate.</summary>
     const byte TYPE = 1;
 
-    /// <summary>No gate takes those who only come near.</summary>
+    /// <summary>A flag would let a gate take everybody who comes near. All of these wait for a click.</summary>
     const byte NO_FLAGS = 0;
 
     public GateAnswers(PracticeRealm realm) : base(realm)
@@ -27,6 +27,7 @@ sealed class GateAnswers : Answers
     /// <summary>The gate of a map that is the first on the shortest way to another, however many gates lie on that way.</summary>
     public static Gate? Towards(ushort from, ushort to)
     {
+        // Goes back from the goal, gate by gate.
         List<ushort> reached = [to];
         for (var k = 0; k < reached.Count; k++)
             foreach (var gate in s_gates.FindAll(gate => gate.To == reached[k] && !reached.Contains(gate.From)))
@@ -52,11 +53,13 @@ sealed class GateAnswers : Answers
 
     void Use(Session player, InPacket packet)
     {
+        const byte DONE = 0, REFUSED = 1;
+
         var id = packet.GetUInt16();
         var gate = s_gates.Find(gate => gate.Id == id);
         var isNear = player.Person is { IsDead: false } person && person.Map.Number == gate?.From
             && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
-        player.Send(PacketCode.GATE_USE, answer => answer.AddBool(!isNear));
+        player.Send(PacketCode.GATE_USE, answer => answer.AddUInt8(isNear ? DONE : REFUSED));
         if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
         // The player stands before the gate as if having just stepped out of it.
         var beforeGate = arrival.Place + 4 * Map.Towards(arrival.Direction);

@@ -103,7 +103,7 @@ sealed class LifeAnswers : Answers
         for (byte id = 0; id < s_people.Length; id++)
         {
             var tier = s_tiers.GetValueOrDefault(id, 1);
-            var outfit = ItemList.Outfit(id, tier, (byte)((tier - 1) * 4));
+            var outfit = ItemList.Outfit(id, tier, level: (byte)((tier - 1) * 4));
             if (tier == 3 && ItemList.All.FirstOrDefault(item => item.Slot == EquipmentType.WINGS && item.Tier == tier) is { } wings)
                 outfit.Add(new(EquipmentType.WINGS, wings.Id));
             var person = World.Spawn(new Person(World.NextIndex(), map, square, Realm.Random.Next(360), s_people[id], NewClass(id, tier), outfit)

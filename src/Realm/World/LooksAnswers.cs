@@ -50,7 +50,11 @@ sealed class LooksAnswers : Answers
 
         // Looks
         Command("shape", T("creature: you look like it; 65535 gives back your own shape"), (player, words) =>
-            World.Tell(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(1)));
+        {
+            const byte MODEL_VERSION = 1;
+
+            World.Tell(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(MODEL_VERSION));
+        });
         Command("class", T("class [tier]: changes your class"), (player, words) => ChangeClass(player, words, PacketCode.VIEWPORT_CLASS));
         Command("advance", T("class tier: you have reached the next tier of your class"),
             (player, words) => ChangeClass(player, words, PacketCode.JOB_QUEST_COMPLETE));
@@ -68,6 +72,7 @@ sealed class LooksAnswers : Answers
 
         // Deeds
         Command("do", T("action: a number from 283 to 338 is a gesture"), (player, words) =>
+            // A figure's movement is named after the number of the action. A second name would change how the player stands.
             World.Tell(player, PacketCode.ANIMATION_VIEWPORT, packet => packet.AddString($"Unk{words.Number(0, 0, 418)}").AddString("")));
         Command("haste", T("number: how fast you strike"), (player, words) =>
         {
@@ -152,6 +157,7 @@ sealed class LooksAnswers : Answers
             ModelChangeUp = tier,
         };
         person.ClassData = player.Character.ClassData;
+        // The last field asks for a celebration. An advance always has one.
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
 }

@@ -87,8 +87,13 @@ public sealed class Map
     /// <summary>One cell in a direction, which is degrees from +z towards +x.</summary>
     public static Vector2 Towards(float degrees) => Around(float.DegreesToRadians(degrees));
 
-    /// <summary>The way to a step of a spiral that leaves no side out, for whoever seeks room without chance.</summary>
-    public static Vector2 Spiral(int step) => Around(step * 2.4f);
+    /// <summary>One cell in the direction of a step, for a search around a place. The golden angle leaves no side out.</summary>
+    public static Vector2 Spiral(int step)
+    {
+        const float GOLDEN_ANGLE = 2.4f;
+
+        return Around(step * GOLDEN_ANGLE);
+    }
 
     static Vector2 Around(float radians) => new(MathF.Sin(radians), MathF.Cos(radians));
 

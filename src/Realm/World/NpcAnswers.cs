@@ -55,10 +55,13 @@ sealed class NpcAnswers : Answers
         World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
 
     // Seeks along a spiral and not by chance, so that players find an NPC in the same place every day.
-    Vector2 FindRoom(Map map, Vector2 square) => Enumerable.Range(0, 2000)
-        .Select(step => square + (7 + step * 0.02f) * Map.Spiral(step))
-        .FirstOrDefault(place => map.IsSafe(place) && map.IsClear(square, place) && map.IsClear(place - Vector2.One, place + Vector2.One)
-            && World.Near<Creature>(map, place, ROOM) is [], square);
+    Vector2 FindRoom(Map map, Vector2 square)
+    {
+        return Enumerable.Range(0, 2000).Select(step => square + (7 + step * 0.02f) * Map.Spiral(step)).FirstOrDefault(IsFree, square);
+
+        bool IsFree(Vector2 place) => map.IsSafe(place) && map.IsClear(square, place)
+            && map.IsClear(place - Vector2.One, place + Vector2.One) && World.Near<Creature>(map, place, ROOM) is [];
+    }
 
     void Talk(Session player, InPacket packet)
     {

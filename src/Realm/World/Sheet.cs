@@ -14,11 +14,11 @@ public static class Sheet
     const int LIFE_OF_VITALITY = 4;
 
     /// <summary>The full life of a level, without what vitality adds.</summary>
-    public static int Health(int level) => 50 + 24 * level;
+    static int FullLife(int level) => 50 + 24 * level;
 
-    public static int Health(Person person)
+    public static int FullLife(Person person)
     {
-        var points = Health(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life);
+        var points = FullLife(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life);
         var grown = (int)(points * (100 + Growth.Of(person, Gift.LifeShare)) / 100);
         // Fortitude adds a quarter.
         return person.HasBuff(Buffs.FORTITUDE) ? grown * 5 / 4 : grown;
@@ -29,8 +29,10 @@ public static class Sheet
     /// <summary>The experience that leads from a level to the next.</summary>
     public static long Needed(int level) => 100L * level * level;
 
+    /// <summary>What a full bar of mana, shield or stamina holds on a level, without gifts.</summary>
+    static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => 55 + 12 * level, _ => 100 };
+
     /// <summary>What a full bar of mana, shield or stamina holds.</summary>
-    public static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => 55 + 12 * level, _ => 100 };
     public static int Most(Person person, byte bar) =>
         bar switch
         {
@@ -133,7 +135,8 @@ public static class Sheet
         packet.AddInt32(player.Character.Points);
         foreach (var stat in player.Character.Stats) packet.AddInt32(stat);
         foreach (var (stat, _) in player.Character.Stats.Index()) packet.AddInt32(Growth.Stat(player.Character, stat));
-        packet.AddBool(StatAnswers.Spent(player.Character) > 0);
+        var canTakeBack = StatAnswers.Spent(player.Character) > 0;
+        packet.AddBool(canTakeBack);
     });
 }
 

@@ -54,9 +54,9 @@ sealed class WalkAnswers : Answers
 
     void Walk(Session player, InPacket packet)
     {
-        if (player.Person is not { IsDead: false } person) return;
         const byte STOPS = 0;
 
+        if (player.Person is not { IsDead: false } person) return;
         // The time of the last warp, the numbers of the walk and of the character, its speed, and a field without use.
         packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool));
         var frame = packet.GetFloat();
@@ -78,8 +78,11 @@ sealed class WalkAnswers : Answers
     void Act(Session player, InPacket packet)
     {
         if (player.Person is not { IsDead: false } person) return;
-        // The first field is the character's own number.
-        var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
+        // The character's own number.
+        packet.Skip(sizeof(uint));
+        var action = packet.GetUInt16();
+        var direction = packet.GetFloat();
+        var target = packet.GetUInt32();
         person.Direction = direction;
         if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
         World.TellOthers(person, PacketCode.ACTION, answer => answer.AddUInt16(action).AddFloat(direction).AddUInt32(target));

@@ -54,7 +54,8 @@ partial class World
     {
         Tell(being, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
         {
-            packet.AddUInt16(id).AddBool(!isOn);
+            var hasEnded = !isOn;
+            packet.AddUInt16(id).AddBool(hasEnded);
             if (isOn) Being.AddBuffLooks(packet);
         });
         // Fortitude changes how much a full life is, so the bar is sent again.

@@ -60,8 +60,10 @@ partial class World
             var isInside = to != middle && Vector2.Distance(to, middle) < room;
             var end = isInside ? middle + Vector2.Normalize(to - middle) * room : to;
             var next = end;
-            var isBetween = Gap(being.Place, end, structure) < MathF.Min(structure.Body + being.Body / 2, being.DistanceTo(structure) - 0.1f);
-            if (isBetween)
+            var nearest = Gap(being.Place, end, structure);
+            // Whoever walks away from a structure passes it no nearer than it stands already.
+            var comesNearer = nearest < being.DistanceTo(structure) - 0.1f;
+            if (comesNearer && nearest < structure.Body + being.Body / 2)
             {
                 var way = end - being.Place;
                 var side = Vector2.Normalize(new(-way.Y, way.X));

@@ -112,6 +112,7 @@ public sealed partial class World(PracticeRealm realm)
 
     /// <summary>Puts a player's character somewhere else; it enters again once its game has the map.</summary>
     /// <param name="place">Without one, the map's start.</param>
+    /// <param name="code">RESPAWN for somebody who has died, and lives again with that.</param>
     public void Warp(Session player, ushort map, Vector2? place = null, float direction = 0, ushort code = PacketCode.WARP)
     {
         if (Find(player) is { } person)

@@ -55,7 +55,9 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(["fire", "fire", "ice"], _arrived.Select(one => one?.Name).OfType<string>().Order());
         Assert.Single(_disk.Web.Requests);
         var fire = _arrived.Find(one => one?.Position == Vector3.One)!;
-        Assert.Equal((new Vector3(6), new Vector3(3)), (fire.LocalScale, _arrived.Find(one => one?.Name == "ice")!.LocalScale));
+        Assert.Equal(new Vector3(6), fire.LocalScale);
+        // A scale with a 0 in it is no scale, so the template's own stays.
+        Assert.Equal(new Vector3(3), _arrived.Find(one => one?.Name == "ice")!.LocalScale);
 
         PoolManager.Despawn(fire);
         Load("Fire");
@@ -132,17 +134,21 @@ public sealed class AssetTests : IDisposable
         held.Want("effect", "Fire", place, _arrived.Add);
         held.Want("effect", "Ice", place, _arrived.Add);
         held.Want("effect", "Ice", place, _arrived.Add);
-        MemoryWeb.StepUntil(() => held.Node is not null && PoolManager.Spawn("effect/Fire") is not null);
+        MemoryWeb.StepUntil(() => held.Node is not null && HasPooled("Fire"));
         Assert.Equal(["ice"], _arrived.Select(one => one?.Name));
 
         // The owner ends with something in hand and something under way.
         var ice = held.Node!;
         hand.Spawn("effect", "Snow", arrived: _ => Assert.Fail("Nobody is left to take it."));
         hand.Node.Destroy();
-        Assert.Equal((false, false), (ice.IsDestroyed, ice.Active));
+        Assert.False(ice.IsDestroyed);
+        Assert.False(ice.Active);
         Load("Ice");
         Assert.Same(ice, _arrived[^1]);
-        MemoryWeb.StepUntil(() => PoolManager.Spawn("effect/Snow") is not null);
+        MemoryWeb.StepUntil(() => HasPooled("Snow"));
+
+        // Only an object that has gone back to its pool can be taken from there.
+        static bool HasPooled(string asset) => PoolManager.Spawn($"effect/{asset}") is not null;
     }
 
     sealed class Probe : Component;
@@ -169,13 +175,6 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void A_new_version_is_fetched_and_a_damaged_file_comes_anew_at_the_next_start()
     {
-        Bundle? Download(string bundle)
-        {
-            var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));
-            MemoryWeb.StepUntil(() => !routine.IsRunning, seconds: 0.5);
-            return AssetManager.GetAssetBundle(bundle);
-        }
-
         _disk.Web.Failures = 3;
         var first = Download("effect");
         Assert.NotNull(first);
@@ -194,14 +193,30 @@ public sealed class AssetTests : IDisposable
         Game.Restart();
         Announce("effect", "2", ("Fire.json", "green fire"));
         Assert.Equal("green fire", Download("effect")!.Find("Fire", AssetKind.Template)!.ReadText());
+    }
 
+    [Fact]
+    public void A_map_that_is_not_on_show_is_only_kept_on_disk()
+    {
         Announce("world7", "1", ("Scene.json", "{}"));
         Assert.Null(Download("world7"));
         Assert.Single(BundleCache.Versions("world7"));
+    }
 
+    [Fact]
+    public void A_bundle_that_stays_damaged_counts_as_loaded_without_content()
+    {
         _disk.Web["http://realm/broken"] = "x"u8.ToArray();
         AssetBundleManager.AddData("http://realm/", new BundleData("broken", 1, ""));
         Assert.Null(Download("broken"));
         Assert.True(AssetManager.HasAssetBundle("broken"));
+    }
+
+    /// <summary>Downloads a bundle as a scene does that cannot go on without it.</summary>
+    static Bundle? Download(string bundle)
+    {
+        var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));
+        MemoryWeb.StepUntil(() => !routine.IsRunning, seconds: 0.5);
+        return AssetManager.GetAssetBundle(bundle);
     }
 }

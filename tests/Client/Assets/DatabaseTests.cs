@@ -4,6 +4,9 @@ namespace Talveria.Tests.Client;
 
 public sealed class DatabaseTests : CleanStart
 {
+    /// <summary>The item that the tables write as "14 4".</summary>
+    static readonly ushort s_item = GameDefines.ItemId(14, 4);
+
     /// <summary>Loads tables that are written with blanks for tabs, and returns those that were damaged.</summary>
     static string[] Load(params (string Name, string Text)[] tables)
     {
@@ -83,7 +86,7 @@ public sealed class DatabaseTests : CleanStart
     public void Every_line_adds_an_effect_to_its_item()
     {
         Load(("ItemEffect", "14 4 Fire Hand 0\n14 5 Ice Hand 1\n14 4 Smoke Tip 1"));
-        Assert.Equal(["Fire", "Smoke"], DatabaseManager.GetItemEffect(7172)!.Select(node => node.Effect));
+        Assert.Equal(["Fire", "Smoke"], DatabaseManager.GetItemEffect(s_item)!.Select(node => node.Effect));
     }
 
     [Fact]
@@ -96,20 +99,20 @@ public sealed class DatabaseTests : CleanStart
             ("ItemWingsGradedOption", "7 10 20 0 30"),
             ("ItemErrtel", "1 12 221 1 2 3 90 " + string.Join(' ', Enumerable.Range(1, 11))),
             ("ItemPentagramOption", "4 1 2 3 5"));
-        Assert.Equal((10, 5), Assert.Single(DatabaseManager.GetItemEarring(7172)!.Options) is var option ? (option.Option, option.Value) : default);
-        Assert.Empty(DatabaseManager.GetItemEarring(7173)!.Options);
+        Assert.Equal([new(10, 5)], DatabaseManager.GetItemEarring(s_item)!.Options);
+        Assert.Empty(DatabaseManager.GetItemEarring(GameDefines.ItemId(14, 5))!.Options);
         Assert.Equal(2, DatabaseManager.GetItemEarringBonus(3)!.Id);
-        Assert.Equal([(1, 2), (3, int.MinValue)], DatabaseManager.GetItemToolTip(7172)!.TextList.Select(text => (text.TextId, text.ColorId)));
+        // A number that the line lacks reads as the smallest there is.
+        Assert.Equal([new(1, 2), new(3, int.MinValue)], DatabaseManager.GetItemToolTip(s_item)!.TextList);
         var wings = DatabaseManager.GetItemWingsGradedOption(7)!;
         Assert.Equal(2, wings.OptionCount);
         Assert.Equal(20, wings.GetValue(1));
         Assert.Equal(0, wings.GetValue(2));
-        var errtel = DatabaseManager.GetItemErrtel(6365, 2, 3)!;
+        var errtel = DatabaseManager.GetItemErrtel(GameDefines.ItemId(12, 221), 2, 3)!;
         Assert.Equal(11, errtel.GetValue(10));
         Assert.Equal(0, errtel.GetValue(11));
         Assert.Equal(0, errtel.LevelData[10].SuccessRate);
-        Assert.Equal([(1, 2, 3), (5, 0, 0)],
-            DatabaseManager.GetItemPentagramOption(4)!.Conditions.Select(one => ((int)one.Errtel, (int)one.Rank, (int)one.Level)));
+        Assert.Equal([new(1, 2, 3), new(5, 0, 0)], DatabaseManager.GetItemPentagramOption(4)!.Conditions);
     }
 
     [Theory]

@@ -71,6 +71,7 @@ public sealed class NewLifeTests : IDisposable
     [Fact]
     public void The_ticket_brings_another_name_for_good()
     {
+        // The guild, too, must learn the new name.
         _game.Command("found");
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
         Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
@@ -86,6 +87,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Theory]
+    // null stands for the name of a townsman, and Rusk is a member of a guild.
     [InlineData("Ys", "Ys", "This name does not work. Please check its length and letters.")]
     [InlineData("Ysmerin", "ysmerin", "The two names are not the same.")]
     [InlineData(null, null, "This name is already taken.")]
@@ -113,6 +115,7 @@ public sealed class NewLifeTests : IDisposable
 
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         _game.Step(0.3);
+        // Back from the first class is the last one, and the second is the archer.
         window.Click("_previous").Click("_next").Click("_next").Click("_confirmButton");
         // The player may move the ticket before answering the question.
         var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
@@ -139,6 +142,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Restart();
         Assert.Equal(bar, Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind));
         Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
+        // Level 3 has brought ten points, and an archer begins with 22 of strength.
         Assert.Equal(10, CharacterManager.Points);
         Assert.Equal(22, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));
@@ -186,23 +190,26 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void News_of_a_rebirth_brings_back_no_closed_window_and_a_silent_server_keeps_none_closed()
+    public void Late_answers_do_not_open_a_closed_rebirth_but_the_next_use_of_the_talisman_does()
     {
         var window = _game.UseTicket<UIRebirth>(Item.RebornTalisman());
         _game.Step(0.3);
         _game.Unanswered.Add(PacketCode.RESET_INFORMATION);
-        PayTwiceAndClose();
+        AskTwiceAndClose();
         Answer();
         Answer();
         Assert.False(window.IsShown);
 
+        // Both questions are answered, so the third answer comes from the talisman.
         Answer();
-        PayTwiceAndClose();
+        AskTwiceAndClose();
+        // After three seconds the window expects no answer any more, and takes the next one for the talisman's, too.
         _game.Step(3);
         Answer();
         Assert.True(window.IsShown);
 
-        void PayTwiceAndClose()
+        // The open window asks anew whenever the purse changes, once a second at most.
+        void AskTwiceAndClose()
         {
             for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(1.1);
             _game.Strike(Key.Escape);

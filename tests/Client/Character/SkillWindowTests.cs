@@ -14,6 +14,9 @@ public sealed class SkillWindowTests : IDisposable
     /// <summary>A knight's skills of the levels 1, 8 and 12.</summary>
     const ushort FIRST = 19, EARLY = 22, LATE = 23;
 
+    /// <summary>What the trainer asks for the skill of level 8.</summary>
+    const int EARLY_PRICE = 960;
+
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
 
     public void Dispose() => _game.Dispose();
@@ -46,7 +49,7 @@ public sealed class SkillWindowTests : IDisposable
         Assert.False(SkillManager.GetSkill(EARLY)!.IsLearned);
         Trainer.Click("_skillLearnButton");
         _game.Step(0.3);
-        Assert.Equal(coins - 960, _game.Player.Purse.Coins);
+        Assert.Equal(coins - EARLY_PRICE, _game.Player.Purse.Coins);
         Assert.Equal(SkillManager.GetSkill(LATE)!.Name, Trainer.Text("_nameText"));
         Assert.False(Trainer.Find<Button>("_skillLearnButton").Interactable);
 
@@ -87,7 +90,7 @@ public sealed class SkillWindowTests : IDisposable
         var coins = _game.Player.Purse.Coins;
         Trainer.DoubleClick("_skillLearnButton");
         _game.Step(0.3);
-        Assert.Equal(coins - 960, _game.Player.Purse.Coins);
+        Assert.Equal(coins - EARLY_PRICE, _game.Player.Purse.Coins);
         Assert.True(SkillManager.GetSkill(EARLY)!.IsLearned);
         Assert.False(SkillManager.GetSkill(LATE)!.IsLearned);
     }
@@ -100,14 +103,14 @@ public sealed class SkillWindowTests : IDisposable
     public void A_lesson_that_is_refused_says_why_and_costs_nothing(ushort skill, string why)
     {
         _game.Command("level 10").TalkTo(TRAINER);
-        _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 959);
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins - (EARLY_PRICE - 1));
         _game.Step(0.3);
         // Whether the coins suffice is for the trainer to say, so the button stays usable.
         Assert.True(Trainer.Find<Button>("_skillLearnButton").Interactable);
         OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
         _game.Step(0.3);
         Assert.Equal(why, _game.PopUp.Text);
-        Assert.Equal(959, _game.Player.Purse.Coins);
+        Assert.Equal(EARLY_PRICE - 1, _game.Player.Purse.Coins);
     }
 
     [Fact]
@@ -162,6 +165,7 @@ public sealed class SkillWindowTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
         UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
+        // The second answer is about a skill that the window does not show. Each has the skill's number for a level, to tell them apart.
         foreach (var skill in (ushort[])[FIRST, LATE])
             _game.Receive(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
             {
@@ -190,6 +194,7 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
         _game.RightClick(SlotOf(Skills, FIRST));
         _game.Step(1);
+        // The skill is on the bar already, so it stays where it is.
         _game.RightClick(SlotOf(Skills, FIRST));
         Assert.Equal(FIRST, SkillManager.GetSkillBind(0));
         _game.RightClick(Place(0));
@@ -199,9 +204,11 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void The_chosen_skill_stays_on_the_card_when_a_level_or_a_weapon_changes_its_damage()
     {
+        const int DAGGER = 12;
+
         _game.Strike(Key.K);
         _game.Click(SlotOf(Skills, EARLY));
-        _game.Command("level 40").Command("wear 12 3");
+        _game.Command("level 40").Command($"wear {DAGGER} 3");
         _game.Step(0.3);
         Assert.Equal(SkillManager.GetSkill(EARLY)!.Name, Skills.Text("_nameText"));
     }
@@ -212,6 +219,7 @@ public sealed class SkillWindowTests : IDisposable
         _game.Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         var name = SkillManager.GetSkill(FIRST)!.Name;
+        // A server may say it twice.
         for (var times = 0; times < 2; times++) _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
         Assert.DoesNotContain(name, Skills.Texts);
         Assert.False(Skills.Find<Button>("_bindButton").IsOn);

@@ -49,6 +49,7 @@ public sealed class StatTests : IDisposable
         _game.Restart();
         Assert.Equal(38, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.Equal(0, CharacterManager.Points);
+        // A blow grows by a fifth of the strength.
         Assert.Equal(attack + 2, Might.Attack(_game.Player.Person!));
     }
 
@@ -104,6 +105,7 @@ public sealed class StatTests : IDisposable
     public void Free_points_mark_their_tab_on_every_other_page()
     {
         var tab = AtLevelThree().Node.All<Tab>().Single(static tab => tab.Name == "Stats");
+        // V is the key of the stats and C that of the equipment. The key of the page that is open closes the window.
         foreach (var key in (Key[])[Key.V, Key.C, Key.V])
         {
             _game.Strike(key);
@@ -183,6 +185,7 @@ public sealed class StatTests : IDisposable
         var life = UserManager.GetPowerMax(UnitPower.Life);
 
         _game.Command("fray 0").Step(0.3);
+        // The sword was faster than bare hands by 5, and the ring gave 20 of life.
         Assert.Equal(speed - 5, CharacterManager.AttackSpeed);
         Assert.Equal(life - 20, UserManager.GetPowerMax(UnitPower.Life));
     }
@@ -197,6 +200,7 @@ public sealed class StatTests : IDisposable
         var raven = new Thing(RAVEN) { Pet = (0, 0, 10) };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         Assert.Equal("330 to 350", Damage());
+        // The sceptre makes the raven stronger by a fifth.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
         Assert.Equal("396 to 420", Damage());
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
@@ -224,18 +228,18 @@ public sealed class StatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, 12.7f, 0, "12")]
-    [InlineData(1, 12.7f, -3.9f, "12~−3")]
-    [InlineData(2, 12.5f, 0, "12.5")]
-    [InlineData(1, 0, 0, "-")]
-    [InlineData(0, 1, 0, "{broken")]
-    public void A_row_shows_its_values_in_the_form_that_the_server_gives(byte type, float first, float second, string shown)
+    [InlineData(0, "{0}", 12.7f, 0, "12")]
+    [InlineData(1, "{0}~{1}", 12.7f, -3.9f, "12~−3")]
+    [InlineData(2, "{0}", 12.5f, 0, "12.5")]
+    [InlineData(1, "{0}~{1}", 0, 0, "-")]
+    [InlineData(0, "{broken", 1, 0, "{broken")]
+    public void A_row_shows_its_values_in_the_form_that_the_server_gives(byte type, string format, float first, float second, string shown)
     {
-        var format = type == 1 ? "{0}~{1}" : shown == "{broken" ? shown : "{0}";
         var page = _game.Open(WindowId.Character).Click("Details");
         _game.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
             packet.AddUInt8(2);
+            // Of two rows with one id, only the first is shown.
             for (var name = 1; name <= 2; name++) packet.AddInt32(name).AddUInt8(0).AddUInt8(5).AddUInt8(0).AddUInt8(type).AddUInt8(0).AddString(format);
         });
         _game.Receive(PacketCode.CHARACTER_STATS, packet => packet.AddUInt8(5).AddFloat(first).AddFloat(second));
@@ -255,8 +259,6 @@ public sealed class StatTests : IDisposable
 
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe)) _game.Player.Bags.Change(spot, null);
         _game.Accept();
-        UICharacter.Open(CharacterTab.Equipment);
-        UICharacter.Open(CharacterTab.Stats);
         _game.Look<UIMainStats>().Click("_resetButton");
         _game.Step(0.3);
         _game.Accept();

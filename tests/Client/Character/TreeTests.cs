@@ -62,6 +62,7 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void Enter_spends_only_what_is_free_and_the_dialog_goes_with_its_tree()
     {
+        // Each level above 300 brings a point.
         _game.Command("class 1 3").Command("level 301");
         var tree = OpenTree(SkillTab.MasterTree);
         for (var i = 0; i < 2; i++)
@@ -106,6 +107,7 @@ public sealed class TreeTests : IDisposable
     public void A_full_skill_adds_to_a_wizards_blows_what_it_says(ushort skill, bool isPeck, int more)
     {
         var (plain, grown) = Blows(skill, isPeck);
+        // Critical and excellent hits multiply what the skill adds, too.
         Assert.InRange((grown - plain) / BLOWS, more - 1, more * 1.15 + 1);
     }
 
@@ -127,7 +129,7 @@ public sealed class TreeTests : IDisposable
     /// <summary>What heavy blows take from a monster that does not fall, without a skill of the master tree and with it.</summary>
     (long Plain, long Grown) Blows(ushort skill, bool isPeck)
     {
-        _game.Command("peace").Warp(2, 112, 124);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var person = _game.Player.Person!;
         var blows = _game.Realm.Get<Blows>();
         var monster = _game.Realm.World.On(person.Map).First(being => blows.CanMeet(person, being) && being is Creature);
@@ -166,12 +168,15 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void A_choice_opens_one_path_and_side_points_go_to_stats()
     {
+        // The places of the first slot, and of two that the choice leads to.
+        const int FIRST = 20, CHOSEN = 27, LEFT_OUT = 17;
+
         _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
         var tree = OpenTree(SkillTab.MajesticTree).Click("Choice26");
         _game.Look<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
-        Assert.Equal(1, SkillTreeMajesticManager.GetLevel(0, 27));
-        Assert.False(IsOpen(17));
-        Assert.True(IsOpen(27));
+        Assert.Equal(1, SkillTreeMajesticManager.GetLevel(0, CHOSEN));
+        Assert.False(IsOpen(LEFT_OUT));
+        Assert.True(IsOpen(CHOSEN));
         Assert.False(tree.Find<Element>("Choice26").Visible);
 
         Spend(tree.Click("UISkillTree4th/_page/_next"), "1138", 2);
@@ -189,10 +194,10 @@ public sealed class TreeTests : IDisposable
         Reset(OpenTree(SkillTab.MajesticTree), "UISkillTree4th");
         Assert.Equal(0, CharacterManager.GetAddStat(CharacterStats.Strength));
         Assert.Equal(100, SkillTreeMajesticManager.Points);
-        Assert.True(IsOpen(20));
+        Assert.True(IsOpen(FIRST));
         // A server may send the new tree before its answer.
         _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_RESET, static packet => packet.AddUInt8(0));
-        Assert.True(IsOpen(20));
+        Assert.True(IsOpen(FIRST));
 
         static bool IsOpen(int position) => SkillTreeMajesticManager.IsEnabled(0, position);
     }
@@ -217,8 +222,9 @@ public sealed class TreeTests : IDisposable
         var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
         var level = slot.Level;
         var wasOpen = slot.IsEnabled();
+        // One point; where it brings five points of stats, they all go to the first stat.
         OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position)
-            .AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
+            .AddInt32(1).AddInt32(5).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
         Assert.Equal(isOpen, wasOpen);
         Assert.Equal(isOpen, slot.Level > level);

@@ -14,6 +14,7 @@ public sealed class AttackTests : InWorld
 
     public AttackTests()
     {
+        // The character has level 10, and 20 of 100 mana.
         Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(10));
         Play.Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
     }
@@ -41,8 +42,10 @@ public sealed class AttackTests : InWorld
         // 30 is learned, takes 25 mana and rests 1.5 s; 20 is only listed; 10 is learned and asks for level 11.
         Play.Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
         Assert.Equal([10, 30, 20], SkillManager.GetSortedList().Select(skill => (int)skill.Id));
-        Assert.Equal([SkillRequirement.LEVEL, SkillRequirement.MANA, SkillRequirement.OK, SkillRequirement.ERROR],
-            new[] { (10, true), (30, false), (30, true), (99, true) }.Select(one => SkillManager.IsRequiredStat((ushort)one.Item1, one.Item2)));
+        Assert.Equal(SkillRequirement.LEVEL, SkillManager.IsRequiredStat(10, basic: true));
+        Assert.Equal(SkillRequirement.MANA, SkillManager.IsRequiredStat(30, basic: false));
+        Assert.Equal(SkillRequirement.OK, SkillManager.IsRequiredStat(30, basic: true));
+        Assert.Equal(SkillRequirement.ERROR, SkillManager.IsRequiredStat(99, basic: true));
         Assert.False(SkillManager.IsAllowedToUseSkill(20));
 
         Play.Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
@@ -58,6 +61,7 @@ public sealed class AttackTests : InWorld
         Assert.False(SkillManager.IsSkillCooldown(30));
         Assert.True(SkillManager.IsSkillCooldown(10));
 
+        // The server takes 30 away, and teaches 20.
         Play.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
         Play.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
         Assert.True(SkillManager.GetSkill(30) is null && SkillManager.IsAllowedToUseSkill(20));
@@ -107,9 +111,10 @@ public sealed class AttackTests : InWorld
         Other(21, 1.5f, 3.5f);
         Assert.False(AttackManager.ProcessAttack(NOBODY, true, TestMap.Middle(1, 4)));
         Assert.False(AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
-        Select(4, (RANGE, 6));
+        Select(SkillDef.FIRE_BALL, (RANGE, 6));
         Assert.All(new[] { 20u, 21u, NOBODY }, id => Assert.False(AttackManager.ProcessAttack(id, true, AttackManager.NoPoint)));
 
+        // This skill works only on a foe who bears a mark of poison.
         Select(SkillDef.POISON_STORM);
         AttackManager.IsPVP = true;
         Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
@@ -132,7 +137,7 @@ public sealed class AttackTests : InWorld
 
         // A long range does not reach through it.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
-        Select(4, (RANGE, 6));
+        Select(SkillDef.FIRE_BALL, (RANGE, 6));
         Play.Step(3);
         Play.Sent.Clear();
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
@@ -142,7 +147,7 @@ public sealed class AttackTests : InWorld
 
         // The character does not leave its cover to cast a boon upon itself.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
-        Select(48);
+        Select(SkillDef.GREATER_FORTITUDE);
         Play.Step(3);
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
         Assert.Null(AutoAttackProc.Instance.FollowingTarget);
@@ -178,6 +183,7 @@ public sealed class AttackTests : InWorld
         Assert.Equal(UserManager.Index, monster.LastTarget);
         Assert.Equal(180f, MathF.Round(monster.LootAtDirection));
 
+        // Skill 07E1 is the explosion after another blow, and 00E8 a blow of its own.
         Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
         Play.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
@@ -218,11 +224,12 @@ public sealed class AttackTests : InWorld
         Play.Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
         Play.Receive(PacketCode.DAMAGE, $"{Own} 07000000 00000000 40000000");
 
+        // The damage, the size of the number, the word in its place, and how often it is repeated.
         Assert.Equal(
         [
             (1234, 1.2f, DamageWord.None, 0), (56, 1.2f, DamageWord.None, 0), (0, 1, DamageWord.Block, 0),
             (123456789, 1.1f, DamageWord.None, 2), (9, 1, DamageWord.Avoid, 0), (7, 1, DamageWord.None, 1),
         ], numbers.Select(number => (number.Damage, number.Size, number.Word, number.Echoes)));
-        Assert.Equal([0, 1, 0], hurts);
+        Assert.Equal([AutoPotionData.HP, AutoPotionData.SD, AutoPotionData.HP], hurts);
     }
 }

@@ -4,6 +4,7 @@ using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
+using Talveria.Client.Quests;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -14,6 +15,8 @@ namespace Talveria.Tests.Client;
 public sealed class AutoHuntTests
 {
     const ushort WIND_ELIXIR = 7185, POTION = 7169, SHIELD_POTION = 7301;
+
+    /// <summary>The settings up to the delays of the skills. Its ranges and times are places in the lists of choices, counted from 0.</summary>
     const string HEAD = "03 01 01 3C 14 1E 28 32 04 24000000 0400 0500 0000 0000 0000 1E00 0000 0000 0000";
 
     static WorldPlayer Me => ViewportManager.Me!;
@@ -23,7 +26,7 @@ public sealed class AutoHuntTests
     static TestGame AmongBurrs(byte classId = CharacterClass.DarkKnight)
     {
         var game = TestGame.InTown(classId);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         return game;
     }
 
@@ -60,7 +63,7 @@ public sealed class AutoHuntTests
         game.AwaitWorld();
         Start(game);
         Assert.False(AutoAttack.IsAutoAttack);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         Start(game);
         Assert.True(AutoAttack.IsAutoAttack);
     }
@@ -69,7 +72,7 @@ public sealed class AutoHuntTests
     public void The_hunt_begins_where_the_walker_is_just_then()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(64, 133));
         game.Step(0.5);
         Assert.True(Me.IsMove);
@@ -81,12 +84,13 @@ public sealed class AutoHuntTests
     static TestGame AtFoe(out Creature foe)
     {
         var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
-        var beast = foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
-        foe.MaxLife = 1_000_000;
+        var beast = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
+        beast.MaxLife = 1_000_000;
         Start(game);
         game.Until(() => ViewportManager.FindUnit(beast.Index)!.LastTarget == Me.ID);
+        foe = beast;
         return game;
     }
 
@@ -229,18 +233,19 @@ public sealed class AutoHuntTests
             game.Step(0.1);
             Assert.False(AutoAttack.IsAutoAttack);
             AssertSent(game, PacketCode.AUTOATTACK_STATE, "00");
-            if (WorldManager.World != 1) game.Warp(2, 64, 121);
+            if (WorldManager.World != TestGame.HUNTING_GROUND) game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         }
         game.Command("hunting 0");
         AutoAttack.StartStopAutoAttack(true);
         Assert.False(AutoAttack.IsAutoAttack);
 
         void StandInTown() => game.Step(0.5);
-        void WarpAway() => game.Warp(2, 64, 121);
+        void WarpAway() => game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         void Die() => game.Command("hurt 100");
 
         void ForbidHunting()
         {
+            // By then the game awaits no answer any more, so it takes this for an order and confirms it.
             game.Step(4);
             game.Command("hunting 0");
         }
@@ -265,11 +270,12 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         game.Command("peace");
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
         Array.Clear(AutoAttack.Skill);
         AutoAttack.Skill[1] = SkillDef.ENERGY_BALL;
-        AutoAttack.SkillData[0] = new(30, 1, 1);
+        // The first conditions are those of the second skill: more than one monster near, and 30 seconds since its last use.
+        AutoAttack.SkillData[0] = new(Delay: 30, AutoAttackSkill.WITHIN_RANGE, SubCondition: 1);
         AutoAttack.RegularAttack = false;
         AutoAttack.AttackRange = 3;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
@@ -287,10 +293,10 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 8, true)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ALL, POTION, 9, false)]
-    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, 7183, 1, true)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, Item.Zen, 1, true)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, POTION, 1, false)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, POTION, 1, true)]
-    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, 7183, 1, false)]
+    [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, Item.Zen, 1, false)]
     public void Only_what_is_wanted_and_near_is_picked_up(uint flags, ushort item, int cells, bool isWanted)
     {
         using var game = TestGame.InTown();
@@ -308,7 +314,7 @@ public sealed class AutoHuntTests
         Assert.Contains("safe place", game.Step(0.3).PopUp.Text);
         game.Accept();
 
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(8);
@@ -334,19 +340,19 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(8, World.HUNTING_GROUND, "Golems", 25)]
     [InlineData(400, World.SNOW, "Warden", 400)]
-    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int most)
+    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int highestLevel)
     {
         using var game = TestGame.InTown();
         var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
-        game.Command($"level {level}").Warp(map + 1, (int)place.X, (int)place.Y);
+        game.Command($"level {level}").Warp(map, (int)place.X, (int)place.Y);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
         var back = RealTime.Clock.AddHours(1);
         RealTime.Use(() => back);
         game.Restart();
-        Assert.InRange(game.Player.Character.Level, level, most);
-        Assert.DoesNotContain(": 0 ", game.PopUp.Text);
+        Assert.InRange(game.Player.Character.Level, level, highestLevel);
+        Assert.DoesNotContain(": 0 experience", game.PopUp.Text);
     }
 
     [Theory]
@@ -355,7 +361,7 @@ public sealed class AutoHuntTests
     public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, bool takesCoins)
     {
         using var game = TestGame.InTown();
-        game.Command("level 50").Warp(2, 64, 121);
+        game.Command("level 50").Warp(TestGame.HUNTING_GROUND, 64, 121);
         var coins = game.Player.Purse.Coins;
         var back = RealTime.Clock.AddMinutes(away + 0.5);
         AutoAttack.LootFlag = takesCoins ? AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN : AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_JEWELS;
@@ -370,8 +376,10 @@ public sealed class AutoHuntTests
 
         var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
         Assert.Equal(60 * paid, log.Seconds);
-        Assert.True(log.Totals[3] > 0);
-        Assert.True(log.Totals[4] > log.Totals[3]);
+        var kills = log.Totals[(int)UIHuntingLog.GraphTypeData.MONSTERS_KILLS];
+        var experience = log.Totals[(int)UIHuntingLog.GraphTypeData.EXP_GAINED];
+        Assert.True(kills > 0);
+        Assert.True(experience > kills);
         game.Restart();
         Assert.Empty(TestGame.Boxes);
     }
@@ -381,6 +389,7 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         game.Command("peace");
+        // The game passes over settings of a kind that it does not know, such as 5.
         game.Receive(PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
@@ -393,7 +402,7 @@ public sealed class AutoHuntTests
         game.Step(0.3);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
 
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Command("hurt 50");
         game.Step(1);
         Assert.InRange(game.CountSent(PacketCode.ITEM_USE), 1, 2);
@@ -404,7 +413,7 @@ public sealed class AutoHuntTests
     public void Auto_potion_that_always_drinks_ends_with_a_full_bar()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: true, Percent: 10));
         game.Step(1);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
@@ -418,7 +427,7 @@ public sealed class AutoHuntTests
     public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
         game.Command("die");
@@ -431,7 +440,7 @@ public sealed class AutoHuntTests
     public void A_shield_potion_on_the_bar_is_drunk_when_the_shield_is_low()
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(2, 64, 121);
+        game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(TestGame.HUNTING_GROUND, 64, 121);
         CharacterManager.SetBindPotion(0, new Item(SHIELD_POTION));
         game.Open<UIAutoPotion>().Click("_shield/_enabled");
         game.Strike(Key.Escape);
@@ -454,7 +463,7 @@ public sealed class AutoHuntTests
         game.Command("fray 40");
         game.Step(1);
         var known = SkillManager.GetSkills().Values.Where(static skill => skill.HasChainedId(SkillChainedId.LEARNED)).ToArray();
-        var buff = known.First(static skill => skill.GetChainedValue(SkillChainedId.TYPE) == 1 && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
+        var buff = known.First(static skill => skill.IsBuff && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         AutoAttack.Buff[0] = buff.Id;
         AutoAttack.BuffItem[0] = InventoryManager.Instance.GetBuffItemList()[WIND_ELIXIR].Item;

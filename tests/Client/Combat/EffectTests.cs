@@ -82,7 +82,7 @@ public sealed class EffectTests
         for (ushort blow = 0; blow < 20; blow++) SpecialSkillManager.ProcessSkill(target, blow);
         game.Step(0.1);
 
-        // A main bolt hands its target down to its fork.
+        // Each of the three chains has a main bolt, which hands its target down to its fork.
         Assert.Equal(6, Game.Root.All<LighteningScript>().Count(bolt => bolt.IsOn && bolt.Target == target.RootBone));
         game.Step(3.5);
         Assert.Empty(Shown(before).Concat(game.Misses));
@@ -162,7 +162,8 @@ public sealed class EffectTests
         game.Command($"buff {Buffs.REAPER}").Step(4);
         var reaper = me.Reaper!.Node;
         var states = new HashSet<int>();
-        reaper.Position = me.Position - Vector3.UnitX * 3.05f;
+        // The reaper stands hardly farther off than it likes, so it might stop again after each step.
+        reaper.Position = me.Position - Vector3.UnitX * (me.Reaper.MaxDistance + 0.05f);
         Channels.TerrainClick.Invoke(me.Position + Vector3.UnitX * 6);
         game.Step(0.5);
         for (var frame = 0; frame < 30; frame++)

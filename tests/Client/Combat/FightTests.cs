@@ -23,7 +23,7 @@ public sealed class FightTests
     /// <summary>Puts a monster before the character, on the road behind the gate.</summary>
     static Creature Meet(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
     {
-        if (WorldManager.World != 1) game.Warp(2, 64, 121);
+        if (WorldManager.World != TestGame.HUNTING_GROUND) game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
         var monster = game.Realm.World.Spawn(kind, person.Map, person.Place + new Vector2(distance, 0), level);
         game.Step(0.5);
@@ -43,9 +43,15 @@ public sealed class FightTests
     {
         SkillManager.SelectSkill(skill);
         var before = game.CountSent(PacketCode.ATTACK);
-        game.Until(() => game.CountSent(PacketCode.ATTACK) > before
-            || AutoAttackProc.Instance.FollowingTarget is null
-                && AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, true, AttackManager.NoPoint), 20);
+        game.Until(TryCast, 20);
+
+        bool TryCast()
+        {
+            if (game.CountSent(PacketCode.ATTACK) > before) return true;
+            // The character casts by itself when it has walked up to its target.
+            if (AutoAttackProc.Instance.FollowingTarget is not null) return false;
+            return AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, isSkill: true, AttackManager.NoPoint);
+        }
     }
 
     [Theory, MemberData(nameof(Classes))]
@@ -53,7 +59,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(classId);
         var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
-        game.Warp(2, gate.X + 3, gate.Y);
+        game.Warp(TestGame.HUNTING_GROUND, gate.X + 3, gate.Y);
         Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: false, Percent: 50));
         var start = Game.Clock.Now;
         var skill = SkillManager.GetSkillBind(0);
@@ -68,8 +74,11 @@ public sealed class FightTests
             // The first falls to a click, the others to a skill.
             if (kills == 0) prey = game.Attack();
             SkillManager.SelectSkill(skill);
-            for (; kills > 0 && prey.IsLive; game.Step(0.2))
-                if (AutoAttackProc.Instance.FollowingTarget is null) AttackManager.ProcessAttack(prey.ID, true, AttackManager.NoPoint);
+            while (kills > 0 && prey.IsLive)
+            {
+                if (AutoAttackProc.Instance.FollowingTarget is null) AttackManager.ProcessAttack(prey.ID, isSkill: true, AttackManager.NoPoint);
+                game.Step(0.2);
+            }
             game.Until(() => !prey.IsLive, 30);
             game.Step(0.5);
         }
@@ -87,6 +96,7 @@ public sealed class FightTests
     public void What_a_class_is_told_to_raise_first_makes_its_blows_harder(byte classId)
     {
         using var game = TestGame.InTown(classId);
+        // The last of the three texts about a class names the stats to raise, the most important one first.
         var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, classId * 3 + 2);
         var attack = Might.Attack(game.Player.Person!);
         var first = Enumerable.Range(0, CharacterStats.Max).Single(stat => advice.StartsWith($"{CharacterStats.GetStatName(stat)}", StringComparison.Ordinal));
@@ -133,7 +143,7 @@ public sealed class FightTests
     public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match(string command, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         Assert.False(IsCut(game.Realm.World.Townsfolk.First()));
         game.Command(command);
         if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
@@ -161,6 +171,7 @@ public sealed class FightTests
     public void A_hold_that_ends_between_two_maps_lets_go(string hold)
     {
         using var game = TestGame.InTown();
+        // A hold lasts three seconds.
         game.Command(hold).Step(2.9);
         Assert.False(ViewportManager.Me!.IsMoveAllowed());
         game.Command("warp 2").Step(3);
@@ -222,6 +233,7 @@ public sealed class FightTests
 
         Meet(game, GOLEM, level: 45);
         game.Until(() => !Me.IsLive, 30);
+        // The server tells of the death twice, and the dead try to drink.
         game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID));
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
@@ -242,7 +254,7 @@ public sealed class FightTests
     public void A_blink_goes_where_the_player_points_and_binds_are_kept()
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var from = Me.Position;
         SkillManager.SelectSkill(SkillDef.TELEPORT);
         game.Click(WorldManager.GetHeight(from + new Vector3(3, 0, 0)), MouseButton.Right);
@@ -288,7 +300,7 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero");
         var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == TOLLEN);
-        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
         var coins = game.Player.Purse.Coins;
         ViewportManager.Target = boss.Index;
         MouseAttack.Instance.Strike(ViewportManager.FindUnit(boss.Index));
@@ -306,10 +318,10 @@ public sealed class FightTests
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
-        game.Warp(1, 128, 130);
+        game.Warp(TestGame.TOWN, 128, 130);
         Assert.False(game.Look("UIMapBoss").IsShown);
 
-        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
         Assert.True(game.Look("UIMapBoss").IsShown);
         game.Until(() => !game.Look("UIMapBoss").IsShown, 170);
         game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 3);
@@ -436,18 +448,18 @@ public sealed class FightTests
     [InlineData(6, false, true)]
     [InlineData(1, true, true)]
     [InlineData(6, false, false)]
-    public void A_fight_goes_on_after_a_skill(float distance, bool isOther, bool isFighting)
+    public void A_fight_goes_on_after_a_skill(float distance, bool isSkillForAnother, bool isFightUnderWay)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
         var foe = Meet(game, distance: distance);
-        var struck = isOther ? Meet(game, distance: 2) : foe;
+        var struck = isSkillForAnother ? Meet(game, distance: 2) : foe;
         foreach (var monster in new[] { foe, struck })
         {
             monster.MaxLife = 10_000;
             monster.IsBusy = true;
         }
-        if (isFighting) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        if (isFightUnderWay) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
         game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
         game.Step(4);
@@ -535,7 +547,7 @@ public sealed class FightTests
     public void Who_is_held_goes_nowhere_whoever_leads_him(ushort hold)
     {
         using var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 68, 130);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         var world = game.Realm.World;
         var beings = world.Near<Being>(game.Player.Person!, 20);
         foreach (var being in beings) world.Buff(being, hold, 60);
@@ -544,7 +556,7 @@ public sealed class FightTests
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
 
         // A player who comes now sees that they are held.
-        game.Warp(2, 68, 130);
+        game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
     }
 
@@ -589,19 +601,23 @@ public sealed class FightTests
     [Fact]
     public void As_many_blows_are_excellent_as_the_details_say_however_many_are_critical()
     {
+        const uint EXCELLENT_CHANCE = 19;
+        const int MAIN_SECTION = 0, EXCELLENT_HITS = 11;
+
         using var game = TestGame.InTown();
         var foe = Meet(game);
         var own = game.Player.Person!;
         var blows = game.Realm.Get<Blows>();
         var excellent = 0;
         game.Command("hero");
-        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(19, 30, 0, 0)] });
+        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(EXCELLENT_CHANCE, 30, 0, 0)] });
         game.Step(0.3);
         foe.MaxLife = int.MaxValue / 2;
         using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
         for (var i = 0; i < 1000; i++) blows.Strike(own, foe, isHeavy: true);
         game.Step();
-        Assert.Equal(33, CharacterManager.GetStatData(0, 11)!.Value1);
+        // Three percent come without any gear.
+        Assert.Equal(30 + 3, CharacterManager.GetStatData(MAIN_SECTION, EXCELLENT_HITS)!.Value1);
         Assert.True(Might.CriticalChance(own) > 40);
         Assert.InRange(excellent, 280, 380);
     }
@@ -641,6 +657,7 @@ public sealed class FightTests
         other.Close();
         game.Step(1);
         var life = foe.Life;
+        // The poison no longer works, and does not keep other spells from ending.
         world.Buff(own, Buffs.HASTE, 2);
         game.Step(4);
         Assert.Equal(life, foe.Life);

@@ -12,7 +12,7 @@ public sealed class FightTogetherTests : TwoPlayers
     [Fact]
     public void Both_find_a_place_before_the_same_beast()
     {
-        Town.Warp(2, 64, 121);
+        Town.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = Own.Person!;
         var start = person.Place;
         var beast = Town.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
@@ -48,6 +48,7 @@ public sealed class FightTogetherTests : TwoPlayers
 
         burr = world.Spawn(0, world.Town, Own.Person!.Place);
         blows.Wound(Other.Session.Person!, burr, 1, 0);
+        // Once a monster is whole again, earlier blows no longer count.
         world.Heal(burr, burr.MaxLife);
         world.Kill(burr, Own.Person);
         Assert.Equal([2, 1], hunters.Select(KillsOf));
@@ -67,6 +68,7 @@ public sealed class FightTogetherTests : TwoPlayers
         world.Hurt(boss, 1, person);
         world.Kill(boss, Other.Session.Person);
         Town.Step(0.5);
-        Assert.StartsWith("Bertram", Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static text => text.Contains("has slain")));
+        var news = Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static text => text.Contains("has slain"));
+        Assert.StartsWith(Other.Session.Character.Name, news);
     }
 }

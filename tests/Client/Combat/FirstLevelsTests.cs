@@ -12,7 +12,10 @@ namespace Talveria.Tests.Client;
 public sealed class FirstLevelsTests : IDisposable
 {
     const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
-    const int LAST = 10, HUNGRY = 15;
+    const int LAST_LEVEL = 10;
+
+    /// <summary>So many potions a newcomer has along on leaving the apothecary, if the purse allows.</summary>
+    const int POTIONS = 30, MANA_POTIONS = 15;
 
     /// <summary>The hunting grounds, each with the level from which on a newcomer goes there.</summary>
     static readonly (int Level, ushort Map, string Mark)[] s_grounds =
@@ -45,7 +48,7 @@ public sealed class FirstLevelsTests : IDisposable
         _game.Command("steps");
         var first = Enumerable.Range(0, 16).Select(Worn).ToList();
         var diary = new List<string>();
-        while (Level < LAST)
+        while (Level < LAST_LEVEL)
         {
             var level = Level;
             var start = Game.Clock.Now;
@@ -138,7 +141,7 @@ public sealed class FirstLevelsTests : IDisposable
         if (Hero is not { IsDead: false } me || me.Map.Number != map || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
         {
             _game.Until(() => Hero is { IsDead: false });
-            _game.Warp(map + 1, ground.Place.X - ground.Reach - 3, ground.Place.Y);
+            _game.Warp(map, ground.Place.X - ground.Reach - 3, ground.Place.Y);
         }
         if (Foe() is not { } foe)
         {
@@ -202,7 +205,7 @@ public sealed class FirstLevelsTests : IDisposable
             if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
             else if (chore.Deed is Deed.STAT or Deed.WEAR) Grow();
             else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
-            else if (chore.Deed is Deed.VISIT) _game.Warp(2, 68, 121);
+            else if (chore.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
             else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
             if (chore == errand.Next()) return false;
         }
@@ -219,7 +222,7 @@ public sealed class FirstLevelsTests : IDisposable
     {
         _game.Until(() => Hero is { IsDead: false });
         var person = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Id == npc);
-        if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(1, person.Place.X, person.Place.Y);
+        if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         Send(PacketCode.NPC_TALK, packet => packet.AddUInt32(person.Index));
     }
 
@@ -256,12 +259,24 @@ public sealed class FirstLevelsTests : IDisposable
         TalkTo(SMITH);
         foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing)))
             Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
-        Buy(ware => ware.Price < Player.Purse.Coins - 300 && Made(ware) is var thing && IsBetter(thing)
-            && !(thing.Complete().RequiredLevel > Level) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot)));
+        Buy(IsWorthItsPrice);
         TalkTo(APOTHECARY);
-        while (Potions < 2 * HUNGRY && Buy(static ware => ware.Item.Id == POTION && ware.Price > 100)) { }
-        while (Player.Bags.Count(MANA_POTION) < HUNGRY && Buy(static ware => ware.Item.Id == MANA_POTION && ware.Price > 100)) { }
+        while (Potions < POTIONS && BuyStack(POTION)) { }
+        while (Player.Bags.Count(MANA_POTION) < MANA_POTIONS && BuyStack(MANA_POTION)) { }
+
+        bool IsWorthItsPrice(Ware ware)
+        {
+            // What is left pays for potions.
+            if (ware.Price >= Player.Purse.Coins - 300) return false;
+            var thing = Made(ware);
+            return IsBetter(thing) && MayWear(thing) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot));
+        }
+
+        // Only a stack costs more than a hundred coins. A single potion is on sale, too.
+        bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Price > 100);
     }
+
+    bool MayWear(Thing thing) => (thing.Complete().RequiredLevel ?? 0) <= Level;
 
     static Thing Made(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
 
@@ -277,7 +292,7 @@ public sealed class FirstLevelsTests : IDisposable
             Grow();
         }
 
-        bool IsDue(Thing thing) => IsBetter(thing) && !(thing.Complete().RequiredLevel > Level)
+        bool IsDue(Thing thing) => IsBetter(thing) && MayWear(thing)
             && ItemList.Outfit(Player.Character.ClassData.Id, thing.Info.Tier).Exists(piece => piece.Item == thing.Id);
     }
 

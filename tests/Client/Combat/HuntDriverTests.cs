@@ -12,7 +12,10 @@ namespace Talveria.Tests.Client;
 /// <summary>Whom the hunt helps, and what must not hold it up.</summary>
 public sealed class HuntDriverTests
 {
-    const ushort BOON = 27;
+    const ushort BOON = SkillDef.GREATER_DEFENSE;
+
+    /// <summary>Stands for the skill of a blow with the weapon.</summary>
+    const ushort NO_SKILL = 0;
 
     static WorldPlayer Me => ViewportManager.Me!;
 
@@ -20,7 +23,7 @@ public sealed class HuntDriverTests
     static TestGame OnTheRoad(byte classId)
     {
         var game = TestGame.InTown(classId);
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         AutoAttack.AttackRange = 3;
         return game;
     }
@@ -53,15 +56,18 @@ public sealed class HuntDriverTests
     static (uint Target, ushort Skill)[] Attacks(TestGame game) =>
         [.. game.AllSent(PacketCode.ATTACK).Select(static packet =>
         {
-            var (_, target, _, skill) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetBool(), packet.GetUInt16());
-            return (target, skill);
+            // The attacker is always the own character.
+            packet.Skip(sizeof(uint));
+            var target = packet.GetUInt32();
+            packet.Skip(sizeof(bool));
+            return (target, packet.GetUInt16());
         })];
 
     [Theory, MemberData(nameof(FightTests.Classes), MemberType = typeof(FightTests))]
     public void A_beginner_of_any_class_needs_only_press_the_button(byte classId)
     {
         using var game = TestGame.InTown(classId);
-        game.Warp(2, 70, 129);
+        game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         var coins = game.Player.Purse.Coins;
         game.Click("UIAutoAttackButton");
         game.Until(() => game.Player.Purse.Coins > coins, 90);
@@ -73,7 +79,7 @@ public sealed class HuntDriverTests
     public void What_falls_in_a_hunt_is_picked_up_about_as_fast()
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
-        game.Command("level 10").Warp(2, 70, 129);
+        game.Command("level 10").Warp(TestGame.HUNTING_GROUND, 70, 129);
         game.Click("UIAutoAttackButton");
         game.Step(120);
         Assert.True(AutoAttack.IsAutoAttack && game.CountSent(PacketCode.ITEM_LOOT) > 20);
@@ -107,7 +113,8 @@ public sealed class HuntDriverTests
         }
         finally
         {
-            (WorldQuestions.GetPartyMembers, WorldQuestions.FindLowestHPMember) = usual;
+            WorldQuestions.GetPartyMembers = usual.GetPartyMembers;
+            WorldQuestions.FindLowestHPMember = usual.FindLowestHPMember;
         }
     }
 
@@ -144,7 +151,7 @@ public sealed class HuntDriverTests
         var dummy = Dummy(game);
         ViewportManager.Target = merchant.Index;
         ViewportManager.IsManualTarget = true;
-        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 3));
+        Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 3));
     }
 
     [Theory]
@@ -161,7 +168,7 @@ public sealed class HuntDriverTests
         for (var x = -around; x <= around; x++)
             for (var z = -around; z <= around; z++)
                 if (around == 0 || x != 0 || z != 0) WorldManager.UpdateAttribute(place.X + x, place.Z + z, attribute, apply: true);
-        Assert.Contains((other.Index, (ushort)0), Hunt(game, 5));
+        Assert.Contains((other.Index, NO_SKILL), Hunt(game, 5));
     }
 
     [Fact]
@@ -174,7 +181,7 @@ public sealed class HuntDriverTests
         var z = Me.Position.Z;
         for (var i = -1; i <= 1; i++) WorldManager.UpdateAttribute(x + 1, z + i, TileType.NotWalk, apply: true);
         var dummy = Dummy(game);
-        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 5));
+        Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 5));
         Assert.Equal("Hunting", game.Text("UIAutoAttackButton"));
     }
 
@@ -238,18 +245,20 @@ public sealed class HuntDriverTests
         var dummy = Dummy(game, 9);
         Assert.Empty(Hunt(game, 3));
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node);
-        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 6));
+        Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 6));
     }
 
     [Fact]
     public void A_refused_repair_is_not_asked_for_again_at_once()
     {
+        const byte CANNOT_PAY = 11;
+
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("fray 30");
         game.Unanswered.Add(PacketCode.ITEM_REPAIR);
         Hunt(game, 1.5);
         var asked = game.CountSent(PacketCode.ITEM_REPAIR);
-        for (var i = 0; i < asked; i++) game.Receive(PacketCode.ITEM_REPAIR, static packet => packet.AddUInt8(11));
+        for (var i = 0; i < asked; i++) game.Receive(PacketCode.ITEM_REPAIR, static packet => packet.AddUInt8(CANNOT_PAY));
         game.Step(5);
         Assert.Equal(asked, game.CountSent(PacketCode.ITEM_REPAIR));
         Assert.Single(TestGame.Boxes);
@@ -331,7 +340,7 @@ public sealed class HuntDriverTests
         var dummy = Dummy(game);
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         SkillManager.SetSkillCooldown(AutoAttack.Skill[0], 60);
-        Assert.Equal(strikes, Hunt(game, 3).Contains((dummy.Index, (ushort)0)));
+        Assert.Equal(strikes, Hunt(game, 3).Contains((dummy.Index, NO_SKILL)));
     }
 
     [Fact]
@@ -342,6 +351,7 @@ public sealed class HuntDriverTests
         var z = (int)Me.Position.Z;
         game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
             .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
+        // Closes a square of five by five cells around these coins.
         for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
         game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
         var coins = game.Player.Purse.Coins;

@@ -16,7 +16,7 @@ public sealed class LongHuntTests
     public void Eight_hours_of_hunting_with_windows_opening_and_closing_leave_nothing_behind()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        game.Command("level 20").Warp(2, 70, 129);
+        game.Command("level 20").Warp(TestGame.HUNTING_GROUND, 70, 129);
         game.Player.Purse.Give(10_000_000);
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         game.Click("UIAutoAttackButton");

@@ -23,13 +23,15 @@ public sealed class SkillTests : CleanStart
             (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
         uint[] numbers = [DAMAGE, MANA, STAMINA, RANGE, ELEMENTAL_ATTRIBUTE, ELEMENTAL_IMPRINT, COOLDOWN, ATTACK_SPEED, REQUIRED_LEVEL,
             REQUIRED_STRENGTH, REQUIRED_AGILITY, REQUIRED_VITALITY, REQUIRED_ENERGY, REQUIRED_LEADERSHIP];
+        // Each field holds the number of its own flag.
         var packet = Record(p => p.AddUInt16(SkillDef.NOVA), p =>
         {
             p.AddUInt8((byte)LEVEL);
             foreach (var id in numbers)
                 if (id == ELEMENTAL_ATTRIBUTE) p.AddUInt8((byte)id);
                 else p.AddInt32((int)id);
-            p.AddUInt8(16).AddUInt8(21).AddUInt8(22).AddUInt8(23).AddUInt16(24);
+            foreach (var id in (uint[])[REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE]) p.AddUInt8((byte)id);
+            p.AddUInt16((ushort)BUFF_ID);
             // Allowed are a sword in one hand together with a bow, or else something without a name. Nothing is denied.
             p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
                 .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
@@ -44,7 +46,8 @@ public sealed class SkillTests : CleanStart
         Assert.True(skill.HasChainedId(LEARNED));
         Assert.Equal(7, skill.GetChainedValue(LEARNED, 7));
 
-        foreach (var id in (uint[])[LEVEL, .. numbers, 16, 21, 22, 23, 24, 31]) Assert.Equal((int)id, skill.GetChainedValue(id));
+        foreach (var id in (uint[])[LEVEL, .. numbers, REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE, BUFF_ID, BUFF_GROUP_ID])
+            Assert.Equal((int)id, skill.GetChainedValue(id));
         Assert.Equal("sword in one hand & bow", skill.GetAllowedEquipment());
         Assert.Equal("", skill.GetDeniedEquipment());
         Assert.Equal("", skill.GetAllowedBuff());
@@ -60,7 +63,7 @@ public sealed class SkillTests : CleanStart
         var helm = packet.GetEquipmentData();
         Assert.Equal(9, helm.Level);
         Assert.Equal(4, helm.Kind1);
-        Assert.Equal("7168_2", helm.ModelName);
+        Assert.Equal($"7168_{EquipmentType.HELM}", helm.ModelName);
         Assert.Equal("Items/V1/", helm.ItemPath);
         Assert.Equal(0xAB, packet.GetUInt8());
 
@@ -79,11 +82,12 @@ public sealed class SkillTests : CleanStart
     [Fact]
     public void A_class_names_its_models()
     {
-        var elf = new InPacket(1, [3, 1, 0, 1, 1]).GetCharacterClass();
-        Assert.Equal("c131", elf.Bundle);
-        Assert.Equal("Characters/V1/", elf.Path);
-        Assert.Equal("Armor_3_1_0", elf.GetAsset(3));
-        Assert.Equal("_3_1_0", elf.GetAsset(0));
-        Assert.True(elf.IsValid() && !(elf with { Id = 255 }).IsValid() && !(elf with { Version = 0 }).IsValid());
+        // The class, its advancement, the gender, and the generation and advancement of the model.
+        var data = new InPacket(1, [3, 1, 0, 1, 1]).GetCharacterClass();
+        Assert.Equal("c131", data.Bundle);
+        Assert.Equal("Characters/V1/", data.Path);
+        Assert.Equal("Armor_3_1_0", data.GetAsset(EquipmentType.ARMOR));
+        Assert.Equal("_3_1_0", data.GetAsset(EquipmentType.WEAPON_01));
+        Assert.True(data.IsValid() && !(data with { Id = 255 }).IsValid() && !(data with { Version = 0 }).IsValid());
     }
 }

@@ -53,6 +53,7 @@ public sealed class SkillToolTipTests : IDisposable
         var plain = Imprint(SkillDef.ENERGY_BALL);
         Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
         Assert.True(plain > 30);
+        // Twenty levels of this skill make fire stronger by forty.
         _game.Command("master 330 20").Step(0.3);
         Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
         Assert.Equal(plain + 40, Imprint(SkillDef.ENERGY_BALL));
@@ -84,6 +85,7 @@ public sealed class SkillToolTipTests : IDisposable
     {
         _game.Command("season 15000");
         _game.Player.Bags.Give(new Thing(Purse.TALVERIANS, 5000));
+        // A skill of the master tree, a subscription, and the season's last lane of rewards.
         Action[] gains =
         [
             () => _game.Command("master 307 20"), () => _game.Command("subscribe 3"),

@@ -351,7 +351,7 @@ public sealed class CharacterAuctionTests : IDisposable
 
         var kills = 0;
         _game.Realm.Hooks.Done.Add(done => kills += done.Deed.Kind == Deed.KILL ? 1 : 0);
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Step(1);
         _game.Attack();
         _game.Until(() => kills > 0);

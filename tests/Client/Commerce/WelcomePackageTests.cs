@@ -15,7 +15,7 @@ public sealed class WelcomePackageTests : IDisposable
     void PlayAMinute()
     {
         _game.Player.Did(Deed.MINUTE);
-        _game.Warp(1, 128, 130);
+        _game.Warp(TestGame.TOWN, 128, 130);
     }
 
     [Theory]

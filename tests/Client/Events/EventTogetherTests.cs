@@ -17,8 +17,7 @@ public sealed class EventTogetherTests : TwoPlayers
             foreach (var friend in parties.Free(player).Take(FRIENDS)) parties.Take(player, friend);
         Town.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
         Other.Send(PacketCode.WORLD_LOADED);
-        // The command counts maps from 1.
-        Town.Warp(World.HUNTING_GROUND + 1, 68, 130);
+        Town.Warp(World.HUNTING_GROUND, 68, 130);
         Town.Command("event hold").Until(() => Own.Person?.Map.Number == Grounds.CHAOS_HOLD);
         Town.Step(1);
         Assert.Equal(FIGHTERS, Town.Realm.World.On(Own.Person!.Map).OfType<Person>().Count());

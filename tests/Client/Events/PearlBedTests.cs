@@ -96,7 +96,7 @@ public class PearlBedTests
     public void Whoever_stands_beside_the_bank_walks_to_the_clam_that_was_clicked()
     {
         using var game = OnTheBank();
-        game.Warp(2, 82, 100);
+        game.Warp(TestGame.HUNTING_GROUND, 82, 100);
         game.Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
         Open(game);
     }
@@ -108,7 +108,7 @@ public class PearlBedTests
         var weapon = game.Player.Bags[s_hand];
         game.Command("event pearls").Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
         Assert.Equal(Item.PandoraPickaxe, game.Player.Bags[s_hand]!.Id);
-        game.Warp(1, 134, 130);
+        game.Warp(TestGame.TOWN, 134, 130);
         Assert.Equal((weapon, 1), (game.Player.Bags[s_hand], game.Player.Bags.Count(Item.PandoraPickaxe)));
     }
 

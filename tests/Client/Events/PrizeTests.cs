@@ -141,7 +141,7 @@ public class PrizeTests
     public void A_victory_brings_tokens_and_a_gift_that_leaves_the_list()
     {
         using var game = TestGame.InTown();
-        game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(World.TOWN + 1, 128, 128);
+        game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(TestGame.TOWN, 128, 128);
         foreach (var window in Game.Root.All<UIWindow>().Where(static window => window.IsCloseOnEscape).ToList()) window.Hide();
         Assert.Contains("Blood Keep", game.Open<UINotification>().Texts);
         Assert.Equal("Shore Tokens x100", Exchange(game).Text("_pointsText"));

@@ -21,8 +21,7 @@ public class SiegeTests
     /// <summary>The gate that leads back from the land of trials.</summary>
     const ushort GATE_HOME = 31;
 
-    /// <summary>The castle's map. The command for a warp counts maps from 1.</summary>
-    const int ATOLL = WorldLocation.CastleSiege + 1;
+    const int ATOLL = WorldLocation.CastleSiege;
 
     /// <summary>The pages of the clerk's window and the switches of the siege, counted from 0.</summary>
     const byte REGISTRATION = 1, SECOND_SWITCH = 1;
@@ -708,10 +707,8 @@ public class SiegeTests
     [Fact]
     public void The_servers_own_clock_shows_on_the_atoll_only_and_again_after_a_change_of_map()
     {
-        const int TOWN = World.TOWN + 1;
-
         using var game = TestGame.InTown();
-        foreach (var map in (int[])[TOWN, ATOLL, TOWN, ATOLL])
+        foreach (var map in (int[])[World.TOWN, ATOLL, World.TOWN, ATOLL])
         {
             game.Warp(map, 114, 150);
             game.Receive(PacketCode.CASTLE_SIEGE_REMAIN_TIME, static packet => packet.AddUInt8(1).AddUInt8(45));

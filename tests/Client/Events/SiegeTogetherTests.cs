@@ -80,8 +80,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
 
         Town.Command("atoll");
         Town.Realm.Get<Guilds>().Join(Town.Realm.Get<Guilds>().Of(Own)!, Other.Session.Person!);
-        // The command counts maps from 1.
-        Town.Warp(Grounds.CROWN_ATOLL + 1, 114, 150);
+        Town.Warp(Grounds.CROWN_ATOLL, 114, 150);
         Town.TalkTo(ARK);
         var ark = Town.Step(0.5).Look<UiCastleSiegeArk>();
         var before = ark.Texts.ToList();

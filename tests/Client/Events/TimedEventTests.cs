@@ -133,14 +133,13 @@ public class TimedEventTests
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
         game.Receive(PacketCode.EVENT_DEVIL_SQUARE_RANKING);
         game.Receive(PacketCode.ARKA_WAR_RESULT);
-        // The command counts maps from 1.
-        game.Warp(World.HUNTING_GROUND + 1, 68, 130);
+        game.Warp(World.HUNTING_GROUND, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
         // After fifteen seconds the player has had time to read everything.
         game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
-        game.Warp(World.TOWN + 1, 128, 118);
+        game.Warp(World.TOWN, 128, 118);
         Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
             || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.Boxes is not []);
     }

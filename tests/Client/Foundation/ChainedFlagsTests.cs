@@ -2,6 +2,7 @@ namespace Talveria.Tests.Client;
 
 public class ChainedFlagsTests
 {
+    // Expected are the number of chunks, and then of each chunk its number and its 32 bits.
     [Theory]
     [InlineData("00")]
     [InlineData("03-00-02-00-00-00-01-02-00-00-00-02-40-00-00-00", 33u, 1u, 70u)]

@@ -1,3 +1,5 @@
+using Talveria.Client.Social;
+
 namespace Talveria.Tests.Client;
 
 public class FeatureTests
@@ -34,11 +36,11 @@ public class FeatureTests
         using var game = TestGame.Online();
         LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_NORMAL_FLAG, true);
         LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_WHISPER_FLAG, true);
-        Assert.Equal((98, 5u), (game.Sent[^1].Code, game.Sent[^1].GetUInt32()));
+        Assert.Equal(LiveSettingFlag.CHAT_NORMAL_FLAG | LiveSettingFlag.CHAT_WHISPER_FLAG, game.LastSent(PacketCode.LIVE_GAME_SETTINGS).GetUInt32());
         Assert.Equal("5", Prefs.GetText("LiveSetting"));
-        Assert.True(LiveSettingFlag.IsChatFlag(2));
-        Assert.False(LiveSettingFlag.IsChatFlag(3));
-        Assert.False(LiveSettingFlag.IsChatFlag(6));
+        Assert.True(LiveSettingFlag.IsChatFlag((byte)ChatType.Whisper));
+        Assert.False(LiveSettingFlag.IsChatFlag((byte)ChatType.Party));
+        Assert.False(LiveSettingFlag.IsChatFlag((byte)ChatType.SystemSimple));
         Prefs.Set("LiveSetting", "many");
         Assert.Equal(0u, LiveSettingFlag.Flag);
     }

@@ -74,6 +74,7 @@ public sealed class FoundationTests : IDisposable
         SettingsManager.Change(SettingId.DialogDisplay, true);
         applier.Destroy();
         SettingsManager.Change(SettingId.DialogDisplay, false);
+        // Those who follow a setting hear it at once; "abc" is no number, so names keep the standard value.
         Assert.Equal(["dialogs False", "names 3", "dialogs True"], heard);
     }
 
@@ -149,6 +150,7 @@ public sealed class FoundationTests : IDisposable
     [Fact]
     public void A_full_pool_takes_back_its_oldest()
     {
+        // Five are asked for, but the maximum allows two.
         PoolManager.CreatePool("n", "n", static () => new Node("number"), amount: 5, maxCount: 2);
         var first = PoolManager.Spawn("n")!;
         Game.Step(1);
@@ -157,6 +159,7 @@ public sealed class FoundationTests : IDisposable
         PoolManager.Despawn(first, 3);
         Game.Step(1);
         PoolManager.Despawn(second, 3);
+        // Neither rests yet, so the one that was handed back first is used again, and no longer sent to rest.
         Assert.Same(first, PoolManager.Spawn("n"));
         Game.Step(2.5);
         Assert.Equal((true, true), (first.Active, second.Active));

@@ -45,6 +45,7 @@ public sealed class LeaningTests
 
     static string? KnowsWindow(Party from, Party to)
     {
+        // State may use all of Channels, also the part that stands in Ui.
         var isWindow = Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type);
         return isWindow && IsState(from) ? "State never knows windows" : null;
     }
@@ -77,6 +78,7 @@ public sealed class LeaningTests
     /// <summary>The name of a subject: empty for what stands over all subjects, null outside the client.</summary>
     static string? Name(string? subject) => subject?.StartsWith(ROOT) == true ? subject[ROOT.Length..].TrimStart('.') : null;
 
+    /// <summary>The namespace of the folder in which a source file lies; none for generated code and other projects, which no rule concerns.</summary>
     static string SubjectOf(string file) => Path.GetRelativePath(s_sources, file).Split(Path.DirectorySeparatorChar) switch
     {
         [".." or "obj" or "bin", ..] => "",

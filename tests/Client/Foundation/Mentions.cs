@@ -27,6 +27,7 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
     {
         var home = PartyOf(type);
         foreach (var to in type.GetInterfaces().Append(type.BaseType).SelectMany(Named)) yield return (home, to);
+        // Fields that the compiler has added are left to the code that uses them.
         foreach (var field in type.GetFields(OWN).Where(static field => !field.Name.StartsWith('<') && !field.DeclaringType!.Name.StartsWith('<')))
             foreach (var to in Named(field.FieldType)) yield return (home, to);
         foreach (var method in type.GetMethods(OWN).Concat<MethodBase>(type.GetConstructors(OWN)))
@@ -73,6 +74,7 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
         for (var at = 0; at < code.Length;)
         {
             var start = at;
+            // 0xFE begins a code of two bytes.
             var operand = s_operands[code[at] == 0xFE ? (short)(code[at++] << 8 | code[at++]) : code[at++]];
             if (operand is OperandType.InlineField or OperandType.InlineMethod or OperandType.InlineType or OperandType.InlineTok)
                 yield return (start, method.Module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod));

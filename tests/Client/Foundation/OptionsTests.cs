@@ -25,15 +25,21 @@ public sealed class OptionsTests : IDisposable
     public void The_launcher_and_the_login_page_are_told_the_edition()
     {
         using var game = new TestGame();
-        (string, string, string) Told(params string[] arguments)
+        Metadata Told(params string[] arguments)
         {
             Options.Read(["--data", _folder, .. arguments]).NameEdition();
-            var told = new Metadata();
-            return (told.Tenant, told.Scheme, told.PackageName);
+            return new Metadata();
         }
 
-        Assert.Equal(("Reach", "talveria", "com.talveria.reach"), Told());
-        Assert.Equal(("Isles", "isles", "org.isles"), Told("--edition", "Isles", "--scheme", "isles", "--app-id", "org.isles"));
+        var usual = Told();
+        Assert.Equal("Reach", usual.Tenant);
+        Assert.Equal("talveria", usual.Scheme);
+        Assert.Equal("com.talveria.reach", usual.PackageName);
+
+        var isles = Told("--edition", "Isles", "--scheme", "isles", "--app-id", "org.isles");
+        Assert.Equal("Isles", isles.Tenant);
+        Assert.Equal("isles", isles.Scheme);
+        Assert.Equal("org.isles", isles.PackageName);
     }
 
     [Theory]

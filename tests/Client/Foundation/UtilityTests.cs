@@ -60,8 +60,8 @@ public sealed class UtilityTests : CleanStart
     [InlineData("14\t4", 7172)]
     [InlineData("140\t4", 6148)]
     [InlineData("127\t511", 65535)]
-    [InlineData("", 0)]
-    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader((columns == "" ? "0" : columns).Split('\t')).ReadItem());
+    [InlineData("0", 0)]
+    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader(columns.Split('\t')).ReadItem());
 
     [Theory]
     [InlineData("talisma", true)]
@@ -116,8 +116,8 @@ public sealed class UtilityTests : CleanStart
             (1281, "{0} days"), (1282, "{0} hours"), (1283, "{0} mins"), (1284, "{0} secs"),
         ];
         TestTexts.Load([.. texts.Select(text => (LanguageFile.Text, text.Item1, text.Item2))]);
-        Assert.Equal(withoutSeconds, MyUtil.SecToString(time, false));
-        Assert.Equal(withSeconds, MyUtil.SecToString(time, true));
+        Assert.Equal(withoutSeconds, MyUtil.SecToString(time, seconds: false));
+        Assert.Equal(withSeconds, MyUtil.SecToString(time, seconds: true));
         Assert.Equal(simple, MyUtil.SecToStringSimple(time));
         Assert.Equal(hours, MyUtil.SecToHour(time));
     }
@@ -154,7 +154,8 @@ public sealed class UtilityTests : CleanStart
         Assert.Equal([Theme.Good, Theme.Option, Theme.Ancient, Theme.Socket, Theme.Amber], Enumerable.Range(1, 5).Select(static rank => Theme.Near(SkillRank.GetColor(rank))));
         Assert.Equal([Theme.Bad, Theme.Option, Theme.Legendary, Theme.Good, Theme.Upgraded],
             Enumerable.Range(1, 5).Select(static element => Theme.Near(ItemSocketType.GetColor(element))));
-        Assert.Equal([Color.White, SkillRank.GetColor(0)], new[] { Color.White, SkillRank.GetColor(0) }.Select(Theme.Near));
+        Color[] pale = [Color.White, SkillRank.GetColor(0)];
+        Assert.Equal(pale, pale.Select(Theme.Near));
     }
 
     [Fact]
@@ -163,7 +164,7 @@ public sealed class UtilityTests : CleanStart
         TestTexts.Load((LanguageFile.Text, 5, "{0} left"), (LanguageFile.Text, 6, "{1} broken"));
         var glass = Color.White with { A = 128 };
         Assert.Equal("<color=#FFFFFF80>a</color>", "a".SetColor(glass));
-        Assert.Equal("<color=#F0796B>a</color>", "a".SetColorID(2));
+        Assert.Equal($"<color=#{Theme.Bad.RgbHex}>a</color>", "a".SetColorID(ItemColorType.LOW_LEVEL));
 
         StringBuilderManager.AppendColor("a", glass);
         StringBuilderManager.AppendLine();

@@ -48,6 +48,7 @@ public class WordsTests
             .Select(text => (File: "Text.xml", Id: int.Parse(text.FirstAttribute!.Value), Words: text.Value));
         var torn = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
         None(torn.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
+        // The search does find texts that are written out, and those that a range numbers.
         Assert.Contains(("Phrase.cs", 99, "Cancel"), Numbered());
         Assert.Contains(("Elements.cs", 790, "Water"), Numbered());
     }

@@ -358,7 +358,7 @@ public sealed class BagTests : IDisposable
         _game.Step(300);
         _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
         _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
-        _game.Step(100).Warp(2, 68, 130);
+        _game.Step(100).Warp(TestGame.HUNTING_GROUND, 68, 130);
         Check();
         _game.Restart();
         Check();

@@ -214,7 +214,7 @@ public sealed class MerchantTests : IDisposable
         const long SECONDS = 90_061;
 
         _game.Receive(PacketCode.NPC_ITEM_SELL, static packet => packet.AddSpot(Spot.InBag(0)).AddUInt8(LOCKED).AddInt64(SECONDS));
-        Assert.Contains(MyUtil.SecToString(SECONDS, true), _game.PopUp.Text);
+        Assert.Contains(MyUtil.SecToString(SECONDS, seconds: true), _game.PopUp.Text);
         Assert.False(_bag.IsBusy(0));
     }
 

@@ -159,7 +159,7 @@ public sealed class TovraTests : IDisposable
         (ushort[] Codes, byte Result, string? Words)[] answers =
         [
             (all, 0, null), (all, 1, Phrase.NotNow), (all, 2, "busy"), (all, 3, "is locked"), (all, 4, "here"), (all, 8, null),
-            (care, 5, "no tovra"), (care, 6, "This tovra"), (care, 7, "You "), (destroy, 5, MyUtil.SecToString(3600, true)), (destroy, 6, null),
+            (care, 5, "no tovra"), (care, 6, "This tovra"), (care, 7, "You "), (destroy, 5, MyUtil.SecToString(3600, seconds: true)), (destroy, 6, null),
         ];
         Own(new Thing(BURRLING));
         foreach (var (codes, result, words) in answers)
@@ -217,7 +217,7 @@ public sealed class TovraTests : IDisposable
         const int GIFT = 6;
 
         _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
-        _game.Warp(2, 64, 121);
+        _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = _game.Player.Person!;
         var monster = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 20);
         _game.Step(0.5);

@@ -142,7 +142,7 @@ public sealed class TradeTests : IDisposable
                 _game.ComeBack();
                 break;
             case "restart": _game.Restart(); break;
-            case "warp": _game.Warp(2, 68, 130); break;
+            case "warp": _game.Warp(TestGame.HUNTING_GROUND, 68, 130); break;
             default: _game.Strike(Key.Escape); break;
         }
         if (how == "full") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));

@@ -24,7 +24,7 @@ public sealed class LootTests
     static TestGame InField()
     {
         var game = TestGame.InTown();
-        game.Command("peace").Warp(2, 64, 121);
+        game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         return game;
     }
 
@@ -173,9 +173,9 @@ public sealed class LootTests
     {
         using var game = InField();
         Lay(game, new(1));
-        game.Warp(1, 128, 128);
+        game.Warp(TestGame.TOWN, 128, 128);
         Assert.Empty(LootManager.ItemList);
-        game.Warp(2, 64, 121);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         // State 0: the thing has lain there for a while, so it does not fall again.
         game.Until(() => LootManager.ItemList is [{ State: 0 }], 2);
         game.Realm.Step(120);

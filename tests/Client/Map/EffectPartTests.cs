@@ -155,7 +155,7 @@ public sealed class EffectPartTests : IDisposable
     [Fact]
     public void A_monster_takes_the_colour_of_its_element()
     {
-        _game.Warp(2, 71, 131);
+        _game.Warp(TestGame.HUNTING_GROUND, 71, 131);
         _game.Step(2);
         var monster = ViewportManager.GetNearestTarget(0)!;
         var model = monster.Node.GetBelow<Model>()!;

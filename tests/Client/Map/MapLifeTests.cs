@@ -17,7 +17,7 @@ public sealed class MapLifeTests : IDisposable
     public MapLifeTests()
     {
         AudioManager.OnPlayClip.AddListener(Hear);
-        _game.Warp(1, DOOR_X, STREET);
+        _game.Warp(TestGame.TOWN, DOOR_X, STREET);
     }
 
     void Hear(AudioEventData sound) => _heard.Add(sound.Asset);
@@ -120,12 +120,12 @@ public sealed class MapLifeTests : IDisposable
     public void A_map_that_nobody_announced_is_explained_and_can_be_left()
     {
         AssetBundleManager.RemoveAssetBundleData(AssetBundleID.CURRENT_WORLD);
-        _game.Warp(3, 128, 128);
-        _game.Warp(1, DOOR_X, STREET);
+        _game.Warp(TestGame.SNOW, 128, 128);
+        _game.Warp(TestGame.TOWN, DOOR_X, STREET);
         Assert.Null(WorldManager.GetMapScene());
         Assert.StartsWith("The server has sent no map", _game.PopUp.Text);
         _game.Accept();
-        _game.Warp(3, 128, 128);
+        _game.Warp(TestGame.SNOW, 128, 128);
         Assert.NotNull(WorldManager.GetMapScene());
     }
 
@@ -133,7 +133,7 @@ public sealed class MapLifeTests : IDisposable
     public void The_camera_takes_the_background_of_each_map()
     {
         var town = Camera.Main!.Background;
-        _game.Warp(3, 128, 128);
+        _game.Warp(TestGame.SNOW, 128, 128);
         Assert.Equal(WorldManager.GetMapScene()!.BackgroundColor, Camera.Main.Background);
         Assert.NotEqual(town, Camera.Main.Background);
     }
@@ -162,7 +162,7 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Gates_make_way_and_close_again()
     {
-        _game.Warp(1, 161, 126);
+        _game.Warp(TestGame.TOWN, 161, 126);
         var wings = Game.Root.All<AI_GateDoor>().ConvertAll(wing => wing.Node);
         float Gap() => MathF.Abs(wings[0].LocalPosition.X - wings[1].LocalPosition.X);
         Assert.Equal(2.1f, Gap(), 2);
@@ -171,7 +171,7 @@ public sealed class MapLifeTests : IDisposable
         WalkTo(158.5f, 126);
         Assert.Equal(2.1f, Gap(), 2);
 
-        _game.Warp(1, 128, 205);
+        _game.Warp(TestGame.TOWN, 128, 205);
         WalkTo(128.5f, 210.5f);
         Assert.Equal(AnimationState.HashOf("Open"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
         WalkTo(128.5f, 205.5f);
@@ -186,7 +186,7 @@ public sealed class MapLifeTests : IDisposable
         var silences = 0;
         void Listen() => silences += Sounding(AudioBus.Music).Count == 0 ? 1 : 0;
         Game.OnLayout.AddListener(Listen);
-        _game.Warp(3, 128, 128);
+        _game.Warp(TestGame.SNOW, 128, 128);
         Hears(AudioBus.Music, "WinterTheme");
 
         // An event has a track of its own. A track that the map lacks is silence.
@@ -204,8 +204,8 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Every_part_of_the_maps_is_known_and_the_player_chooses_what_shows()
     {
-        _game.Warp(2, 128, 128);
-        _game.Warp(3, 128, 128);
+        _game.Warp(TestGame.HUNTING_GROUND, 128, 128);
+        _game.Warp(TestGame.SNOW, 128, 128);
         Assert.DoesNotContain("unknown", _log.ToString());
 
         var snow = Find<MapEnvironmentManager>().Node.Find("Weather")!;
@@ -239,7 +239,7 @@ public sealed class MapLifeTests : IDisposable
     public void The_question_of_a_gate_closes_when_the_player_walks_away()
     {
         var gate = GateManager.Gates[0];
-        _game.Warp(1, gate.X - 2, gate.Y);
+        _game.Warp(TestGame.TOWN, gate.X - 2, gate.Y);
         _game.Click(Game.Root.All<GateObject>().Single().Node);
         _game.Step(1);
         Assert.True(UIPopUpManager.IsActiveInstance());
@@ -252,7 +252,7 @@ public sealed class MapLifeTests : IDisposable
     public void The_question_about_a_chest_closes_when_the_character_dies()
     {
         var spot = _game.Realm.World.Map(1).Find("Crabs")!.Value.Place;
-        _game.Command("peace").Warp(2, spot.X, spot.Y);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, spot.X, spot.Y);
         ObjectInteractable? chest = null;
         _game.Until(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
             one.Node.ActiveInTree && WorldData.Distance2(one.Node.Position, ViewportManager.Me!.Position) < 8)) is not null);

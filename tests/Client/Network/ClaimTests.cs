@@ -4,12 +4,13 @@ namespace Talveria.Tests.Client;
 
 public sealed class ClaimTests
 {
-    // Claims last, so this is a code that no server sends.
-    const ushort SPARE = 60_000;
+    // Codes that no server sends. A claim lasts for all tests, so the other tests need a code that is never claimed.
+    const ushort CLAIMED = 60_000, SPARE = 60_001;
 
     [Fact]
     public void A_claim_outlives_a_restart_and_the_first_one_holds()
     {
+        // After this game the managers have claimed their codes for good. The next one begins with a restart.
         new TestGame().Dispose();
         using var game = TestGame.Online();
         PacketReceiver.Claim(PacketCode.ATTACK_SPEED, static _ => Assert.Fail("The second claim was heard."));
@@ -36,10 +37,10 @@ public sealed class ClaimTests
     {
         using var game = TestGame.Online();
         var heard = new List<string>();
-        using var listening = PacketReceiver.Listen(SPARE, _ => heard.Add("listener"));
-        game.Receive(SPARE);
-        PacketReceiver.Claim(SPARE, _ => heard.Add("manager"));
-        game.Receive(SPARE);
+        using var listening = PacketReceiver.Listen(CLAIMED, _ => heard.Add("listener"));
+        game.Receive(CLAIMED);
+        PacketReceiver.Claim(CLAIMED, _ => heard.Add("manager"));
+        game.Receive(CLAIMED);
 
         Assert.Single(game.TakeErrors());
         Assert.Equal(["listener", "manager"], heard);

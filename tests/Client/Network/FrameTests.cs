@@ -2,6 +2,7 @@ namespace Talveria.Tests.Client;
 
 public class FrameTests
 {
+    /// <summary>The bytes of a frame, its place among the frames of its link, and what it holds.</summary>
     public static TheoryData<string, int, OutPacket> Frames => new()
     {
         { "33E69D9C9C9C9C9CA29C9C9C", 1, OutPacket.Create(PacketCode.CONNECT_SUCCESS) },
@@ -89,8 +90,8 @@ public class FrameTests
             var place = random.Next(frame.Length);
             var good = frame[place];
             frame[place] = (byte)random.Next(256);
-            if (!reader.WriteData(frame) || i % 16 == 0)
-                reader.Dispose();
+            // A damaged length would let the reader take all that follows for one body, so it begins anew now and then.
+            if (!reader.WriteData(frame) || i % 16 == 0) reader.Dispose();
             frame[place] = good;
         }
         Assert.InRange(GC.GetTotalMemory(true) - before, long.MinValue, 1 << 20);

@@ -26,6 +26,7 @@ public class HostileTests
             game.Realm.ConnectServer.Sessions[^1].SendRaw(i % 2 == 0 ? frame : noise);
             game.Step();
             game.Realm.ConnectServer.HangUp();
+            // The game leaves a server that hung up alone for half a second.
             game.Step(0.6);
             if (i == 200) memory = GC.GetTotalMemory(true);
         }
@@ -40,8 +41,9 @@ public class HostileTests
     {
         using var game = TestGame.Online();
         var key = FrameKey.Current;
-        var frame = new byte[12];
-        BitConverter.TryWriteBytes(frame.AsSpan(8), length);
+        // A header of zeros, but for the length at its end
+        var frame = new byte[PacketEncode.FULL_HEADER_SIZE];
+        BitConverter.TryWriteBytes(frame.AsSpan(^sizeof(int)..), length);
         FrameKey.Shift(frame, frame, (byte)-key[0, 0]);
         frame[0] = key.Key1[0];
         frame[1] = key.Key2[0];
@@ -59,7 +61,7 @@ public class HostileTests
         using var game = new TestGame();
         var account = game.Realm.Accounts.Add("corva", "seasalt");
         NetworkManagerCSS.IsReadyForConnection = true;
-        var login = new LoginHandler { RememberMe = true };
+        var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));
         game.Step();
         login.Login[LoginField.Account] = "corva";
@@ -74,6 +76,7 @@ public class HostileTests
         game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
         game.Step(0.2);
         Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
+        // The remembered login lies under these two names.
         var seen = string.Join("\n", [.. game.Realm.Reports, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
         Assert.Contains("*** *** ***", seen);
         foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);

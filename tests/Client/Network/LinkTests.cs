@@ -48,14 +48,17 @@ public class LinkTests
 
         game.Player.Send(PacketCode.MAIL_OPEN);
         game.Receive(PacketCode.MAIL_LIST);
-        NetworkManagerCSS.IsReadyForConnection = true;
-        game.Step(0.2);
         Assert.Equal("second 0", probe.Heard[^1]);
         Assert.Contains("no such mail", Assert.Single(game.TakeErrors()));
 
+        // The connect server hears of the fault, too.
+        NetworkManagerCSS.IsReadyForConnection = true;
+        game.Step(0.2);
+        Assert.Contains(game.SentCSS, static packet => packet.Code == PacketCodeCSS.EXCEPTION);
+
         probe.Heard.Clear();
         probe.AskForMail();
-        game.Step(16);
+        game.Step(Request.TIMEOUT + 1);
         Assert.Equal(["waits", "waits no more"], probe.Heard);
 
         probe.Node.Destroy();

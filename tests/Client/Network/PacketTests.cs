@@ -82,6 +82,6 @@ public class PacketTests
     [InlineData("Control", 255, 255, 255, 255)]
     [InlineData("#12345", 255, 255, 255, 255)]
     [InlineData("", 255, 255, 255, 255)]
-    public void A_colour_text_that_is_none_reads_white(string text, byte r, byte g, byte b, byte a) =>
+    public void A_colour_reads_as_web_pages_write_it_and_anything_else_as_white(string text, byte r, byte g, byte b, byte a) =>
         Assert.Equal(new Color(r, g, b, a), OutPacket.Create(1).AddString(text).AsReceived().GetColor());
 }

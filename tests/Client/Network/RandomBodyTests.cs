@@ -93,8 +93,9 @@ public class RandomBodyTests
     {
         var random = new Random(1);
         var tried = new HashSet<ushort>();
-        var hasEnded = true;
-        while (hasEnded)
+        var isComplete = false;
+        // A packet may rightly end a game before all codes have had their turn. The rest is tried in another one.
+        while (!isComplete)
         {
             using var game = new TestGame(ArtFolder.Path) { MayMissTexts = true };
             var server = game.Realm.GameServers[0];
@@ -116,7 +117,7 @@ public class RandomBodyTests
                 }
             game.Step(0.2);
             faults.Note(game, $"after {name}");
-            hasEnded = !tried.IsSupersetOf(heard.Keys);
+            isComplete = tried.IsSupersetOf(heard.Keys);
         }
     }
 
@@ -182,6 +183,7 @@ public class RandomBodyTests
         faults.AssertNone();
     }
 
+    /// <summary>Where the player is. It changes when a packet rightly leads out of the scene that is to be tried.</summary>
     static (Node?, bool, bool) State() => (Game.Scene, ViewportManager.Me is null, NetworkManager.IsConnected);
 
     static TestGame Enter(SceneID scene, bool areWindowsOpen)

@@ -77,6 +77,7 @@ public sealed class SlowLineTests : IDisposable
         var bag = InventoryManager.Instance;
         var potion = Spot.InBag((byte)bag.SearchItem(POTION));
         var scroll = Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL));
+        // Sorting brings each of them to where the other one lies now.
         bags.Swap(potion, scroll);
         bags.Send(StorageType.Inventory);
         _game.Open(WindowId.Inventory);
@@ -95,21 +96,23 @@ public sealed class SlowLineTests : IDisposable
         _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
         _game.Click("Inventory/_sortButton");
         _game.Step(5);
+        // Nothing lies over the bag any more, or the pointer could not reach its slots.
         _game.Hover(_game.Slot(StorageType.Inventory, 0));
         UserManager.HPPotionUse();
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
 
-        // Nor does the game wait for ever for a server that doesn't answer to a potion.
-        _game.Step(6);
+        // Nor does the game wait for ever for a server that doesn't answer to a potion. Of two quick strikes only the first one counts.
+        const double PATIENCE = 5;
+        _game.Step(PATIENCE + 1);
         _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)
         {
             UserManager.HPPotionUse();
             UserManager.HPPotionUse();
-            _game.Step(6);
+            _game.Step(PATIENCE + 1);
         }
-        Assert.Equal(4, _game.CountSent(PacketCode.ITEM_USE));
+        Assert.Equal(2 + 2, _game.CountSent(PacketCode.ITEM_USE));
     }
 
     [Fact]
@@ -143,7 +146,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Open<Calendar>().Visitor.Step(0.5).Click("_weeks/27");
         var pin = _game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
         _game.Click(pin);
-        _game.Step(10);
+        _game.Step(Request.TIMEOUT - 5);
         Assert.Equal((true, false), (InventoryManager.Instance.IsBusy(place), pin.Interactable));
         _game.Step(6);
         Assert.Equal((false, true), (InventoryManager.Instance.IsBusy(place), pin.Interactable));

@@ -13,6 +13,7 @@ public class WireTests : CleanStart
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));
+        // The start-up scene raises this at its end.
         Channels.UpdateInit.Invoke();
         var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));

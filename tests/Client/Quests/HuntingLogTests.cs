@@ -40,7 +40,7 @@ public sealed class HuntingLogTests : IDisposable
     [Fact]
     public void The_log_shows_what_was_really_hunted_also_after_a_restart()
     {
-        _game.Command("peace").Warp(2, 72, 126);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 72, 126);
         var burr = _game.Attack();
         var life = _game.Realm.World.Find(burr.ID)!.MaxLife;
         _game.Until(() => !burr.IsLive, 40);
@@ -58,7 +58,7 @@ public sealed class HuntingLogTests : IDisposable
 
         // The log opens on the map of the last hunt.
         _game.Strike(Key.H);
-        _game.Command("peace").Warp(3, 52, 118);
+        _game.Command("peace").Warp(TestGame.SNOW, 52, 118);
         _game.Realm.Get<HuntingLogAnswers>().NoteManager(_game.Player.Person!, 1, 7, 70);
         _game.Strike(Key.H);
         _game.Step(0.5);

@@ -217,12 +217,12 @@ public sealed class QuestTests : IDisposable
         for (var opened = 0; opened < chore.Needed; opened++)
         {
             var map = chore.PlaceFor(player).Map!.Value;
-            _game.Warp(map + 1, 128, 128);
+            _game.Warp(map, 128, 128);
             _game.Open<UIMap>();
             _game.Step(0.5);
             var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
             _game.Strike(Key.Escape);
-            _game.Warp(map + 1, place.X, place.Y);
+            _game.Warp(map, place.X, place.Y);
             var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
             Assert.InRange(Vector2.Distance(place, new(chest.Position.X, chest.Position.Z)), 0, 1);
             _game.Click(chest);
@@ -238,7 +238,7 @@ public sealed class QuestTests : IDisposable
         _game.Command("peace");
         Errands.Clear();
         Errands.Add(new(LIGHTS) { State = QuestState.IN_PROGRESS });
-        _game.Command("level 18").Warp(2, 64, 121);
+        _game.Command("level 18").Warp(TestGame.HUNTING_GROUND, 64, 121);
         Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
         Assert.True(IsMarked());
 

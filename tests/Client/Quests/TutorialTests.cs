@@ -88,7 +88,7 @@ public sealed class TutorialTests
         Reads(game, "Click a Wrack Burr");
 
         // A player who has fallen wakes in town, from where the map shows the way back.
-        game.Warp(1, 128, 128);
+        game.Warp(TestGame.TOWN, 128, 128);
         game.Click("UITutorialQuest/_selectButton");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
         WalkToMark(game, step: HUNT, near: 4);
@@ -267,7 +267,7 @@ public sealed class TutorialTests
         game.Step(0.5);
 
         Tip("", 7);
-        game.Warp(2, 68, 130);
+        game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(tip.IsOpen);
         var reports = game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32());
         Assert.Equal([3u, 5u, 6u, 4u, 7u], reports);

@@ -198,7 +198,7 @@ public sealed class ChatTests : IDisposable
     {
         ChatManager.AddEventMessage("Everybody is your foe");
         _game.Step(3);
-        _game.Warp(2, 68, 121);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
 
         ChatManager.AddEventMessage("Everybody is your foe");

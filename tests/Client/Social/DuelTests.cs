@@ -134,7 +134,7 @@ public sealed class DuelTests : IDisposable
     {
         Begin();
         Assert.True(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Null(Ring.Bout);
         Assert.False(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
 

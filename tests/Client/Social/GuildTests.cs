@@ -26,7 +26,7 @@ public sealed class GuildTests : IDisposable
     WorldPlayer Ask(string name, string line)
     {
         var person = _game.Realm.World.Find(name)!;
-        _game.Warp(1, person.Place.X, person.Place.Y);
+        _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         ViewportManager.Target = person.Index;
         _game.Click("UITargetFrame/_menuButton");
         _game.Click($"ActionMenu/{line}");
@@ -240,7 +240,7 @@ public sealed class GuildTests : IDisposable
     {
         _game.Command("found");
         var person = _game.Realm.World.Find(master)!;
-        _game.Warp(1, person.Place.X, person.Place.Y);
+        _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         GuildManager.SendAllianceJoin(person.Index);
         _game.Step(1);
         Assert.Equal(refusal, _game.PopUps.Select(static box => $"{box.Content}").LastOrDefault());

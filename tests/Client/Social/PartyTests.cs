@@ -90,7 +90,7 @@ public sealed class PartyTests : IDisposable
         const ushort GUARD = 306;
 
         var friend = Take("Maedra");
-        _game.Command("peace").Warp(2, 64, 121);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         _game.Until(() => friend.Map == Own.Map);
         var world = _game.Realm.World;
         Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
@@ -108,13 +108,24 @@ public sealed class PartyTests : IDisposable
         Assert.Equal((skill == SkillDef.HEAL ? friend : behind).Index, attack.GetUInt32());
     }
 
+    [Fact]
+    public void A_full_bar_shows_as_full_however_much_gear_adds_to_it()
+    {
+        Take("Maedra");
+        var armor = Spot.Worn(EquipmentType.ARMOR);
+        _game.Player.Bags.Change(armor, _game.Player.Bags[armor]! with { Excellent = 0b111111 });
+        _game.Step(2);
+        Assert.True(Sheet.Most(Own, Sheet.MANA) > Sheet.Mana(Own.Level));
+        Assert.Equal(100, PartyManager.FindMember(Own.Index)!.MP);
+    }
+
     [Theory]
     [InlineData(3, true)]
     [InlineData(0.7f, false)]
     public void A_heal_goes_to_the_chosen_friend_unless_the_pointer_is_on_the_healer(float away, bool isForFriend)
     {
         var friend = Take("Maedra");
-        _game.Command("peace").Warp(2, 64, 121);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         _game.Until(() => friend.Map == Own.Map);
         _game.Command($"skill {SkillDef.HEAL}");
         SkillManager.SelectSkill(SkillDef.HEAL);
@@ -149,7 +160,7 @@ public sealed class PartyTests : IDisposable
         Assert.Equal(1, PartyManager.FindMember(friend.Index)!.MapId);
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
-        _game.Warp(2, 68, 130);
+        _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         // The monsters attack, and the player never lifts a hand. A friend of the same level would help too late.
         friend.Level = 20;
         _game.Command("level 6");
@@ -242,11 +253,11 @@ public sealed class PartyTests : IDisposable
     public void A_fallen_follower_gets_up_and_comes_back()
     {
         var friend = Take("Corrin");
-        _game.Command("peace").Warp(2, 68, 130);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Realm.World.Kill(friend);
         _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
         // A follower who has fallen does not come along to town.
-        _game.Warp(1, 128, 130);
+        _game.Warp(TestGame.TOWN, 128, 130);
         Assert.Null(ViewportManager.FindPlayer(friend.Index));
         _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
     }
@@ -256,7 +267,7 @@ public sealed class PartyTests : IDisposable
     {
         var knight = Take("Corrin");
         var archer = Take("Odrec");
-        _game.Command("peace").Command("level 20").Warp(2, 68, 130);
+        _game.Command("peace").Command("level 20").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Command("hurt 60");
         Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
         _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
@@ -274,7 +285,7 @@ public sealed class PartyTests : IDisposable
     public void A_skill_for_the_party_reaches_all_who_stand_near()
     {
         var friend = Take("Maedra");
-        _game.Command("peace").Warp(2, 68, 130);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), 0, null, Own.Place, 0);
         _game.Step(0.2);
         Assert.True(Own.HasBuff(Buffs.FORTITUDE));
@@ -297,7 +308,7 @@ public sealed class PartyTests : IDisposable
     {
         var first = Take("Corrin");
         var second = Take("Maedra");
-        _game.Command("peace").Warp(2, 68, 130);
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         // Members with more than 50 percent need no heal, and nobody stands in a reach of 0.
         (byte FirstHealth, byte SecondHealth, int Range, Person? Healed)[] cases =
         [

@@ -3,6 +3,7 @@ using Talveria.Client.Items;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -31,6 +32,7 @@ public sealed class AccountTests : IDisposable
     public void Neither_a_guest_nor_an_account_without_a_password_is_offered_a_new_one(bool isToldByServer)
     {
         Assert.True(_game.Open<UIAccountMgr>().Find<Button>("_passwordButton").IsOn);
+        // The server tells of an account without a password. A guest's own game knows by itself.
         if (isToldByServer) _game.Player.Account.Password = "";
         _game.Restart();
         LoginData.IsGuest = !isToldByServer;
@@ -57,7 +59,8 @@ public sealed class AccountTests : IDisposable
         _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
         _game.Strike(Key.Enter);
         Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
-        _game.Step(0.5);
+        // A second Enter that comes sooner is taken for a slip of the finger.
+        _game.Step(Pointer.ClickPause);
         _game.Strike(Key.Enter);
         Game.Input.Type(".org");
         _game.Strike(Key.Enter);
@@ -83,7 +86,7 @@ public sealed class AccountTests : IDisposable
         var character = _game.Player.Character;
         var own = _game.Player.Account;
         var heir = _game.Realm.Accounts.Add("odrec", "salt");
-        for (var i = 0; i < 8; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
+        for (var i = 0; i < StartupAnswers.MAX_CHARACTERS; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
         _game.Command("transfer");
         var letter = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
         void Send(uint account)
@@ -108,6 +111,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("No other account has that number.", Give(own.Id));
         Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
 
+        // A request that is lost with the link costs nothing either.
         heir.Characters.Clear();
         _game.Unanswered.Add(PacketCode.CHARACTER_TRANSFER);
         Send(heir.Id);
@@ -153,6 +157,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(before + 1, Unread());
     }
 
+    /// <summary>The realm draws the same digits for every captcha.</summary>
     sealed class Always(int digits) : Random(1)
     {
         public override int Next(int limit) => limit == 10_000 ? digits : base.Next(limit);

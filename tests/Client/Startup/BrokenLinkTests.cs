@@ -59,6 +59,7 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         Assert.Empty(game.PopUps);
     }
 
+    /// <summary>Tries a few packets, ever further apart, and others for each fault.</summary>
     [Theory, MemberData(nameof(Breaks))]
     public void A_visit_finishes_though_the_link_breaks(Break fault) => Sweep(fault, first: 4 + 3 * (int)fault, next: static packet => packet * 3);
 
@@ -98,15 +99,16 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         {
             game.UseArtAtHand();
             var account = game.Realm.Accounts.Add("corva", "low tide");
+            // Neither hints nor gifts come between.
             account.IsTaught = account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
             ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
             Scenes.Begin();
             (string Command, Func<bool> IsDone)[] stages =
             [
-                ("warp 2", static () => IsPlaying && WorldManager.World == 1),
+                ("warp 2", static () => IsPlaying && WorldManager.World == World.HUNTING_GROUND),
                 ("move 2", () => IsPlaying && game.Realm.GameServers[1].Sessions.Any(static player => player.Character is not null)),
                 ("logout 1", static () => SceneLoader.IsCharacterSelect),
-                ("warp 1", static () => IsPlaying && WorldManager.World == 0),
+                ("warp 1", static () => IsPlaying && WorldManager.World == World.TOWN),
             ];
             for (; _stage < stages.Length && Game.Clock.RealNow < LONGEST; game.Step(0.3))
             {

@@ -17,9 +17,13 @@ public sealed class ChannelTests : IDisposable
         return _game.Look<UIChannel>();
     }
 
-    /// <summary>Lets the connect server tell of zones with groups, each of two channels with some mirrors.</summary>
+    /// <summary>
+    /// Lets the connect server tell of zones with groups, each of two channels with some mirrors. The first channel of group 2 has the
+    /// number 21, and the third mirror there the port 203.
+    /// </summary>
     void Tell(params (string Zone, (byte Id, string Name, bool ForSubscribers, byte Mirrors)[] Groups)[] zones)
     {
+        const byte COMMON = 1;
         _game.ReceiveCSS(PacketCodeCSS.CHANNEL_LIST, packet =>
         {
             packet.AddUInt8((byte)zones.Length);
@@ -31,7 +35,7 @@ public sealed class ChannelTests : IDisposable
                     packet.AddUInt32(id).AddString(name).AddBool(forSubscribers).AddUInt8(2);
                     for (var channel = 1; channel <= 2; channel++)
                     {
-                        packet.AddInt32(id * 10 + channel).AddString($"{name} {channel}").AddFloat(0.5f).AddString("#00ff00").AddBool(false).AddUInt8(1);
+                        packet.AddInt32(id * 10 + channel).AddString($"{name} {channel}").AddFloat(0.5f).AddString("#00ff00").AddBool(false).AddUInt8(COMMON);
                         packet.AddUInt8(mirrors);
                         for (var mirror = 1; mirror <= mirrors; mirror++)
                             packet.AddInt32(mirror).AddString($"Mirror {mirror}").AddString("nowhere").AddUInt16((ushort)(id * 100 + mirror)).AddBool(false);
@@ -66,6 +70,7 @@ public sealed class ChannelTests : IDisposable
         var window = Open();
         _game.Step(5);
         _game.Realm.ConnectServer.IsSilent = false;
+        // After ten silent seconds the game hangs up, and asks anew on the next link.
         _game.Step(12);
         Assert.NotEmpty(window.Shown<UIChannelItem>());
     }

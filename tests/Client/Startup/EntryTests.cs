@@ -61,7 +61,8 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
 
-        _game.Click("Qel_CharacterCreate/class2");
+        // While the figure changes, no frame shows two of them, or half of one.
+        _game.Click($"Qel_CharacterCreate/class{CharacterClass.Elf}");
         for (var frames = 0; frames < 30; frames++)
         {
             var figure = Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree);
@@ -124,6 +125,7 @@ public sealed class EntryTests : IDisposable
     [Fact]
     public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
     {
+        // The realm lets only the machine that made an account change its password without the old one.
         _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
         void Fill(params string[] words)
         {
@@ -139,6 +141,7 @@ public sealed class EntryTests : IDisposable
         Fill("corva", "high tide", "high tied");
         Assert.Equal("The two passwords are not the same.", _game.LastBox);
 
+        // These two keys delete the last word.
         _game.Accept();
         _game.Strike(Key.Backspace, Key.LeftControl);
         Fill("tide");
@@ -163,7 +166,7 @@ public sealed class EntryTests : IDisposable
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
 
-        _game.Step(0.5);
+        _game.Step(Pointer.ClickPause);
         _game.Strike(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.True(Focus.IsTyping);
@@ -178,6 +181,7 @@ public sealed class EntryTests : IDisposable
         void EnterTwice()
         {
             _game.Strike(Key.Enter);
+            // Two strikes within half a second are one to the game.
             _game.Step(0.35);
             _game.Strike(Key.Enter);
             _game.Step(1);
@@ -249,6 +253,7 @@ public sealed class EntryTests : IDisposable
     {
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
+        // The field keeps its text after a refusal, so each word is added to it.
         Create("Ma");
         Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
@@ -269,8 +274,9 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
         _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
+        // Only this screen hears the answer, so nothing leads away from it meanwhile.
         _game.Click("Qel_CharacterSelect/_createButton");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
 
         _game.Unanswered.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
@@ -290,17 +296,18 @@ public sealed class EntryTests : IDisposable
             Run = (player, packet) =>
             {
                 select.Run(player, packet);
-                Place(player, 7);
+                Place(player, stamp: 7);
             },
         };
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Until(static () => ViewportManager.Me is not null);
         Assert.Equal(7, UserManager.MapChangeTimestamp);
 
-        Place(_game.Player, 8);
+        Place(_game.Player, stamp: 8);
         _game.Step();
         Assert.Equal(8, UserManager.MapChangeTimestamp);
-        _game.Receive(PacketCode.CHARACTER_SELECT, static packet => packet.AddUInt8(2));
+        const byte REFUSED = 2;
+        _game.Receive(PacketCode.CHARACTER_SELECT, static packet => packet.AddUInt8(REFUSED));
         _game.Step(1);
         Assert.True(SceneLoader.IsGameplay);
 
@@ -325,11 +332,12 @@ public sealed class EntryTests : IDisposable
         _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
+        // The button rests until the answer comes, or has failed to come.
         _game.Click("Qel_CharacterSelect/_careButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
         _game.Unanswered.Clear();
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
         _game.Step(0.2);
@@ -385,7 +393,8 @@ public sealed class EntryTests : IDisposable
         var list = OutPacket.Create(PacketCodeCSS.CHANNEL_LIST)
             .AddUInt8(1).AddInt32(1).AddString("Talveria").AddUInt8(1).AddInt32(1).AddString("Common").AddBool(false).AddUInt8(9);
         for (var id = 1; id <= 9; id++) list.AddInt32(id).AddString($"{id}").AddFloat(0).AddString("").AddBool(false).AddUInt8(1).AddUInt8(0);
-        Channels.ChannelListLoaded.Invoke(new(ChannelZoneData.ReadAll(list.AsReceived()), OpenAtOnce: false, 1, 1, 9, 1));
+        Channels.ChannelListLoaded.Invoke(
+            new(ChannelZoneData.ReadAll(list.AsReceived()), OpenAtOnce: false, ZoneId: 1, GroupId: 1, ChannelId: 9, MirrorId: 1));
         Channels.DisplayChannelWindow.Invoke(false);
         _game.Step(0.5);
         AssertInView(_game.Find<UIChannelItem>("UIChannel/channel9"));
@@ -474,7 +483,8 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
 
         server.IsSilent = false;
-        _game.Step(15);
+        _game.Step(Request.TIMEOUT);
+        // The realm now says that the name is taken: by this very character.
         _game.Click("Qel_CharacterCreate/_createButton");
         _game.Step(1);
         _game.Accept();
@@ -490,6 +500,7 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterSelect);
         _game.Step(3);
 
+        // An empty list leads on to the first character.
         _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
         _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
         _game.Step(3);
@@ -513,10 +524,12 @@ public sealed class EntryTests : IDisposable
         Ask();
         _game.Strike(Key.Escape);
         Ask();
+        // The fifth digit has no place, and must do no harm.
         foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
         Assert.Equal(["given up", "passed"], answers);
 
+        // A digit that is struck before the next captcha is no part of its answer.
         _game.Strike(Key.D1);
         Ask();
         foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
@@ -536,32 +549,33 @@ public sealed class EntryTests : IDisposable
         }
         var confirm = _game.Find<Button>("LoginScreen/_registerConfirmButton");
         var captcha = _game.Find<UIWindow>("UICaptcha");
-        void Answer(byte result)
+        var form = Game.Root.All<LoginHandler>()[0].Registration;
+        const byte RIGHT = 0, TOO_OFTEN = 2;
+        void Confirm()
         {
             _game.Click(confirm);
             _game.Step(0.3);
-            Assert.Equal((true, false), (captcha.IsOpen, confirm.Interactable));
-            _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, packet => packet.AddUInt8(result));
-            if (TestGame.Boxes is not []) _game.Accept();
+            Assert.True(captcha.IsOpen);
+            Assert.False(confirm.Interactable);
         }
         int Registrations() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
-        const byte TOO_OFTEN = 2;
-        Answer(TOO_OFTEN);
+        Confirm();
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(TOO_OFTEN));
+        _game.Accept();
         Assert.False(captcha.IsOpen);
         Assert.True(confirm.Interactable);
         Assert.Equal(0, Registrations());
 
-        _game.Click(confirm);
-        _game.Step(0.3);
-        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "nowhere";
-        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
+        // The captcha is right, but the form no longer is.
+        Confirm();
+        form[LoginField.Email] = "nowhere";
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(RIGHT));
         Assert.Equal(("Please check the e-mail address.", 0), (_game.LastBox, Registrations()));
         _game.Accept();
 
-        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
-        _game.Click(confirm);
-        _game.Step(0.3);
+        form[LoginField.Email] = "corva@ribwater.org";
+        Confirm();
         _game.Realm.ConnectServer.HangUp();
         _game.Step(0.3);
         Assert.False(captcha.IsOpen);
@@ -569,8 +583,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal("The connection to the server was lost. Please try again.", _game.LastBox);
         _game.Accept();
 
-        _game.Click(confirm);
-        _game.Step(0.3);
+        Confirm();
         _game.Click("LoginScreen/_registerCancelButton");
         Assert.False(captcha.IsOpen);
     }
@@ -580,6 +593,7 @@ public sealed class EntryTests : IDisposable
     {
         LogIn();
         var channels = _game.Find<UIWindow>("UIChannel");
+        // A publisher's program ends the login.
         Channels.TreloSDK.Logout.Invoke();
         _game.Step(0.5);
         Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));
@@ -591,6 +605,7 @@ public sealed class EntryTests : IDisposable
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
+        // The channel has become one for subscribers since the last visit.
         LoginData.StoredChannelData.Subscription = true;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
@@ -610,12 +625,14 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
 
+        // A link that lacks a part is damaged.
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
         DeepLinks.LinkActivated.Invoke(link.Replace("&error=", ""));
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
 
+        // Some pages put these signs behind every link.
         DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");
@@ -641,13 +658,14 @@ public sealed class EntryTests : IDisposable
             NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
                 new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
 
+        // Letters beyond the plain ones take two places, but for those that the server names: here the é.
         Rule("", "", true, "é");
         foreach (var (text, most, kept) in
             new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
             Assert.Equal(kept, NameGenerator.ValidateName(text, most));
         Rule("[a-z]", "ab", false, "");
         Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));
-        // A broken pattern is no rule, and a slow one is given up.
+        // A broken pattern is no rule.
         Rule("[", "", false, "");
         Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
     }

@@ -6,12 +6,16 @@ namespace Talveria.Tests.Client;
 /// <summary>The way to the game server, and back to it, while servers hang up, fall silent or are down.</summary>
 public class JourneyTests
 {
+    /// <summary>Seconds that a server has to take a connection, and then to say hello.</summary>
+    const double PATIENCE = 10;
+
     /// <summary>Starts as the program does, up to the login form.</summary>
     static LoginHandler Start(TestGame game)
     {
         ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));
         game.Step(0.1);
+        // The start-up scene raises this at its end.
         Channels.UpdateInit.Invoke();
         SceneLoader.Enter(SceneID.Login);
         var login = new LoginHandler();
@@ -55,6 +59,7 @@ public class JourneyTests
         for (var i = 0; i < 4; i++) PressOn(game, login);
         Assert.Empty(game.SceneRequests);
         Assert.NotEqual(CONNECT_TO_SERVER, login.CurrentState);
+        // The game tries again, but does not flood the servers.
         Assert.InRange(game.Sent.Count + game.SentCSS.Count, 1, 100);
 
         server.HangsUpAt = null;
@@ -83,7 +88,8 @@ public class JourneyTests
             packet.Skip(2 * sizeof(int));
             characters = packet.GetUInt8();
         });
-        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(2).AddUInt8(1).AddString("Corva").Send();
+        const byte CLASS = 2, GENDER = 1;
+        OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(CLASS).AddUInt8(GENDER).AddString("Corva").Send();
         Sender.SendCharacterList();
         game.Step(0.1);
         Assert.Equal(1, characters);
@@ -93,13 +99,14 @@ public class JourneyTests
     public void Three_dead_addresses_then_a_live_one()
     {
         using var game = new TestGame();
+        // Some launchers begin their answer with a mark of the byte order.
         game.Realm.Web.Launcher =
             "\uFEFF" + $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
         Start(game);
         OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
-        game.Step(29);
+        game.Step(3 * PATIENCE - 1);
         Assert.Equal(["dead1", "dead2", "dead3"], tried);
         game.Step(2);
         Assert.Equal("127.0.0.1", tried[^1]);
@@ -115,8 +122,9 @@ public class JourneyTests
         var attempts = 0;
         PacketLink.Dial = (host, port, listener) => { attempts++; return game.Realm.Dial(host, port, listener); };
         Start(game);
+        // The game stands still, and this wait goes on.
         Game.Clock.Scale = 0;
-        game.Step(9);
+        game.Step(PATIENCE - 1);
         Assert.Equal(1, attempts);
         game.Step(2);
         Assert.Equal(2, attempts);
@@ -131,7 +139,7 @@ public class JourneyTests
         using var retry = NetworkManager.ConnectTimeOutRetryEvent.Listen(() => events.Add("retry"));
         using var end = NetworkManager.OnConnectTimeOut.Listen(() => events.Add("end"));
         NetworkManager.Connect("nowhere", 1);
-        game.Step(29);
+        game.Step(3 * PATIENCE - 1);
         Assert.Equal(["begin", "retry", "begin", "retry", "begin"], events);
         game.Step(2);
         Assert.Equal("end", events[^1]);
@@ -157,11 +165,13 @@ public class JourneyTests
         var (game, _, events) = InWorld();
         using var _game = game;
         game.Realm.GameServers[0].HangUp();
+        // The way back begins after five seconds.
         game.Step(4);
         Assert.Equal(["lost", "open"], events);
         game.Step(3);
         Assert.Equal(["lost", "open", "enter", "closed"], events);
         Assert.Equal("Corva", game.Player.Character!.Name);
+        // Each time that the character enters, the server hears the player's settings.
         Assert.NotEqual(0, game.CountSent(PacketCode.LIVE_GAME_SETTINGS));
     }
 
@@ -172,6 +182,7 @@ public class JourneyTests
         using var _game = game;
         game.Step(50);
         Assert.Empty(events);
+        // The game bears 35 seconds of silence.
         game.Realm.GameServers[0].IsSilent = true;
         game.Step(25);
         Assert.Empty(events);
@@ -193,6 +204,7 @@ public class JourneyTests
         game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         game.Sent.Clear();
         game.Step(30);
+        // The game tries again and again, but not more than once a second.
         Assert.InRange(game.CountSent(PacketCode.LOGIN), 5, 30);
         Assert.Equal(["lost", "open"], events);
 
@@ -223,6 +235,7 @@ public class JourneyTests
         game.Realm.GameServers[1].HangsUpAt = PacketCode.SERVER_MOVE_AUTH;
         OutPacket.Create(PacketCode.CHANNEL_SELECT).AddUInt32(2).AddUInt16(game.Realm.GameServers[1].Port).Send();
         game.Step(9);
+        // First the old link ends, as it must, and then the new one breaks.
         Assert.Equal(["lost", "lost", "open", "enter", "closed"], events);
     }
 
@@ -239,6 +252,7 @@ public class JourneyTests
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);
         logout.Abandon();
+        // The realm would let the player go after three seconds.
         game.Step(4);
         Assert.Empty(game.SceneRequests);
 

@@ -92,6 +92,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(SELECT_SERVER, _login.CurrentState);
         Assert.Equal("newcomer", LoginData.Account);
 
+        // The form still holds the same name, which is taken now.
         _login.ShowRegistration();
         Fill(form, (Password, "abcde"), (Repeated, "abcde"));
         _login.Submit();
@@ -121,11 +122,13 @@ public sealed class LoginTests : IDisposable
         NetworkManagerCSS.CloseConnection();
         OpenLogin();
         LogIn("corva", "seasalt");
+        // Five seconds of silence are a long wait.
         _game.Step(6);
         Assert.Equal("The server does not answer. The game keeps trying.", $"{_waits[^1]}");
 
         _game.Realm.ConnectServer.IsDown = false;
         _game.Until(() => _login.CurrentState == PLAY_NOW);
+        // The player now waits for a game server, so the closed link to the connect server is no news.
         NetworkManagerCSS.CloseConnection();
         _game.Realm.GameServers[1].IsSilent = true;
         _login.PlayStoredChannel();
@@ -147,7 +150,8 @@ public sealed class LoginTests : IDisposable
         _game.Realm.ConnectServer.IsSilent = false;
         Fill(_login.Login, (Account, "corva"), (Password, "seasalt"));
         _login.Submit();
-        slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(2).AddString("Account or password is wrong."));
+        const byte REFUSED_IN_WORDS = 2;
+        slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
         _game.Step(1);
         Assert.Equal(SELECT_SERVER, _login.CurrentState);
         Assert.Equal("corva", LoginData.Account);
@@ -159,19 +163,19 @@ public sealed class LoginTests : IDisposable
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         var data = new SocialData("id", "e@mail.example");
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         Assert.Equal(LOGIN, _login.CurrentState);
 
         _login.LogInWith(LoginDataType.Google);
         Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.Pages));
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         _game.Step(0.3);
         var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
         Assert.Equal(1, request.GetUInt8());
         Assert.Equal("id", request.GetString());
         Assert.Equal("e@mail.example", request.GetString());
 
-        FakeBrowser.Complete(LoginDataType.Google, data, false);
+        FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
     }
 
@@ -180,7 +184,7 @@ public sealed class LoginTests : IDisposable
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         _login.LogInWith(LoginDataType.Apple);
-        FakeBrowser.Complete(LoginDataType.Apple, new("id", "e@mail.example"), false);
+        FakeBrowser.Complete(LoginDataType.Apple, new("id", "e@mail.example"), accountManager: false);
         _game.ReceiveCSS(PacketCodeCSS.SOCIAL_LOGIN, answer);
         _game.Step(0.3);
     }
@@ -190,8 +194,11 @@ public sealed class LoginTests : IDisposable
     [InlineData(false)]
     public void A_device_that_is_new_to_the_account_is_asked_about(bool isAccepted)
     {
+        const byte DONE = 0, APPLE = 2;
+        const bool IS_KNOWN_DEVICE = false, HAS_PASSWORD = true, IS_SUBSCRIBER = false;
         ComeFromProvider(static packet => packet
-            .AddUInt8(0).AddUInt32(77).AddString("ticket").AddBool(false).AddString("token").AddString("id").AddUInt8(2).AddBool(true).AddBool(false));
+            .AddUInt8(DONE).AddUInt32(77).AddString("ticket").AddBool(IS_KNOWN_DEVICE).AddString("token")
+            .AddString("id").AddUInt8(APPLE).AddBool(HAS_PASSWORD).AddBool(IS_SUBSCRIBER));
         Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastBox));
         (isAccepted ? _game.PopUps[^1].OnAccept : _game.PopUps[^1].OnCancel)!();
         _game.Step(0.3);
@@ -203,9 +210,10 @@ public sealed class LoginTests : IDisposable
     [InlineData(false)]
     public void A_login_through_a_provider_may_take_over_an_old_account(bool isKnown)
     {
+        const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, APPLE = 2, REFUSED = 1;
+        const int ANY_TEXT = 5;
         ComeFromProvider(packet =>
         {
-            const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, APPLE = 2;
             if (isKnown) packet.AddUInt8(OLD_ACCOUNT).AddString("old@mail.example").AddUInt32(77);
             else packet.AddUInt8(NO_ACCOUNT).AddUInt8(APPLE).AddString("id").AddString("old@mail.example");
         });
@@ -222,7 +230,7 @@ public sealed class LoginTests : IDisposable
             Assert.Equal("seasalt", sent.GetString());
             Assert.Equal("old@mail.example", sent.GetString());
             Assert.Equal(77u, sent.GetUInt32());
-            _game.ReceiveCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, static packet => packet.AddUInt8(1).AddInt32(5));
+            _game.ReceiveCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, static packet => packet.AddUInt8(REFUSED).AddInt32(ANY_TEXT));
         }
         else
         {
@@ -233,7 +241,7 @@ public sealed class LoginTests : IDisposable
             Assert.Equal("seasalt", sent.GetString());
             Assert.Equal("old@mail.example", sent.GetString());
             Assert.Equal(0u, sent.GetUInt32());
-            Assert.Equal(2, sent.GetUInt8());
+            Assert.Equal(APPLE, sent.GetUInt8());
             Assert.Equal("id", sent.GetString());
         }
         // After the refusal the form still holds the account's name.
@@ -246,14 +254,16 @@ public sealed class LoginTests : IDisposable
     [Fact]
     public void A_remembered_login_is_kept_unreadable_and_an_older_one_is_rewritten()
     {
+        const string ACCOUNT = "MKQ", PASSWORD = "HKQ";
         _login.RememberMe = true;
         LogIn("corva", "seasalt");
-        Assert.DoesNotContain("seasalt", Prefs.GetText("HKQ"));
+        Assert.DoesNotContain("seasalt", Prefs.GetText(PASSWORD));
         OpenLogin();
         Assert.Equal("corva", _login.Login[Account]);
         Assert.Equal("seasalt", _login.Login[Password]);
         Assert.True(_login.RememberMe);
 
+        // The password goes with the account that it belongs to.
         _login.Login[Account] = "somebody";
         _login.ShowRegistration();
         _login.ShowLogin();
@@ -263,13 +273,14 @@ public sealed class LoginTests : IDisposable
         LogIn("corva", "seasalt");
         Assert.Equal(("", ""), RememberedLogin.Read());
 
-        Prefs.Set("MKQ", MyUtil.ToBase64("older", 5));
-        Prefs.Set("HKQ", MyUtil.ToBase64("secret", 5));
+        // Older versions only disguised the texts.
+        Prefs.Set(ACCOUNT, MyUtil.ToBase64("older", loop: 5));
+        Prefs.Set(PASSWORD, MyUtil.ToBase64("secret", loop: 5));
         Assert.Equal(("older", "secret"), RememberedLogin.Read());
-        Assert.StartsWith("v1:", Prefs.GetText("HKQ"));
+        Assert.StartsWith("v1:", Prefs.GetText(PASSWORD));
         Assert.Equal(("older", "secret"), RememberedLogin.Read());
 
-        Prefs.Set("HKQ", "v1:AAAA");
+        Prefs.Set(PASSWORD, "v1:AAAA");
         Assert.Equal(("", ""), RememberedLogin.Read());
     }
 }

@@ -32,6 +32,9 @@ public sealed class PublisherTests : IDisposable
         _game.Dispose();
     }
 
+    /// <param name="calls">What the game asks the store.</param>
+    /// <param name="isAtOnce">The list of bundles is asked for without the second that a store gets first.</param>
+    /// <param name="reports">How many errors are reported.</param>
     [Theory]
     [InlineData("no store", "", true, 0)]
     [InlineData("other store", "", true, 0)]
@@ -44,6 +47,7 @@ public sealed class PublisherTests : IDisposable
     public void However_the_store_answers_the_bundles_are_asked_for_once(string fault, string calls, bool isAtOnce, int reports)
     {
         if (fault != "no store") AppStore.Open = () => fault == "opening" ? throw new IOException() : new Store(_calls, fault);
+        // That store updates its packages by itself.
         if (fault == "other store") SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { Package = "reach.huawei" };
         Game.Root.Add(new Node("store", new GoogleInAppUpdate()));
         int Asked() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.UPDATE_BUNDLES);
@@ -69,10 +73,12 @@ public sealed class PublisherTests : IDisposable
         _game.Receive(PacketCode.APP_RATE);
         _game.Step(0.2);
         Assert.Equal(calls, _calls.Count);
+        // Each line of the log begins with its time.
         Assert.Equal(line == "" ? [] : [line, line],
-            $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[20..]));
+            $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[one.IndexOf("Err ")..]));
         Assert.Empty(_game.PopUps);
 
+        // The testers of a store are not asked for a review.
         LoginData.IsAppleTest = true;
         Assert.False(Game.Root.Add(new Node("plea", new UIReviewAppContent())).Active);
     }
@@ -91,6 +97,7 @@ public sealed class PublisherTests : IDisposable
         Assert.Equal("data", MirelSDK.GetLoginData());
         Assert.Equal(["bridge", "login()", "pay(abcdefghijk)", "getLoginData()"], _calls);
 
+        // Each answer holds a code, a message and data.
         foreach (var answer in new[] { "0||secret", "3|fine|17", "11|late|", "7|odd|" }) bridge.OnSDKEvent(answer);
         Assert.Matches("(?s)Login Successful: .*Payment Successful: 17.*Payment Unknown: late.*Unhandled SDK event: 7 odd", $"{_log}");
         Assert.DoesNotContain("secret", $"{_log}");
@@ -100,6 +107,7 @@ public sealed class PublisherTests : IDisposable
     [Fact]
     public void A_publisher_s_answers_reach_consent_and_login()
     {
+        // The game in town has such a node already, and there is only one at a time.
         var second = Game.Root.Add(new Node("second", new TreloSDKEvents()));
         _game.Step();
         Assert.Null(second.Live());

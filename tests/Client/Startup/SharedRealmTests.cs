@@ -7,6 +7,9 @@ namespace Talveria.Tests.Client;
 /// <summary>Players come into a realm in which others play, and leave it.</summary>
 public sealed class SharedRealmTests : TwoPlayers
 {
+    /// <summary>Seconds in which a game that seeks its lost server would have found it again.</summary>
+    const double WAY_BACK = 12;
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -18,7 +21,7 @@ public sealed class SharedRealmTests : TwoPlayers
             Town.Until(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
         }
         var elsewhere = new OtherPlayer(Town, "Benno", Own.Account);
-        Town.Step(12);
+        Town.Step(WAY_BACK);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Single(TestGame.Boxes);
         Assert.Equal("Your account has been logged in somewhere else.", Town.PopUp.Text);
@@ -29,7 +32,7 @@ public sealed class SharedRealmTests : TwoPlayers
     public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
     {
         Town.Realm.Get<NetworkAnswers>().SayGoodbye();
-        Town.Step(12);
+        Town.Step(WAY_BACK);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Equal("The game that held this practice realm has ended, and the realm with it.", Town.PopUp.Text);
         // The other player has left the world in the ordinary way, too, so friends can read when that was.

@@ -9,7 +9,7 @@ public sealed class StartTests : IDisposable
     List<string> _errors = [];
     (string, string)[] _database =
     [
-        ("Database/Text.xml", """<t><t id="1">Yes</t><t id="1931">Looking</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0"),
+        ("Database/Text.xml", """<t><t id="1">Yes</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0"),
     ];
 
     public void Dispose() => _disk.Dispose();
@@ -26,6 +26,7 @@ public sealed class StartTests : IDisposable
         var update = new UICheckUpdate();
         Game.Persistent.Add(new Node("update", new ConnectServerService(), new GoogleInAppUpdate(), update));
         game.Step(0.1);
+        // The start-up scene raises this at its end.
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);
         game.Until(() => game.SceneRequests.Count > 0);
@@ -40,6 +41,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void Each_start_fetches_what_is_new_or_damaged()
     {
+        // The database and its translation. The effects are fetched when one is to be seen.
         Assert.Equal(2, Start());
         Assert.Equal(0, Start());
 
@@ -61,12 +63,14 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void Troubles_on_the_way_only_take_time()
     {
+        // Three requests are in vain and made again.
         Assert.Equal(2 + 3, Start(game =>
         {
             game.Until(() => game.Realm.Web.Requests.Length > 0);
             game.Realm.Web.Failures = 2;
             game.Realm.Web.Breaks = 1;
         }));
+        // In an empty folder nothing is left of the first start.
         DataFolder.Open(Path.Combine(_disk.Path, "other"));
         Assert.Equal(2 + 1, Start(game =>
         {

@@ -31,6 +31,7 @@ public sealed class StrandedTests
         if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
         else game.Realm.ConnectServer.IsSilent = true;
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
+        // While nobody waits for an answer, the server may be silent for as long as it likes.
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
@@ -39,7 +40,7 @@ public sealed class StrandedTests
         login.LogInAsGuest();
         if (!hangsUp)
         {
-            game.Step(29);
+            game.Step(NetworkManagerCSS.LONG_PATIENCE - 1);
             Assert.Empty(TestGame.Boxes);
         }
         game.Step(2);
@@ -56,6 +57,7 @@ public sealed class StrandedTests
         AssetLoader.LoadBundle("late", bundle => arrived = bundle);
         game.Step();
         game.Realm.ConnectServer.IsSilent = false;
+        // After ten silent seconds the game hangs up, and asks anew on the next link.
         game.Until(() => arrived is not null, 12);
     }
 
@@ -79,10 +81,11 @@ public sealed class StrandedTests
 
         void Ask()
         {
+            const byte REFUSED = 1;
             var isAnswered = false;
             AssetLoader.LoadBundle("lacking", _ => isAnswered = true);
             game.Step();
-            if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(1));
+            if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(REFUSED));
             game.Until(() => isAnswered);
         }
     }
@@ -113,6 +116,7 @@ public sealed class StrandedTests
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
         game.Until(static () => SceneLoader.IsLogin);
         Assert.Equal("Low tide", TextManager.GetText(5));
+        // Only a damaged file in a sound archive is the maker's fault, and reported.
         Assert.Equal(isArchive, game.TakeErrors().Count > 0);
     }
 
@@ -127,6 +131,7 @@ public sealed class StrandedTests
         var web = game.Realm.Web;
         var atHand = BundleCache.AtHand!;
         var sound = web.Bundles.Read("world2")!;
+        // This map alone must come from the host.
         BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
         // The realm reads its own copy at this command, so the bundle can be broken afterwards.
         game.Command("warp 2");
@@ -140,6 +145,7 @@ public sealed class StrandedTests
         web.Bundles.Put("world2", sound);
         if (!waits) game.Click("WorldLoading/_backButton");
         game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
+        // Only a damaged file in a sound archive is the maker's fault, and reported.
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 
@@ -150,6 +156,7 @@ public sealed class StrandedTests
         game.Unanswered.Add(PacketCode.CHARACTER_LIST);
         if (isMove) game.Command("move 2");
         else game.CutLink();
+        // A few seconds until the game comes back, and twenty until it hangs up on the silent server.
         game.Step(28);
         game.Unanswered.Clear();
         game.ComeBack();
@@ -188,9 +195,13 @@ public sealed class StrandedTests
     public void A_player_whom_the_server_forgets_to_let_go_can_stay()
     {
         using var game = TestGame.InTown();
-        game.Receive(PacketCode.LOGOUT, static packet => packet.AddUInt8(1).AddUInt8(Logout.WAIT).AddInt32(5).AddBool(false));
-        game.Step(6);
+        const int WAIT_SECONDS = 5;
+        const bool IS_CLOSABLE = false;
+        game.Receive(PacketCode.LOGOUT, static packet => packet
+            .AddUInt8((byte)LogoutKind.CharacterSelect).AddUInt8(Logout.WAIT).AddInt32(WAIT_SECONDS).AddBool(IS_CLOSABLE));
+        game.Step(WAIT_SECONDS + 1);
         Assert.False(game.Find<Button>("UILogout/_cancelButton").IsOn);
+        // If the server says nothing for ten more seconds, it must have forgotten the player.
         game.Step(10);
         game.Click("UILogout/_cancelButton");
         game.Strike(Key.I);
@@ -203,6 +214,7 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         var settings = game.Open<UISettings>().Node.Get<UIWindow>()!;
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
+        // A box hears no key that was meant for what stood there before.
         game.Step(0.5);
         game.Strike(key);
         Assert.Throws<VisitException>(() => game.PopUp);
@@ -248,6 +260,7 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         game.Realm.ConnectServer.IsSilent = !hasGreeted;
         if (!hasGreeted) game.Realm.ConnectServer.HangUp();
+        // The server may take up to thirty seconds for a login.
         DelayLogins(game, 25);
         game.CutLink();
         game.Step(40);
@@ -330,7 +343,8 @@ public sealed class StrandedTests
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
         if (when == "after a logout") LoginData.ClearData();
-        game.Step(when == "late" ? 3660 : 600);
+        // The player has an hour.
+        game.Step(60 * (when == "late" ? 61 : 10));
         Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
         Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
     }
@@ -348,6 +362,7 @@ public sealed class StrandedTests
         using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
         Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
             static text => Assert.InRange(text.Length, 1, 3000));
-        Assert.Single(game.TakeErrors());
+        // The server hears of the broken title.
+        Assert.Contains(nameof(Name3D), Assert.Single(game.TakeErrors()));
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The docks, the menu and the keys, with parts that are made for the test.</summary>
+/// <summary>The docks, the menu and the keys, with parts that are made for the test. The screen has 1920 × 1080 pixels.</summary>
 public sealed class DockTests : IDisposable
 {
     static readonly MenuEntry Tides = new(MenuGroup.Events, "Tides", ItemArt.Anchor, Key.F7),
@@ -98,6 +98,7 @@ public sealed class DockTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(168, message.ScreenBox.Top);
 
+        // Messages of an event lift their lane over the windows.
         message.Parent!.Order = Layers.Requests;
         _game.Step();
         Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
@@ -203,6 +204,7 @@ public sealed class DockTests : IDisposable
         Assert.True(window.IsOpen);
         Focus.Set(null);
 
+        // The server switches the feature off.
         _game.Command($"feature {(int)FeatureId.Pandora}");
         _game.Strike(Key.Escape);
         Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
@@ -237,8 +239,9 @@ public sealed class DockTests : IDisposable
     {
         var first = Window(new UIKeyBind(Key.F8));
         var second = Window(new UIKeyBind(Key.F8));
+        var takenByTheStick = new UIKeyBind(Key.W);
         var broken = new UIWindow("Broken", static _ => throw new InvalidOperationException("no layout"));
-        var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, new UIKeyBind(Key.W))));
+        var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, takenByTheStick)));
         Assert.Collection(faults,
             fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
 
@@ -357,7 +360,7 @@ public sealed class DockTests : IDisposable
         _game.Step(0.3);
         Assert.False(card.IsOpen);
         Assert.Equal([(768, 108), (1140, 108), (396, 320)], new[] { otherCard, picker, dialog }.Select(Corner));
-        Assert.Equal(dialog, Screen.Hit(new(576, 420))!.Node.GetAbove<UIWindow>());
+        Assert.Equal(dialog, Screen.Hit(dialog.ScreenMiddle)!.Node.GetAbove<UIWindow>());
 
         owner.Hide();
         Assert.Null(UIWindow.FocusedWindow);

@@ -18,7 +18,7 @@ public sealed class GiantPlateTests
         game.Step(1);
         Assert.InRange(Warden.Node.All<NamePlate>().Single().Offset.Y, 0, 100);
 
-        // In the fight the bar at the top says his name, and the plate makes way.
+        // In the fight the bar at the top says his name, and the plate waits far off the screen.
         game.Attack();
         game.Until(() => NamePlate.Boss is not null);
         game.Step();

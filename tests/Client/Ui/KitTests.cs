@@ -61,10 +61,8 @@ public sealed class KitTests : IDisposable
     public void A_table_sorts_names_upwards_and_numbers_downwards_first()
     {
         var heard = new List<(int, bool)>();
-        var head = _game.Look(_game.Show(new TableHead(new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true))
-        {
-            Width = 480, Sorted = (column, isDescending) => heard.Add((column, isDescending)),
-        }));
+        TableColumn[] columns = [new("Day", Sorts: true), new("Level", 90, IsNumber: true), new("Damage", 150, IsNumber: true, Sorts: true)];
+        var head = _game.Look(_game.Show(new TableHead(columns) { Width = 480, Sorted = (column, isDescending) => heard.Add((column, isDescending)) }));
         head.Click("0").Click("0").Click("1").Click("2").Click("2");
         Assert.Equal([(0, false), (0, true), (2, true), (2, false)], heard);
     }
@@ -109,9 +107,10 @@ public sealed class KitTests : IDisposable
         var bag = new Bag();
         var slot = new UIItemSlot(Item.Coins);
         _game.Show(new Row { Children = [slot, bag] });
+        var freePlace = bag.Slots.Find(29);
         _game.Sent.Clear();
         _game.Drag(slot, null);
-        _game.Drag(slot, bag.Slots.Find(29));
+        _game.Drag(slot, freePlace);
         _game.Drag(bag.Slots.Find(0)!, slot);
         Assert.Same(Item.Coins, slot.GetItem());
         Assert.Equal(0, _game.CountSent(PacketCode.STORAGE_ITEM_MOVE));

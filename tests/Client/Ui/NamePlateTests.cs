@@ -26,7 +26,8 @@ public sealed class NamePlateTests : InWorld
         Assert.Empty(Texts(plate));
         plate.SetTeam(Color.White, "Reds", s_emblem);
 
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(7));
+        const bool IS_LOOT = false;
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(IS_LOOT).AddUInt32(7));
         var next = Named(8, "Pell");
         Assert.Same(plate, next.Plate);
         Assert.Equal(["Pell"], Texts(plate));
@@ -57,17 +58,22 @@ public sealed class NamePlateTests : InWorld
     [Fact]
     public void In_a_crowd_no_name_covers_another_and_that_of_the_target_stays()
     {
+        const int FIRST = 10, TARGET = 17;
+
         Game.Root.Add(new Node("Eye", new Camera()) { Position = new(0, 1, -10) });
-        var crowd = Enumerable.Range(10, 8).Select(index => Named((uint)index, "Sailback Hound").Plate!.Node.All<NamePlate>().Single()).ToArray();
+        var crowd = new List<NamePlate>();
+        for (uint index = FIRST; index <= TARGET; index++) crowd.Add(Named(index, "Sailback Hound").Plate!.Node.All<NamePlate>().Single());
         foreach (var plate in crowd) plate.Follows = static () => Camera.Main!.Node.Position + Camera.Main.Node.Forward * 10;
-        ViewportManager.Target = 17;
+        ViewportManager.Target = TARGET;
         Play.Step(0.5);
 
-        var shown = crowd.Where(static plate => plate.Alpha > 0).OrderByDescending(static plate => plate.Offset.Y + plate.Extent.Y).ToArray();
+        static float Bottom(NamePlate plate) => plate.Offset.Y + plate.Extent.Y;
+        var shown = crowd.Where(static plate => plate.Alpha > 0).OrderByDescending(Bottom).ToArray();
         Assert.InRange(shown.Length, 2, 4);
         Assert.Same(crowd[^1], shown[0]);
-        Assert.All(shown.Zip(shown.Skip(1)), static pair => Assert.True(pair.Second.Offset.Y + pair.Second.Extent.Y <= pair.First.Offset.Y + 1));
+        foreach (var (lower, upper) in shown.Zip(shown.Skip(1))) Assert.True(Bottom(upper) <= lower.Offset.Y + 1);
 
+        // Side by side there is room for all.
         foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150 - 600, 0);
         Play.Step(0.5);
         Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));

@@ -13,7 +13,7 @@ public sealed class NamePlateTogetherTests : TwoPlayers
         var fire = Town.Realm.World.Map(World.SNOW).Find("Fire")!.Value.Place;
         Town.Realm.World.Warp(Other.Session, World.SNOW, fire);
         Other.Send(PacketCode.WORLD_LOADED);
-        Town.Warp(World.SNOW + 1, fire.X, fire.Y);
+        Town.Warp(World.SNOW, fire.X, fire.Y);
         Town.Step(1);
         Assert.Equal(1, ViewportManager.FindPlayer(Other.Session.Index)!.Plate!.Node.GetBelow<NamePlate>()!.Alpha);
     }

@@ -16,6 +16,7 @@ public sealed class NotificationTests : IDisposable
     {
         var mails = new List<uint>();
         Channels.OpenMail.AddListener(mails.Add);
+        // An account begins with five notifications.
         _game.Command("notify Harbour, A ship came in");
         Game.Root.Add(new Docks(Standing.All.Where(static one => one.Dock == Dock.Signs)));
         _game.Step();
@@ -25,10 +26,14 @@ public sealed class NotificationTests : IDisposable
         Assert.Equal(6, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
 
         _game.Sent.Clear();
+        const int NO_TEXT = 0;
+        const uint ID = 99, AGE = 59, MAIL = 7;
+        const bool IS_READ = true;
         _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet
-            .AddUInt32(99).AddString("Title").AddInt32(98).AddString("Text").AddInt32(0).AddUInt32(59).AddBool(true).AddUInt32(7).AddString("#ff0000"));
+            .AddUInt32(ID).AddString("Title").AddInt32(NO_TEXT).AddString("Text").AddInt32(NO_TEXT)
+            .AddUInt32(AGE).AddBool(IS_READ).AddUInt32(MAIL).AddString("#ff0000"));
         _game.Look(List.RowAt(0)).Click("Label");
-        Assert.Equal([7u], mails);
+        Assert.Equal([MAIL], mails);
         _game.Look(List.RowAt(0)).Click("Button");
         Assert.Equal(6, List.Count);
         Assert.Equal(PacketCode.NOTIFICATION_REMOVE, Assert.Single(_game.Sent).Code);
@@ -75,6 +80,7 @@ public sealed class NotificationTests : IDisposable
         _game.Until(() => picture.IsLoaded);
         pager.Page = 2;
         Assert.True(picture.IsLoaded);
+        // The first picture was missing and came with the second request, the other one came at once.
         Assert.Equal(3, _game.Realm.Web.Requests.Count(static path => path.Contains("/pictures/")));
     }
 }

@@ -27,6 +27,7 @@ public sealed class NpcWindowTests
     public void A_player_whom_the_server_carries_to_a_talk_keeps_its_window_even_in_slow_frames()
     {
         using var game = TestGame.InTown();
+        // This second passes in ten frames.
         game.Command("beacons").Step(1);
         Assert.True(UIWindow.GetWindow<UIArkaWarNPC>()!.IsOpen);
     }

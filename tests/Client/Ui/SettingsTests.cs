@@ -12,7 +12,6 @@ public sealed class SettingsTests
         using var game = TestGame.InTown();
         var graphics = game.Open<UISettings>().Tab(1);
         Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
-        static List<Quality> Crawl() => [.. Enumerable.Range(0, 1000).Select(static _ => { Quality.Observe(0.2); return Quality.Now; }).Distinct()];
 
         var steps = Crawl();
         Assert.Equal(steps.Count - 1, steps.FindIndex(static step => step.Shadows == 0));
@@ -22,6 +21,18 @@ public sealed class SettingsTests
         SettingsManager.Change(SettingId.QualityLevel, 0);
         Assert.Equal([Quality.High], Crawl());
         Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
+
+        // The steps that the quality takes while the game has only five frames a second.
+        static List<Quality> Crawl()
+        {
+            var steps = new List<Quality>();
+            for (var frame = 0; frame < 1000; frame++)
+            {
+                Quality.Observe(0.2);
+                if (!steps.Contains(Quality.Now)) steps.Add(Quality.Now);
+            }
+            return steps;
+        }
     }
 
     [Fact]

@@ -9,7 +9,10 @@ namespace Talveria.Tests.Client;
 /// <summary>A player with a full bag, and with bag and warehouse open.</summary>
 public sealed class SlotTests : IDisposable
 {
-    const byte REFUSED = 0;
+    const byte REFUSED = 0, BAG = (byte)StorageType.Inventory;
+
+    /// <summary>The windows of a talk, as packets number them.</summary>
+    const ushort VENDOR = 1, WAREHOUSE = 2;
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -36,7 +39,8 @@ public sealed class SlotTests : IDisposable
         Assert.Equal(item, from.GetItem());
         Assert.True(from.IsBusy && to.IsBusy);
         _game.Step();
-        Assert.Equal("01-00-02-07", Assert.Single(_game.AllSent(PacketCode.STORAGE_ITEM_MOVE)).ToLog());
+        Assert.Equal(1, _game.CountSent(PacketCode.STORAGE_ITEM_MOVE));
+        Assert.Equal([(byte)StorageType.Inventory, 0, (byte)StorageType.Warehouse, 7], _game.LastBody(PacketCode.STORAGE_ITEM_MOVE));
         Assert.Null(from.GetItem());
         Assert.Equal(item, to.GetItem());
         Assert.False(from.IsBusy || to.IsBusy);
@@ -50,14 +54,15 @@ public sealed class SlotTests : IDisposable
         var items = (from.GetItem(), to.GetItem());
         StorageManager.SetBusy(StorageType.Inventory, 0, true);
         StorageManager.SetBusy(StorageType.Inventory, 1, true);
-        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(REFUSED).AddUInt8(1).AddUInt8(0).AddUInt8(1).AddUInt8(1));
+        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(REFUSED).AddUInt8(BAG).AddUInt8(0).AddUInt8(BAG).AddUInt8(1));
         Assert.Equal(items, (from.GetItem(), to.GetItem()));
         Assert.False(from.IsBusy || to.IsBusy);
     }
 
     [Fact]
-    public void Stacks_join_and_gear_is_put_on()
+    public void A_stack_fills_another_up_to_a_hundred_and_keeps_the_rest()
     {
+        // A player begins with 84 potions. The new ones fill that stack first, so both are set back to what they were.
         _game.Command($"item {ItemId.SMALL_HEALING_POTION} 50");
         var stack = InventoryManager.Instance.GetItems().Last();
         var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
@@ -75,9 +80,9 @@ public sealed class SlotTests : IDisposable
     {
         var vault = UIWindow.GetWindow(WindowId.Warehouse)!;
         vault.Hide();
-        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(1));
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(VENDOR));
         Assert.False(vault.IsOpen);
-        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(2));
+        _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(WAREHOUSE));
         Assert.True(vault.IsOpen);
 
         _game.Sent.Clear();
@@ -98,7 +103,7 @@ public sealed class SlotTests : IDisposable
         _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // A player who is hurt can drink a second potion of the stack at once.
+        // A player who is hurt can drink a second of the 84 potions at once.
         _game.Command("hurt 90");
         _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));
@@ -119,8 +124,7 @@ public sealed class SlotTests : IDisposable
         _game.Drag(kept, null);
         Assert.True(kept.IsAssigned);
 
-        var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true }))
-            .Node.Get<UISpellSlot>()!;
+        var skill = Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true });
         var busy = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 600), IsDragAndDropEnabled = true });
         var free = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700), IsDragAndDropEnabled = true, AllowThrowAway = true });
         skill.Assign(new Skill { Id = 4 });

@@ -11,6 +11,7 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void A_twinkle_turns_only_while_it_is_gone()
     {
+        // The star fades out in a second and comes back in the next. So it is gone after one second and after three.
         var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
         Assert.Equal(0, star.Turn);
 

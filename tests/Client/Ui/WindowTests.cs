@@ -1,9 +1,9 @@
 using System.Numerics;
 using SkiaSharp;
-using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -144,6 +144,8 @@ public sealed class WindowTests : IDisposable
         second.Node.Destroy();
         UIWindow.Open(WindowId.Vendor);
         Assert.True(first.IsOpen);
+
+        // A window keeps clicks from the ground.
         Assert.False(UIManager.IsTerrainClickAllowed(tap: true));
     }
 
@@ -151,12 +153,13 @@ public sealed class WindowTests : IDisposable
     public void The_server_uses_and_watches_any_control()
     {
         const byte BUTTON = 0, WINDOW = 2, EFFECT = 3, UNKNOWN = 7;
-        const byte FORGET = 0, WATCH = 1, CLICK = 2, TURN_ON = 2;
+        const byte FORGET = 0, WATCH = 1, CLICK = 2, TURN_ON = 2, RING = 2;
 
         var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
         void Do(byte kind, string path, byte action) =>
             _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
 
+        // Each answer has the kind of the control and the id 5 in four bytes. That of a window also tells whether it is open.
         string Answers()
         {
             _game.Step();
@@ -188,7 +191,7 @@ public sealed class WindowTests : IDisposable
         _game.Click("UIBulletin/close");
         Assert.Equal("", Answers());
 
-        Do(EFFECT, "UIBulletin", 2);
+        Do(EFFECT, "UIBulletin", RING);
         Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
         Do(EFFECT, "UIBulletin", FORGET);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
@@ -281,7 +284,7 @@ public sealed class WindowTests : IDisposable
 
         _game.Strike(Key.Enter);
         Assert.True(Focus.IsTyping);
-        Game.Input.Type($"#popup 2 276 2307 {UIBulletin.LIST}");
+        Game.Input.Type($"#popup {(int)PopUpType.FULL} 276 2307 {UIBulletin.LIST}");
         var answered = false;
         PopUp.Show(new PopUpData { OnAccept = () => answered = true });
         _game.Step();
@@ -381,7 +384,7 @@ public sealed class WindowTests : IDisposable
     public void A_label_of_our_own_follows_the_language()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));
-        var label = Game.Root.Add(new Label(Words.T("{0} left", Phrase.Accept)));
+        var label = Game.Root.Add(new Label(T("{0} left", Phrase.Accept)));
         Assert.Equal("Accept left", label.Text);
         LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Concordo");
         LanguageManager.OnChangeLanguage.Invoke();
@@ -410,9 +413,7 @@ public sealed class WindowTests : IDisposable
     [InlineData(false, "-3")]
     public void A_lost_reward_shows_as_lost(bool success, string count)
     {
-        var packet = new OutPacket(1).AddUInt16(14 * 512).AddUInt16(3);
-        new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
-        packet.AddInt32(3).AddInt32(100).AddArray(new byte[7]);
+        var packet = new OutPacket(1).AddThing(new(ItemId.APPLE, 3));
         var reward = Game.Root.Add(new UIGenericRewardItem());
         reward.SetData(packet.AsReceived(), success);
         var slot = reward.Node.GetBelow<UIItemSlot>()!;
@@ -429,7 +430,7 @@ public sealed class WindowTests : IDisposable
             packet.AddUInt32(id).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
             foreach (var page in pages) packet.AddInt32(0).AddString(page);
         });
-        (uint Id, bool IsLast) Report()
+        (uint Id, bool SwitchesOff) Report()
         {
             var report = Assert.Single(_game.AllSent(PacketCode.TUTORIAL));
             _game.Sent.Clear();

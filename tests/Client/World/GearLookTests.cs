@@ -19,6 +19,7 @@ public sealed class GearLookTests : IDisposable
     public GearLookTests()
     {
         TestBundle.Add(AssetBundleID.EFFECT_ITEM, ("Spark.json", "{}"));
+        // The group and number of the armour, the effect, the bone that carries it, and that the bones below it do so, too.
         TestTables.Load(("ItemEffect", "8\t3\tSpark\tBip01 L UpperArm\t1"));
     }
 
@@ -56,6 +57,7 @@ public sealed class GearLookTests : IDisposable
         var armor = Fetch().Node;
         figure!.Add(armor);
         figure.Add(new NpcIdle());
+        // A hidden figure forgets what it wears, and must find it again.
         foreach (var isShown in (bool[])[false, true]) figure.Active = isShown;
         Assert.Same(figure.Get<Model>(), armor.Get<Model>()!.Skeleton);
     }
@@ -76,12 +78,13 @@ public sealed class GearLookTests : IDisposable
         Assert.Equal(sparks, Sparks(me.Node));
 
         // When only the piece itself was hidden, it is not built anew, so it must have kept its look.
-        item.SetPKColor(5);
+        item.SetPKColor(PKLevelType.KILLER);
         item.Node.Active = false;
         item.Node.Active = true;
         Assert.NotEmpty(Sparks(me.Node));
         Assert.Equal(13, Surface(item).Get("_Level")?.X);
         Assert.Equal(1, Surface(item).Get("_isExcelent")?.X);
+        // The red of a killer has no green in it.
         Assert.Equal(0, Surface(item).Get("_BaseColor")?.Y);
     }
 

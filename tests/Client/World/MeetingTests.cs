@@ -31,8 +31,7 @@ public sealed class MeetingTests : TwoPlayers
 
         Vector3 GoToTalk()
         {
-            // The command counts maps from 1.
-            Town.Warp(World.TOWN + 1, 128, 130);
+            Town.Warp(World.TOWN, 128, 130);
             Town.Step(1);
             Town.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             Town.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
@@ -123,7 +122,7 @@ public sealed class MeetingTests : TwoPlayers
         Assert.True(opened.GetBool());
         Assert.NotEqual(look, opened.GetUInt16());
 
-        Town.Warp(World.HUNTING_GROUND + 1, place.X, place.Y);
+        Town.Warp(World.HUNTING_GROUND, place.X, place.Y);
         List<ObjectInteractable> chests = [];
         Town.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static chest => chest.Node.ActiveInTree)).Count > 0);
         Assert.All(chests, static chest => Assert.True(chest.Node.Get<Collider>()!.Enabled));

@@ -74,16 +74,17 @@ public sealed class PoseTests : InWorld
     static (CharacterAction, CharacterAction) Pose => ((CharacterAction)Other.GetWalkAnimation(), (CharacterAction)Other.GetIdleAnimtion());
 
     [Theory]
-    [InlineData(65, 200, 1.05f, 1.05f)]
-    [InlineData(65, 300, 1.398f, 1.398f)]
-    [InlineData(30, 300, 0.33f, 0.32f)]
-    [InlineData(269, 100, 0.431f, 0.431f)]
-    [InlineData(54, 0, 0.36f, 0.28f)]
-    [InlineData(338, 100, 0.25f, 0.25f)]
-    public void Actions_have_their_speeds(int action, int attackSpeed, float speed, float fighter)
+    [InlineData(Attack03, 200, 1.05f, 1.05f)]
+    [InlineData(Attack03, 300, 1.398f, 1.398f)]
+    [InlineData(SkillDeathside03Mount, 100, 0.431f, 0.431f)]
+    [InlineData(Walk01, 300, 0.33f, 0.32f)]
+    [InlineData(Run09, 0, 0.36f, 0.28f)]
+    [InlineData(Mining, 100, 0.25f, 0.25f)]
+    public void Attacks_grow_faster_with_the_attack_speed_and_rage_fighters_walk_slower(
+        CharacterAction action, int attackSpeed, float speed, float ofRageFighter)
     {
-        Assert.Equal(speed, UnitAnimation.GetSpeed(action, false, attackSpeed), 4);
-        Assert.Equal(fighter, UnitAnimation.GetSpeed(action, true, attackSpeed), 4);
+        Assert.Equal(speed, UnitAnimation.GetSpeed((int)action, isRageFighter: false, attackSpeed), 4);
+        Assert.Equal(ofRageFighter, UnitAnimation.GetSpeed((int)action, isRageFighter: true, attackSpeed), 4);
     }
 
     [Fact]
@@ -111,15 +112,19 @@ public sealed class PoseTests : InWorld
     [Fact]
     public void Buffs_come_and_go()
     {
+        const ushort GROUPED = 5, GROUP = 9, ALONE = 73, NO_GROUP = 0, MISSING = 4;
+        const byte VERSION = 1;
+
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
-        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet =>
-            packet.AddUInt32(OTHER).AddUInt8(200).AddUInt16(5).AddUInt8(1).AddUInt16(9).AddUInt16(73).AddUInt8(1).AddUInt16(0));
-        Assert.True(Other.HasBuff(73));
-        Assert.True(Other.HasBuffOrGroup(4, 9));
-        Assert.False(Other.HasBuffOrGroup(4, 0));
-        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddBool(true));
-        Assert.False(Other.HasBuff(5));
+        // Two buffs, though the count promises two hundred.
+        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200)
+            .AddUInt16(GROUPED).AddUInt8(VERSION).AddUInt16(GROUP).AddUInt16(ALONE).AddUInt8(VERSION).AddUInt16(NO_GROUP));
+        Assert.True(Other.HasBuff(ALONE));
+        Assert.True(Other.HasBuffOrGroup(MISSING, GROUP));
+        Assert.False(Other.HasBuffOrGroup(MISSING, NO_GROUP));
+        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(GROUPED).AddBool(true));
+        Assert.False(Other.HasBuff(GROUPED));
         Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(0));
-        Assert.False(Other.HasBuff(73));
+        Assert.False(Other.HasBuff(ALONE));
     }
 }

@@ -11,7 +11,7 @@ public sealed class PressTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
 
-    public PressTests() => _game.Command("peace").Warp(2, 64, 121);
+    public PressTests() => _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
 
     public void Dispose() => _game.Dispose();
 

@@ -68,7 +68,8 @@ public sealed class TargetTests : InWorld
         Creature(105, 0, 3, WorldObjectType.NPC);
         Assert.Equal(102u, ViewportManager.GetNearestTarget(0)!.ID);
         Assert.Equal(103u, ViewportManager.GetLowestHPTarget(0)!.ID);
-        Assert.Null(ViewportManager.GetNearestTarget(1125));
+        // This skill works only on the poisoned.
+        Assert.Null(ViewportManager.GetNearestTarget(SkillDef.POISON_STORM));
         var around = 0;
         var attacking = 0;
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);

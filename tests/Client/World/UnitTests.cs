@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.World;
 using static Talveria.Tests.TestMap;
@@ -9,12 +10,11 @@ public sealed class UnitTests : InWorld
 {
     // Records from the wire
 
-    const string PLAYER = "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 236666303030303000 00";
-
     [Fact]
     public void A_player_is_shown_and_shown_anew()
     {
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, PLAYER.Replace("3030303000", "30303000"));
+        Play.Receive(PacketCode.VIEWPORT_PLAYER,
+            "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 2366663030303000 00");
         var player = ViewportManager.FindPlayer(7)!;
         Assert.Equal(new Vector3(5, 0, 6), player.Position);
         Assert.Equal(80, player.HP);
@@ -23,7 +23,8 @@ public sealed class UnitTests : InWorld
         Assert.Equal(new CharacterClassData(4, 1, 0, 1, 2), player.ClassData);
         Assert.Equal("Bor", player.Plate!.Name);
         Assert.Equal(3f, player.MovementSpeed);
-        Assert.Equal(5, player.PKLevel);
+        Assert.Equal(PKLevelType.KILLER, player.PKLevel);
+        // The dark red of killers hides the name's own red.
         Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
 
         Play.Receive(PacketCode.PK_STATUS, "07000000 03");
@@ -111,7 +112,7 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void A_rest_with_an_orb_is_not_told()
     {
-        Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Own} 00 00 0100 01 00 20000000 5A");
+        Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Own} 00 00 0100 01 00 20000000 {ItemKind2.ORB:X2}");
         ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
         Play.Step(1);
 
@@ -168,7 +169,8 @@ public sealed class UnitTests : InWorld
             Assert.Equal(3f, packet.GetFloat());
             // A field without use, and the time of the frame.
             packet.Skip(sizeof(bool) + sizeof(float));
-            var (state, count) = (packet.GetUInt8(), packet.GetInt32());
+            var state = packet.GetUInt8();
+            var count = packet.GetInt32();
             Assert.Equal(state, (byte)count);
             Assert.Equal(8 + 8 * count, packet.Left);
             return (serial, state, count == 0 ? 0 : packet.GetFloat(), count == 0 ? 0 : packet.GetFloat());
@@ -229,12 +231,15 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void The_server_may_only_stop_the_own_character()
     {
+        // The packet of a stop names no place to walk to.
+        const int LENGTH_OF_STOP = 38;
+
         Play.Receive(PacketCode.WALK, $"{Own} 01 0000A040 0000A040");
         Assert.False(Me.IsMove);
         Channels.TerrainClick.Invoke(Middle(1, 9));
         Play.Receive(PacketCode.WALK, $"{Own} 00");
         Assert.False(Me.IsMove);
-        Assert.Single(Play.AllSent(PacketCode.WALK), static packet => packet.Left == 38);
+        Assert.Single(Play.AllSent(PacketCode.WALK), static packet => packet.Left == LENGTH_OF_STOP);
     }
 
     [Fact]

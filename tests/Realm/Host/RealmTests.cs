@@ -31,6 +31,7 @@ public class RealmTests
     public void Characters_are_checked_deleted_and_called_back()
     {
         const byte DONE = 0, NAME_TAKEN = 1, BAD_NAME = 2, FULL = 3, NO_SUCH_CLASS = 4;
+        const byte NO_SUCH_CHARACTER = 1, DELETED = 3;
 
         using var game = TestGame.Online();
         Assert.Equal(BAD_NAME, Create(0, "X"));
@@ -42,17 +43,17 @@ public class RealmTests
         Assert.Equal(FULL, Create(0, "Another"));
 
         var id = game.Player.Account!.Characters[0].Id;
-        Assert.Equal(1, Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(99)).GetUInt8());
+        Assert.Equal(NO_SUCH_CHARACTER, Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(99)).GetUInt8());
         var answer = Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(id));
         Assert.Equal(DONE, answer.GetUInt8());
         Assert.Equal(id, answer.GetUInt32());
         Assert.Equal(CharacterState.Deleted, (CharacterState)answer.GetUInt8());
         // A deleted character can be called back for an hour.
         Assert.InRange(answer.GetInt32(), 3500, 3600);
-        Assert.Equal(3, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+        Assert.Equal(DELETED, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
 
         Ask(game, PacketCode.CHARACTER_RECOVER, packet => packet.AddUInt32(id));
-        Assert.Equal(0, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+        Assert.Equal(DONE, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
 
         byte Create(byte classId, string name) =>
             Ask(game, PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(classId).AddUInt8(0).AddString(name)).GetUInt8();

@@ -9,6 +9,9 @@ namespace Talveria.Tests.Realm;
 /// <summary>What the realm gives its subjects to work with.</summary>
 public sealed class SubjectTests : IDisposable
 {
+    /// <summary>What the use of a letter costs here.</summary>
+    const int PRICE = 3000;
+
     const ushort PEARL = 7190, SWORD = 1, LETTER = 7186, TOVRA = 6706;
 
     readonly TestGame _game = TestGame.InTown();
@@ -24,7 +27,7 @@ public sealed class SubjectTests : IDisposable
             Killed((_, creature) => News.Add($"killed {creature.Id}"));
             Left(player => News.Add($"left {player.Person?.Name}"));
             Done((_, deed) => Deeds.Add(deed));
-            Used(LETTER, (player, _) => player.Purse.TryPay(3000));
+            Used(LETTER, (player, _) => player.Purse.TryPay(PRICE));
         }
 
         public List<string> News { get; } = [];
@@ -49,7 +52,7 @@ public sealed class SubjectTests : IDisposable
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 
-    /// <summary>The lines with which the chat answers a command.</summary>
+    /// <summary>The lines with which the chat answers a command, after the one that repeats it.</summary>
     List<string> Say(string command)
     {
         var lines = new List<string>();
@@ -95,10 +98,13 @@ public sealed class SubjectTests : IDisposable
     public void An_item_is_used_up_only_when_it_has_done_something()
     {
         // The purse has coins for one use, and not for two.
+        var coins = _game.Player.Purse.Coins;
+        Assert.InRange(coins, PRICE, 2 * PRICE - 1);
         Bags.Change(Spot.InBag(29), new(LETTER, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
-        Assert.Equal((4, 2000), (Bags.Count(LETTER), _game.Player.Purse.Coins));
+        Assert.Equal(4, Bags.Count(LETTER));
+        Assert.Equal(coins - PRICE, _game.Player.Purse.Coins);
         AssertAgreed();
     }
 
@@ -121,7 +127,8 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Subjects_hear_in_their_turn_of_entries_kills_and_leaving()
     {
-        _game.Warp(1, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
+        // The player has entered before the subject was there, and must do so again.
+        _game.Warp(TestGame.TOWN, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
         var world = _game.Realm.World;
         var me = _game.Player.Person!;
         var crab = world.Spawn(1, me.Map, me.Place, level: 5);
@@ -168,7 +175,7 @@ public sealed class SubjectTests : IDisposable
     public void A_gate_that_is_seen_can_be_used()
     {
         var gate = _game.Realm.World.Town.Find("GateRibwater")!.Value.Place;
-        _game.Warp(1, gate.X - 9, gate.Y);
+        _game.Warp(TestGame.TOWN, gate.X - 9, gate.Y);
         _game.Click(Assert.Single(Game.Root.All<GateObject>()).Node);
         _game.Accept();
         _game.Until(() => _game.Player.Character.World == 1, 5);
@@ -181,6 +188,7 @@ public sealed class SubjectTests : IDisposable
         var person = _game.Player.Person;
         string[] refused =
             ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"];
+        // After what is wrong, the second line tells how the command is used.
         foreach (var line in refused) Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
         Assert.Equal(CharacterClass.DarkWizard, character.ClassData.Id);
         Assert.Equal(1, character.Level);
@@ -194,7 +202,9 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void No_command_throws_whatever_it_is_given()
     {
-        foreach (var name in _game.Realm.Commands.Keys.Except(["drop"]))
+        const string ENDS_THE_CONNECTION = "drop";
+
+        foreach (var name in _game.Realm.Commands.Keys.Except([ENDS_THE_CONNECTION]))
             foreach (var words in (string[])["", "x", "-1 -1 -1", "99999999999999999999 1e40"])
                 _game.Realm.Get<CommandAnswers>().Obey(_game.Player, $"{name} {words}");
     }

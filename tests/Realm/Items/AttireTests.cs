@@ -62,10 +62,13 @@ public sealed class AttireTests : IDisposable
     [Fact]
     public void A_level_raises_what_a_mended_weapon_can_bear()
     {
-        var life = s_sword.Complete().Durability!.Value.Max;
+        var durability = s_sword.Complete().Durability!.Value.Max;
         // A level brings two points, but not to what is worn out.
-        foreach (var (before, after) in ((int, int)[])[(life, life + 2), (life - 10, life - 8), (0, 0)])
-            Assert.Equal(((ushort)after, (ushort)(life + 2)), (s_sword with { Level = 10, Durability = ((ushort)before, life) }).Complete().Durability);
+        foreach (var (before, after) in ((int, int)[])[(durability, durability + 2), (durability - 10, durability - 8), (0, 0)])
+        {
+            var better = s_sword with { Level = 10, Durability = ((ushort)before, durability) };
+            Assert.Equal(((ushort)after, (ushort)(durability + 2)), better.Complete().Durability);
+        }
     }
 
     [Fact]
@@ -88,12 +91,13 @@ public sealed class AttireTests : IDisposable
         _game.Command("hero").Step();
         for (byte slot = 0; slot <= EquipmentType.EARRING_L; slot++) _game.Player.Bags.Change(Spot.Worn(slot), null);
         var helm = new Thing(ItemList.Outfit(CharacterClass.DarkKnight, tier: 2).First(static piece => piece.Slot == EquipmentType.HELM).Item);
+        var strongHelm = helm with { Attributes = [new(Id: 13, IsActive: true, ColorId: 0, [new(Id: 1, Value: 7, Type: 0)])] };
         (Thing Thing, Gift Gift, int Points)[] promises =
         [
             (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
             (new(LEFT_EARRING) { Level = 3 }, Gift.Damage, 11), (new(RIGHT_EARRING) { Level = 2 }, Gift.Life, 120),
             (new(STRIDER) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
-            (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
+            (strongHelm, Gift.Strength, 7),
             (new(SHIELD), Gift.Block, 4), (new(SCEPTRE), Gift.RavenShare, 20),
             (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerHit, 10), (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerDamage, 60),
             (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
@@ -105,7 +109,7 @@ public sealed class AttireTests : IDisposable
             Assert.Equal(promise.Points, Attire.Of(Hero, promise.Gift));
             _game.Player.Bags.Change(spot, null);
         });
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), strongHelm);
         _game.Step();
         Assert.Equal(7, CharacterManager.GetAddStat(CharacterStats.Strength));
     }
@@ -128,7 +132,7 @@ public sealed class AttireTests : IDisposable
     {
         _game.Command("level 10").Step();
         var life = Hero.MaxLife;
-        // Ten points for the third stat.
+        // Ten points for vitality, the third stat, of which each brings four points of life.
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
         Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));

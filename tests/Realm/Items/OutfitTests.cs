@@ -6,7 +6,7 @@ namespace Talveria.Tests.Realm;
 
 public sealed class OutfitTests
 {
-    // Stances and budgets of triangles are fitted to the arms of the pictures.
+    // The art draws each class with these arms, and fits its stance and the size of its model to them.
     [Fact]
     public void Every_class_is_given_the_arms_that_it_is_drawn_with()
     {

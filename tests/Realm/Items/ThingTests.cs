@@ -84,8 +84,10 @@ public class ThingTests
     public void A_thing_is_written_as_the_game_reads_it(Thing thing, string bytes)
     {
         Assert.Equal(string.Concat(bytes.Split()), Hex(thing));
+        // The byte after the record shows that the game reads all of it, and nothing more.
         var packet = new InPacket(0, Convert.FromHexString(Hex(thing) + "77"));
-        Assert.Equal((thing.Id, 0x77), (new Item(packet).Id, packet.GetUInt8()));
+        Assert.Equal(thing.Id, new Item(packet).Id);
+        Assert.Equal(0x77, packet.GetUInt8());
     }
 
     [Fact]

@@ -39,7 +39,10 @@ public sealed class SavedNameTests
 
     static string NameOf(Type type) => type.DeclaringType is { } outer ? $"{NameOf(outer)}.{type.Name}" : type.Name;
 
-    /// <summary>All that subjects ask a <see cref="Keeper"/> for, as their code names it.</summary>
+    /// <summary>
+    /// All that subjects ask a <see cref="Keeper"/> for. No list names these classes, so the calls of <c>Kept</c> are looked for in the
+    /// compiled code.
+    /// </summary>
     static IEnumerable<Type> KeptTypes() =>
         from type in typeof(PracticeRealm).Assembly.GetTypes()
         from method in type.GetMethods(ALL).Concat<MethodBase>(type.GetConstructors(ALL))

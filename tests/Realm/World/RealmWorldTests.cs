@@ -44,14 +44,15 @@ public sealed class RealmWorldTests : IDisposable
             .Select(static creature => creature.Level).ToList();
         Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, beast => Suits(beast, level)));
 
+        // Up to three levels or three tenths below the player, and one level or a tenth above.
         static bool Suits(int beast, int player) => beast >= Math.Min(0.7 * player, player - 3) && beast <= Math.Max(1.1 * player, player + 1);
     }
 
     [Theory]
-    [InlineData(0, "Start")]
-    [InlineData(1, "Crabs")]
-    [InlineData(1, "Golems")]
-    [InlineData(1, "Warden")]
+    [InlineData(World.TOWN, "Start")]
+    [InlineData(World.HUNTING_GROUND, "Crabs")]
+    [InlineData(World.HUNTING_GROUND, "Golems")]
+    [InlineData(World.HUNTING_GROUND, "Warden")]
     public void Those_who_roam_keep_out_of_each_other_and_of_what_stands_there(ushort number, string mark)
     {
         var world = _game.Realm.World;

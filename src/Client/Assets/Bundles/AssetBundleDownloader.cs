@@ -12,14 +12,18 @@ public static class AssetBundleDownloader
     public static Signal<Caption> OnTrouble { get; } = new();
 
     /// <summary>
-    /// A routine that ends when the bundle is there. Network errors are tried again for ever, and so are damaged downloads of a
-    /// bundle that is needed; any other one counts as loaded without content when its third download is damaged too. Maps that are
-    /// not on show are only kept on disk.
+    /// A routine that ends when the bundle is there, however often the network fails. A map that is not on show is only kept on disk, and not
+    /// loaded.
     /// </summary>
     /// <param name="updateProgress">Called each frame with a value from 0 to 1.</param>
+    /// <param name="isNeeded">
+    /// A damaged bundle is downloaded until it is whole. One that is not needed counts as loaded without content when its third download is
+    /// damaged, too.
+    /// </param>
     public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null, bool isNeeded = false)
     {
         if (AssetBundleManager.GetAssetBundleData(bundleId) is not { URL: not "" } record) yield break;
+        // What is loaded of the bundle makes room for the new copy.
         AssetManager.UnloadAssetBundle(bundleId);
         var damaged = 0;
         while (true)

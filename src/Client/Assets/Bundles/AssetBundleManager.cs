@@ -38,6 +38,7 @@ public static class AssetBundleManager
         record.URL = url + data.Name;
         record.Size = data.Size;
         record.Hash = hash;
+        // The copy on disk may be of this version already, from an earlier run.
         if (isNews && !BundleCache.Versions(data.Name).Contains(hash))
         {
             BundleCache.Delete(data.Name);
@@ -65,7 +66,7 @@ public static class AssetBundleManager
     public static void CorruptedFile(Exception e, string file, string bundle)
     {
         Log.Write($"\"{file}\" of bundle {bundle} is damaged: {e.Message}");
-        Logger.LogException(e, true, file);
+        Logger.LogException(e, sendPacket: true, file);
         RemoveAssetBundleData(bundle);
     }
 

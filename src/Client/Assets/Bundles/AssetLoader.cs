@@ -12,7 +12,7 @@ public static class AssetLoader
     /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
     const int SHARE = 2;
 
-    /// <summary>Seconds until a question counts as refused where <see cref="s_isTerse"/>.</summary>
+    /// <summary>Seconds of silence that count as a refusal, from a server that does not say which bundles it lacks.</summary>
     const double PATIENCE = 10;
 
     /// <summary>A bundle that is under way, and who waits for it.</summary>
@@ -133,6 +133,7 @@ public static class AssetLoader
         var isKnown = packet.Succeeded();
         var url = packet.GetString();
         var bundleId = packet.GetString();
+        // Some servers refuse without naming the bundle.
         if (bundleId == "")
         {
             s_isTerse |= !isKnown;
@@ -160,8 +161,9 @@ public static class AssetLoader
     static Bundle? FindNamed(string bundleId)
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
+        // Only work in the background can wait.
         if (!s_isMaking) return null;
-        // The game's own thread can't wait for itself.
+        // In step, that work is done on the game's own thread, which can't wait for itself.
         if (Background.IsInStep) return BundleCache.AtHand?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
         s_named.Enqueue((bundleId, found));

@@ -24,10 +24,11 @@ public sealed class Spawned : IDisposable
             Clear();
             return;
         }
-        if (_wanted == (bundle, asset) && (Node is null || Node.Live() is not null)) return;
+        var isLost = Node is { IsDestroyed: true };
+        if (_wanted == (bundle, asset) && !isLost) return;
         _wanted = (bundle, asset);
+        // What is still on its way is for an older request from now on, and goes back to its pool when it comes.
         var request = ++_request;
-        // The wanted object never went, so nothing need come; what is still on its way is for an older request.
         if (_present == _wanted && Node.Live() is not null) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {

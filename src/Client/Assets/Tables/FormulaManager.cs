@@ -32,7 +32,7 @@ public static partial class FormulaManager
             }
             catch (Exception e)
             {
-                Logger.LogException(e, true, $"type: {type} - id: {id} - level: {level}");
+                Logger.LogException(e, sendPacket: true, $"type: {type} - id: {id} - level: {level}");
                 return 0;
             }
         }
@@ -75,6 +75,7 @@ public static partial class FormulaManager
     static float Round(float value, int decimals)
     {
         var scale = Math.Pow(10, decimals);
+        // So large a number has no decimals.
         return Math.Abs(value) >= 1e16 ? value : (float)(Math.Round(value * scale) / scale);
     }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// UniqueId is the text of an option's line in the tooltip.
+// UniqueId is the text of an option's line in the tooltip. ValueType tells points from percent.
 
 /// <param name="Type">5 multiplies the first value by the item's level.</param>
 public sealed record ItemExcellent(int UniqueId, byte Type, int Value1, int Value2)
@@ -38,6 +38,7 @@ public sealed record ItemHarmonyEnhanced(int UniqueId, int Type, int Id, int Val
 }
 
 /// <param name="FormulaId">Gives the value at the item's level.</param>
+/// <param name="Condition">Only the table has it; nothing asks for it.</param>
 public sealed record ItemGuardianOptionValue(byte Type, byte Id, byte FormulaId, byte ValueType, int Condition)
 {
     public static ItemGuardianOptionValue Read(LineReader line) =>

@@ -2,6 +2,7 @@ namespace Talveria.Client.Assets;
 
 /// <param name="Type">The element.</param>
 /// <param name="SubType">The option's number within it.</param>
+/// <param name="ValueType">Tells points from percent.</param>
 public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType, IReadOnlyList<float> Values)
 {
     public float GetValue(int level) => Values.ElementAtOrDefault(level);
@@ -30,6 +31,7 @@ public sealed record ItemSocketSeed(ushort Id, byte Type, byte Level)
 /// <summary>What an errtel is worth at a level, and how likely it gets there.</summary>
 public readonly record struct ItemErrtelLevelData(int Value, ushort SuccessRate);
 
+/// <param name="Kind">The socket of a pentagram into which the errtel fits.</param>
 /// <param name="Rank">The place of the option within the errtel.</param>
 public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte Option, ushort SuccessRate, ItemErrtelLevelData[] LevelData)
 {

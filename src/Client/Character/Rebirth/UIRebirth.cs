@@ -71,7 +71,9 @@ public sealed class UIRebirth(UIWindow window) : Panel
         string information = T(1451,
             "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
             CharacterManager.Resets, neededLevel, price, points, firstLevel, mostRebirths);
-        _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
+        var lines = new ToolTipText();
+        foreach (var line in information.Split('\n')) lines.Line(line);
+        _informationText.Show(lines);
         _items.Fill(packet.Rest(ItemPackets.GetItem));
         _acceptButton.Interactable = canAccept;
         _notYet.Visible = !canAccept;

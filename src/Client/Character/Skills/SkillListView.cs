@@ -3,7 +3,7 @@ using Talveria.Client.Combat;
 namespace Talveria.Client.Character;
 
 /// <summary>The skills of a character in pages, and the chosen one on a card. It only shows them; what can be done is up to its owner.</summary>
-/// <param name="describe">Says whose class a description is written for, and whether it is held against the own character.</param>
+/// <param name="describe">Says how much the card tells of a skill, and for whose class.</param>
 /// <param name="actions">Buttons and the like at the foot of the card.</param>
 public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int skillsPerPage, params Element[] actions) : Composite
 {

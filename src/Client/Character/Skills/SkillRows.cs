@@ -8,7 +8,10 @@ namespace Talveria.Client.Character;
 public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 {
     readonly UISpellSlot _slot;
+
+    /// <summary>A skill begins with one pip, and each rank adds another.</summary>
     readonly Pips _ranks = new(max: SkillRank.MOST + 1);
+
     readonly Glyph _lock = new(Icon.Lock, 15);
     readonly Action<Skill>? _bound;
 

@@ -67,11 +67,13 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
         WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
+        // The server may describe a skill later than it offers the lesson.
         Listen(SkillManager.OnSkillAdd, id => { if (window.IsOpen && _skills.Selected is { } data && data.Id == id) SelectSkill(data); });
         Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>
         {
             Show([]);
+            // Whether nothing is left to learn is known only when the answer fills the list.
             _skills.Empty!.Visible = false;
             Ask(PacketCode.SKILL_LEARN_LIST);
         });

@@ -47,6 +47,7 @@ partial class UISkillList
     SkillBindSlot BindSlot(int place) => new()
     {
         SlotGroup = UISpellSlot_Group.Binded,
+        // The key of the place: 1 to 9, and 0 for the last.
         Mark = $"{(place + 1) % SkillManager.BIND_SLOTS}",
         OnLeftClick = slot => SelectSkill(slot.GetSkill(), fromList: false),
         OnRightClick = static slot => slot.Unassign(),

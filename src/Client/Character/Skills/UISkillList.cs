@@ -23,6 +23,7 @@ public sealed partial class UISkillList : Panel
             ShowSkills();
         });
         Listen(SkillManager.OnSkillAdd, _ => ShowAndChoose());
+        // When the skill on the card is taken away, the card stays empty until another skill comes or the page is opened again.
         Listen(SkillManager.OnSkillRemove, _ => ShowSkills());
         Listen(SkillManager.OnSkillBindInit, ShowActions);
         Listen(LanguageManager.OnChangeLanguage, ShowSkills);

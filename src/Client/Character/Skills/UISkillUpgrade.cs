@@ -41,6 +41,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
+        // Whatever the clip's name says, it is the chime of a success.
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
         WhenMeansChange(window, AskForRanks);
     }

@@ -10,7 +10,7 @@ namespace Talveria.Client.Character;
 /// <param name="actions">Buttons and the like in the foot.</param>
 public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>? besideStats = null, params Element[] actions) : Composite
 {
-    /// <summary>The states whose pictures stand for the stats.</summary>
+    /// <summary>The states whose icons stand for the stats, all from the first bundle of such icons.</summary>
     static readonly int[] s_pictures = [1, 11, 7, 12, 111];
 
     public static void ShowPicture(Picture picture, int stat) => picture.SetBuffIcon(s_pictures[stat], version: 1);

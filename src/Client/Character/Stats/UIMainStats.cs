@@ -48,6 +48,7 @@ public sealed partial class UIMainStats : Panel
             totals[stat] = CharacterManager.GetTotalStat(stat) + (int)row.Value;
             _view.ShowStat(stat, CharacterManager.GetStat(stat) + (int)row.Value, CharacterManager.GetAddStat(stat));
         }
+        // A server can rename the character's figure alone.
         _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
         // Each class has three texts, which players also read while they create a character. The last one is about stats.

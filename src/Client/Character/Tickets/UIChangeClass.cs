@@ -75,7 +75,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     void UpdatePreview()
     {
         var chosen = _classData.ElementAtOrDefault(_classes.SelectedIndex);
-        _stage.Show(chosen, []);
+        _stage.Show(chosen, equipment: []);
         _description.Text = chosen.IsValid() ? LanguageManager.GetText(LanguageFile.CharacterDescription, chosen.Id, "") : "";
     }
 

@@ -8,6 +8,7 @@ public sealed class UINameTitle : Panel
     const uint NONE = 0;
 
     /// <param name="Name">A format in which {0} stands for the name of the character.</param>
+    /// <param name="RemainingTime">How long the title lasts, if it ends. The page does not show it.</param>
     sealed record TitleData(uint Id, string Name, long? RemainingTime)
     {
         public static TitleData Read(uint id, InPacket packet) => new(id, packet.GetString(), packet.GetBool() ? packet.GetInt64() : null);
@@ -16,6 +17,7 @@ public sealed class UINameTitle : Panel
     List<TitleData> _titles = [];
     uint _selectedId;
 
+    /// <summary>Offers the bare name first, and then each title.</summary>
     UISwitchSelect _switch = null!;
     Button _selectButton = null!;
 

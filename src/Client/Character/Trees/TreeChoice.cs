@@ -9,6 +9,7 @@ public sealed class TreeChoice(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Choose a path"), static window => new TreeChoice(window)) { Kind = WindowKind.Dialog };
 
+    /// <summary>The paths to choose from.</summary>
     Rows<SkillTreeMajesticData> _debuff = null!;
     Button _debuffButton = null!;
     Action<SkillTreeMajesticData>? _chosen;

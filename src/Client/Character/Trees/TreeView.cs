@@ -48,7 +48,7 @@ public abstract class TreeView : Column
     /// <summary>Lays an element over the nodes.</summary>
     public void AddOverlay(Element overlay) => _ground.Add(overlay);
 
-    /// <summary>Shows the slots anew, after levels have changed or what they open.</summary>
+    /// <summary>Shows which slots are open now, after a level or a condition has changed.</summary>
     public void Refresh()
     {
         if (!IsOn || _isStale) return;
@@ -56,7 +56,7 @@ public abstract class TreeView : Column
         UpdateLinks();
     }
 
-    /// <summary>Begins another tree at its first section; one without sections leaves the pager as it is.</summary>
+    /// <summary>Begins another tree at its first section. A tree that the server has not sent yet has none, and leaves the pager as it is.</summary>
     protected void Begin(int sections)
     {
         if (sections > 0) _page.SetPages(1, sections);
@@ -113,6 +113,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
         Begin(sections);
     }
 
+    // Positions count on from section to section. A slot shows only if its position lies in its own section.
     IEnumerable<SkillTreeData> OnPage =>
         _data.Where(slot => slot.Section == Section && slot.Position > 0 && (slot.Position - 1) / SkillDefine.SKILL_TREE_COUNT_PER_SECTION == Section);
 
@@ -124,8 +125,11 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
     protected override void UpdateLinks()
     {
         foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < FIRST_WITHOUT_LINES && slot.SkillId != 0))
+        {
+            if (Find(slot) is not { } from) continue;
             foreach (var next in OnPage.Where(next => next.RequiredId1 == slot.SkillId || next.RequiredId2 == slot.SkillId))
-                if ((Find(slot), Find(next)) is ({ } from, { } to)) Links.Link(from, to, slot.IsComplete);
+                if (Find(next) is { } to) Links.Link(from, to, slot.IsComplete);
+        }
     }
 }
 
@@ -156,6 +160,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
     {
         foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, KindOf(slot), slot.Row, slot.Column);
         if (!IsLastSection) return;
+        // The section of a side slot is its lane, and its position the place in that lane.
         foreach (var slot in _tree.SideSlots.DistinctBy(static slot => (slot.Section, slot.Position)))
             if (slot is { Section: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_COLUMN, Position: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_ROW })
                 Put(slot, NODE, slot.Section == 0 ? Theme.Gold : Theme.Socket, 3 + 2 * slot.Position, FIRST_LANE + slot.Section);
@@ -163,6 +168,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
         Links.Put(new Label(T("Endurance")) { Look = Look.Name }, 0.15f, FIRST_LANE + 1.15f);
     }
 
+    /// <summary>The colour of a slot's frame: gold for the ranks 1 and 2, and for the higher ranks that of their group.</summary>
     static Color KindOf(SkillTreeMajesticData slot) => slot.Rank is 1 or 2 ? Theme.Gold : slot.UIGroup switch
     {
         1 => Theme.Teal,
@@ -173,6 +179,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
 
     protected override void UpdateLinks()
     {
+        // A choice that has been made disappears, and so do its links.
         Links.ClearLinks();
         foreach (var slot in OnPage)
         {
@@ -194,6 +201,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
         return columns == 1 && rows == 1 && from.UIGroup == FORKING;
     }
 
+    /// <summary>Sets the two lowest lanes apart, in every section.</summary>
     protected override void Draw(Painter painter)
     {
         var top = Links.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;

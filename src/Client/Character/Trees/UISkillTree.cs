@@ -39,6 +39,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
     protected override void OnEnable()
     {
         base.OnEnable();
+        // The majestic tree comes by itself, and this one only when it is asked for.
         if (SkillTreeManager.GetDataCount() == 0) OutPacket.SendSimple(PacketCode.SKILL_TREE_LIST);
     }
 
@@ -50,8 +51,9 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 
     protected override void Spend(ITreeSlot slot, int points)
     {
-        if (points <= SkillTreeManager.Points)
-            Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
+        // The server may have taken points back while the dialog was open.
+        if (points > SkillTreeManager.Points) return;
+        Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
     }
 
     protected override void HandleAdd(InPacket packet)

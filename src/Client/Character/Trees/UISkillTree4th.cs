@@ -110,5 +110,6 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         else SkillTreeMajesticManager.UpdateSideLevel(section, position, packet.GetUInt8());
     }
 
+    // The slots lose their levels at once, and not only when the new tree comes.
     protected override void OnReset() => SkillTreeMajesticManager.ResetData();
 }

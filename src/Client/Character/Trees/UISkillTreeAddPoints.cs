@@ -68,6 +68,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         _data = request;
         var slot = request.Data;
         (_requiredPoints, var maxLevel) = slot.GetLimits();
+        // Levels are sent as one byte, whatever limit a server names.
         var missingLevels = Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level;
         var takesPoints = !slot.IsPreview && _requiredPoints > 0;
         // The division drops a remainder that is too small to be spent.

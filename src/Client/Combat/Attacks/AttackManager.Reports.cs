@@ -25,10 +25,10 @@ partial class AttackManager
     public static (string Name, double Time)? LastStriker { get; private set; }
 
     /// <summary>The own character is over a hole: it fell, and was killed by nobody.</summary>
-    public static bool HasFallen => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
+    public static bool HasFallenIntoHole => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
     /// <summary>The name of whoever must have killed the own character; null for nobody.</summary>
-    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallen ? name : null;
+    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallenIntoHole ? name : null;
 
     /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;

@@ -49,7 +49,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     /// <summary>The state, and for how long it lasts if the server says so.</summary>
     static string StateLine(string state, long left) =>
-        left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, true)) : $"<b>{state}</b>";
+        left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, seconds: true)) : $"<b>{state}</b>";
 
     void Select(int id) => _tabs[id].Value = true;
 

@@ -7,8 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>Ways into the siege for the gallery, and what it looks like.</summary>
 static class SiegeSamples
 {
-    /// <summary>The castle's map. A visitor counts maps from 1.</summary>
-    const int ATOLL = WorldLocation.CastleSiege + 1;
+    const int ATOLL = WorldLocation.CastleSiege;
 
     /// <summary>The creatures whom a visitor talks to.</summary>
     public const ushort LEVER = 48, ARK = 49, CLERK = 52, GUARD = 53;

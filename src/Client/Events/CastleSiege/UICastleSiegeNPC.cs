@@ -70,7 +70,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _endDateText.Caption = ReadDate(packet, T(1074, "This stage ends: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _siegeDateText.Caption = ReadDate(packet, T(1075, "Your siege, at the earliest: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _siegeDateText.Color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
-        _remainingTimeText.Text.CountDown(new(packet.GetUInt32()), static left => T(1076, "{0} left", MyUtil.SecToString(left, false)));
+        _remainingTimeText.Text.CountDown(new(packet.GetUInt32()), static left => T(1076, "{0} left", MyUtil.SecToString(left, seconds: false)));
         _registerGuildButton.Visible = _registerGuildButton.Interactable = packet.GetBool();
         _registerSignButton.Visible = _registerSignButton.Interactable = packet.GetBool();
 

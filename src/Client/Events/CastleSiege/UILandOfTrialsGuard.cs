@@ -60,7 +60,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         _priceInput.SetSilently(price);
         _price.Word = T(1187, "Price: <b>{0}</b>", price);
         ShowPrice(price, isMaster: type == SET_UP);
-        _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, false));
+        _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, seconds: false));
         _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
         _commonWindow.Visible = _price.Visible = type == RULES;
         window.Show();
@@ -78,7 +78,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         if (!_timeList.Contains(_time)) _time = _timeList.FirstOrDefault(_time);
         _currencySwitch.Options = [.. _currencyList.Select(static id => (Caption)NameOf(id))];
         _currencySwitch.SetSilently(_currencyList.IndexOf(_currency));
-        _timeSwitch.Options = [.. _timeList.Select(static time => (Caption)MyUtil.SecToString(time, false))];
+        _timeSwitch.Options = [.. _timeList.Select(static time => (Caption)MyUtil.SecToString(time, seconds: false))];
         _timeSwitch.SetSilently(_timeList.IndexOf(_time));
     }
 

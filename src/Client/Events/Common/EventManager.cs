@@ -94,8 +94,8 @@ public static class EventManager
         var text = argument switch
         {
             Argument.Number => ServedText(id, packet.GetInt32()),
-            Argument.Duration => ServedText(id, MyUtil.SecToString(packet.GetInt32(), false)),
-            Argument.DurationWithSeconds => ServedText(id, MyUtil.SecToString(packet.GetInt32(), true)),
+            Argument.Duration => ServedText(id, MyUtil.SecToString(packet.GetInt32(), seconds: false)),
+            Argument.DurationWithSeconds => ServedText(id, MyUtil.SecToString(packet.GetInt32(), seconds: true)),
             Argument.Text => ServedText(id, packet.GetString()),
             _ => ServedText(id),
         };

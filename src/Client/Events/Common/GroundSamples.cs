@@ -2,19 +2,19 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play. A visitor counts maps from 1.</summary>
+/// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play.</summary>
 static class GroundSamples
 {
-    [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(12, 128.5f, 103);
-    [Gallery(World = true)] static void ChaosHold(Visitor visitor) => visitor.Warp(19, 27, 103);
-    [Gallery(World = true)] static void CrownAtoll(Visitor visitor) => visitor.Warp(31, 129, 106);
-    [Gallery(World = true)] static void ProvingDeep(Visitor visitor) => visitor.Warp(32, 125, 73);
-    [Gallery(World = true)] static void DevilsDeck(Visitor visitor) => visitor.Warp(41, 120, 135);
-    [Gallery(World = true)] static void FiveBeacons(Visitor visitor) => visitor.Warp(42, 128, 175);
-    [Gallery(World = true)] static void GhostTide(Visitor visitor) => visitor.Warp(43, 117, 92);
-    [Gallery(World = true)] static void DryDock(Visitor visitor) => visitor.Warp(44, 117, 132);
+    [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(11, 128.5f, 103);
+    [Gallery(World = true)] static void ChaosHold(Visitor visitor) => visitor.Warp(18, 27, 103);
+    [Gallery(World = true)] static void CrownAtoll(Visitor visitor) => visitor.Warp(30, 129, 106);
+    [Gallery(World = true)] static void ProvingDeep(Visitor visitor) => visitor.Warp(31, 125, 73);
+    [Gallery(World = true)] static void DevilsDeck(Visitor visitor) => visitor.Warp(40, 120, 135);
+    [Gallery(World = true)] static void FiveBeacons(Visitor visitor) => visitor.Warp(41, 128, 175);
+    [Gallery(World = true)] static void GhostTide(Visitor visitor) => visitor.Warp(42, 117, 92);
+    [Gallery(World = true)] static void DryDock(Visitor visitor) => visitor.Warp(43, 117, 132);
 
-    [Gallery(World = true)] static void BeaconWar(Visitor visitor) => visitor.Command("event beacons").Step(8).Warp(42, 130, 173);
+    [Gallery(World = true)] static void BeaconWar(Visitor visitor) => visitor.Command("event beacons").Step(8).Warp(41, 130, 173);
     [Gallery(World = true)] static void BallMatch(Visitor visitor) => visitor.Command("event soccer").Step(8);
 
     [Gallery(World = true)]

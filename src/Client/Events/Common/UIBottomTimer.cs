@@ -35,6 +35,6 @@ public sealed class UIBottomTimer : Panel
     public void StartTimer(uint time, int textId)
     {
         Visible = time > 0;
-        if (time > 0) _timeText.CountDown(new(time), left => ServedText(textId, MyUtil.SecToString(left, true)), () => Visible = false);
+        if (time > 0) _timeText.CountDown(new(time), left => ServedText(textId, MyUtil.SecToString(left, seconds: true)), () => Visible = false);
     }
 }

@@ -50,7 +50,7 @@ public readonly record struct TournamentStatus(int StateKey, byte ColorID, Tourn
 
     /// <summary>What the server waits for, and how long.</summary>
     public static string Wait(string timeLabel, long seconds) =>
-        string.IsNullOrWhiteSpace(timeLabel) ? "" : T(2600, "({0} {1})", timeLabel, MyUtil.SecToString(seconds, false));
+        string.IsNullOrWhiteSpace(timeLabel) ? "" : T(2600, "({0} {1})", timeLabel, MyUtil.SecToString(seconds, seconds: false));
 }
 
 /// <summary>A tournament of the list.</summary>

@@ -33,7 +33,7 @@ public sealed class UIEventButtonV2 : Poster
     {
         poster.Title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
         // The server's banner takes the place of a painted poster.
-        poster.IsServed = true;
+        poster.ShowsServedBanner = true;
         poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }

@@ -31,8 +31,14 @@ public static class ObjectUtil
     {
         var way = goal - node.Position;
         var left = way.Length();
-        node.Position = left <= step ? goal : node.Position + way * (step / Math.Max(left, 1e-6f));
-        return left <= step;
+        if (left <= step)
+        {
+            node.Position = goal;
+            return true;
+        }
+        // With a negative step there may be no way left to shorten.
+        if (left > 0) node.Position += way * (step / left);
+        return false;
     }
 
     /// <summary>One of eight directions, as packets number them: 0 is down and left, then counter-clockwise.</summary>

@@ -40,7 +40,7 @@ public static class PoolManager
         return instance;
     }
 
-    /// <summary>Holds flat elements that nobody uses just now.</summary>
+    /// <summary>Where the pools of the interface keep elements that nobody uses just now.</summary>
     public static Node Attic => s_attic.Live() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
     static Node? s_attic;
 
@@ -67,11 +67,12 @@ public static class PoolManager
         Clean(static pool => pool.CleanUnusedPool());
     }
 
-    static void Clean(Func<PoolObject, bool> isEmptied)
+    /// <param name="empty">Destroys what a pool can spare, and returns whether nothing is left. Such a pool is closed.</param>
+    static void Clean(Func<PoolObject, bool> empty)
     {
         foreach (var (key, pool) in s_pools)
         {
-            if (!isEmptied(pool)) continue;
+            if (!empty(pool)) continue;
             pool.Close();
             s_pools.Remove(key);
         }
@@ -158,7 +159,7 @@ public sealed class PoolObject
     }
 }
 
-/// <summary>Leads a node back to the pool to which it belongs.</summary>
+/// <summary>Leads a node back to the pool to which it belongs: one of these, or one of the interface.</summary>
 interface IPooled
 {
     void Despawn(double time);

@@ -12,7 +12,7 @@ public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, n
 
     public static T Instance => s_only.Get();
 
-    /// <summary>Runs once the tables are loaded.</summary>
+    /// <summary>Nothing calls it. What a manager must do at the start stands in a method with <see cref="WakesAttribute"/>.</summary>
     public virtual void Init() { }
 
     protected virtual void DestroySingleton() { }
@@ -76,7 +76,7 @@ public abstract class SingletonSimple<T> : Component where T : SingletonSimple<T
     }
 }
 
-/// <summary>Keeps the one object of a kind and forgets it when the game starts anew.</summary>
+/// <summary>Keeps the one object of a kind and forgets it when the game starts anew. Any thread may be the first to ask for it.</summary>
 public sealed class OnlyOne<T> where T : class
 {
     readonly Lock _lock = new();

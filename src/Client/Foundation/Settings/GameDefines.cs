@@ -3,10 +3,12 @@ namespace Talveria.Client.Foundation;
 /// <summary>Limits and switches that several subjects share. Those that can change come from the servers.</summary>
 public static class GameDefines
 {
-    public const float UNIT_SKILL_MOVE_TIME = 5;
-    public const int MINIMUM_PK_LEVEL_TO_TARGET = 5;
     public const float COMMON_ANIMATION_SPEED = 0.25f;
     public const float CAMERA_FAR = 250;
+
+    // Nothing reads these.
+    public const float UNIT_SKILL_MOVE_TIME = 5;
+    public const int MINIMUM_PK_LEVEL_TO_TARGET = 5;
     public const float CAMERA_FOV = 25;
     public const int QUEST_MAX_REWARDS = 3;
 
@@ -30,7 +32,7 @@ public static class GameDefines
     public static bool MountOnSafeZone { get; set; }
     public static bool FlyOnSafeZone { get; set; }
 
-    /// <summary>Tables name an item by group and index, packets by this one number.</summary>
+    /// <summary>Tables name an item by group and index, packets by this one number: seven bits for the group, nine for the index.</summary>
     public static ushort ItemId(byte group, ushort index) => (ushort)((group & 127) * 512 + index);
 
     static void Reset()

@@ -21,10 +21,8 @@ public sealed class GlobalSettings : Component
         this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
         // Option 3 stands for half the resolution. The shares are made for screens twice as dense as those of desktops, so here it is all of it.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
+        this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), static option => Window.FrameCap = AppHelper.ConvertToFPS(option));
     }
-
-    protected override void OnStart() =>
-        this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), option => Window.FrameCap = AppHelper.ConvertToFPS(option));
 
     /// <summary>Until the player has chosen a frame rate, a desktop takes that of its settings file, or the next that can be chosen.</summary>
     public static void SuggestFrameRate()

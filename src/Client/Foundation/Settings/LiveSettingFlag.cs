@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The chat channels that the player wants to receive; the server learns of them with every character that is chosen.</summary>
+/// <summary>The chat channels that the player has muted; the server learns of them with every character that is chosen.</summary>
 public static class LiveSettingFlag
 {
     public const uint CHAT_NORMAL_FLAG = 1;

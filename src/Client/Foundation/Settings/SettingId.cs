@@ -1,6 +1,9 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Everything the player can set. Values are stored under the member names.</summary>
+/// <summary>
+/// Everything the player can set. Values are stored under the member names, except for None. MovementType and PotionBindPosition
+/// have given way to their namesakes with New at the end, and nothing reads them.
+/// </summary>
 public enum SettingId
 {
     None,

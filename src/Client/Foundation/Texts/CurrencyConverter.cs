@@ -14,6 +14,7 @@ public static class CurrencyConverter
     /// <summary>How a table reads in which whole and broken numbers stand: 1,234.5, or 1.234,5.</summary>
     public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
 
+    /// <summary>The translations of a language say what it puts before decimals.</summary>
     static bool UsesCommas => T(".").ToString() == ",";
 
     /// <summary>1.234.567</summary>
@@ -29,6 +30,7 @@ public static class CurrencyConverter
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
         var shown = values.ToArray();
+        // Numbers of other types are bytes, which need no dots, or come with a format of their own.
         for (var i = 0; i < shown.Length; i++)
             if (shown[i] is int or uint or ushort or long or float) shown[i] = new Number((IFormattable)shown[i]!);
         return MyUtil.BuildString(text, shown);

@@ -32,6 +32,7 @@ public static class XMLParser
             while (scout.Read())
                 if (scout.Depth > MOST_DEPTH) throw new InvalidDataException("The texts lie too deep within one another.");
         using var reader = XmlReader.Create(new StringReader(file));
+        // The texts of one parent come together: where an id stands twice, this order decides which text counts.
         foreach (var parent in XDocument.Load(reader).Descendants())
             foreach (var entry in parent.Elements())
             {

@@ -11,6 +11,7 @@ public sealed class ToolTipText
     /// <summary>Lines that belong together: a blank one goes before the first, whichever that turns out to be.</summary>
     public sealed class Group(ToolTipText lines)
     {
+        /// <summary>Until this is set, the next line gets a blank one before it.</summary>
         public bool HasBegun { get; set; }
 
         /// <summary>An empty text adds nothing.</summary>

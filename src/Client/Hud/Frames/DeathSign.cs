@@ -31,7 +31,7 @@ sealed class DeathSign : SceneSign
         if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
         // No potion helps against a fall into a hole.
-        var wouldAutoPotionHelp = !_hasAutoPotion && !AttackManager.HasFallen && UserManager.HasBoundHealing;
+        var wouldAutoPotionHelp = !_hasAutoPotion && !AttackManager.HasFallenIntoHole && UserManager.HasBoundHealing;
         var line = wouldAutoPotionHelp
             ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")
             : T("You will wake again in a moment");

@@ -78,7 +78,7 @@ public sealed class StageLines : Column
     public static List<string> Gains(Item before, Item after)
     {
         // An item that was repaired or worn down meanwhile has gained nothing by that.
-        var gains = DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after)));
+        var gains = DescribeWorth(after).Beyond(DescribeLasting(before.WithWearOf(after)));
         return [.. gains.Where(static line => !line.IsHeading).Select(static line => line.Text)];
     }
 

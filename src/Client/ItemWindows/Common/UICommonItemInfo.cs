@@ -189,8 +189,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     static string DescribeKind(Item item)
     {
         string level = item.HasChainedId(ITEM_LEVEL) && item.ItemLevel != 0 ? T(2948, "Item level {0}", item.ItemLevel) : "";
-        var isWearable = item.SlotId != -1;
-        var kind = isWearable ? item.KindName : "";
+        var kind = item.IsWearable ? item.KindName : "";
         return level == "" || kind == "" ? level + kind : $"{level} ({kind})";
     }
 }

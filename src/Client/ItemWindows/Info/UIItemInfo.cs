@@ -65,17 +65,16 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         var item = slot.GetItem()!;
         var isWorn = slot.SlotGroup == StorageType.Wardrobe;
         if (!isWorn && slot.SlotGroup != StorageType.Inventory) return;
-        var isWearable = item.SlotId != -1;
         _unequip.Visible = isWorn;
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
-        _repair.Visible = (isWorn || isWearable) && item.HasChainedId(REPAIR);
+        _repair.Visible = (isWorn || item.IsWearable) && item.HasChainedId(REPAIR);
         // No merchant buys an item with the flag SELL. One with RETURN_NPC can be handed back for its price instead.
         _sell.Visible = UIWindow.IsWindowOpen(WindowId.Vendor) && !item.HasChainedId(SELL) && !item.HasChainedId(RETURN_NPC);
         _restore.Visible = item.IsBroken;
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 
-        _equip.Visible = isWearable;
+        _equip.Visible = item.IsWearable;
         _equip.Interactable = item.IsAvailable();
         _use.Visible = item.HasChainedId(USABLE);
         _multiUse.Visible = item.HasChainedId(MULTIUSE);

@@ -89,8 +89,7 @@ public sealed class UIInventory(UIWindow window) : Panel
             UserManager.ItemUse(held.SlotId);
             return;
         }
-        var isWearable = item.SlotId != -1;
-        if (!isWearable)
+        if (!item.IsWearable)
         {
             Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
             return;

@@ -11,7 +11,7 @@ sealed class LootPlate : WorldLabel
     readonly Label _name = new() { Look = Look.Text, Lines = 1 };
     readonly Plate _background = new() { Padding = (6, 0), MaxWidth = 420, Fill = Theme.Glass, Corner = Theme.Corner, BlocksPointer = false };
 
-    [Wakes] static void Init() => LootObject.Picture = static loot => new LootPlate(loot).Node;
+    [Wakes] static void Init() => LootObject.MakePlate = static loot => new LootPlate(loot).Node;
 
     LootPlate(LootObject loot) : base(() => PlaceOver(loot))
     {

@@ -33,7 +33,7 @@ public sealed class MountItem : Component
     public EquipmentData? Equipment { get; private set; }
     public ushort Id => Equipment?.Id ?? Item.Empty;
 
-    /// <summary>Where the rider's feet go.</summary>
+    /// <summary>Where the body of the rider goes.</summary>
     public Vector3 Seat => (_seat.Live() ?? Node).Position + SitPosition;
 
     Node? _seat;

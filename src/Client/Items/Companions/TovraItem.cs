@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What companions can do, as states of their models.</summary>
+/// <summary>What companions can do, as states of their models, which only number them.</summary>
 public static class TovraAnimation
 {
     public static readonly int Idle01 = AnimationState.HashOf("Unk0");

@@ -30,10 +30,10 @@ public static class LootManager
     /// <summary>Cells from which a click picks a thing up without a step.</summary>
     const float REACH = 1;
 
-    /// <summary>Cells from which the closest thing is taken without a click on it.</summary>
+    /// <summary>Cells from which <see cref="LootClosestItem"/> takes a thing.</summary>
     const float CLOSE = 2;
 
-    /// <summary>The results of a request for a thing.</summary>
+    /// <summary>The results of a request for a thing. The player hears nothing of any other, such as that the thing is gone.</summary>
     const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
@@ -58,6 +58,8 @@ public static class LootManager
     public static bool IsLootAvailable => s_answers.Count == 0;
 
     public static Signal<LootData> LootAddEvent { get; } = new();
+
+    /// <summary>Nothing lies there any more under this index. Also raised where nothing did.</summary>
     public static Signal<uint> LootRemoveEvent { get; } = new();
 
     [Wakes]
@@ -145,6 +147,7 @@ public static class LootManager
         foreach (var index in s_items.Keys.ToArray()) RemoveLoot(index);
     }
 
+    /// <summary>Forgets all without a signal, as the windows that listen end with the scene.</summary>
     static void Clear()
     {
         foreach (var loot in ItemList) loot.Body.Clear();
@@ -182,6 +185,7 @@ public static class LootManager
         return true;
     }
 
+    /// <summary>Asks for a thing near by, the first by index. Only a test calls it.</summary>
     public static void LootClosestItem()
     {
         if (ViewportManager.Me is not { } me) return;

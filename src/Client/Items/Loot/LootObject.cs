@@ -20,7 +20,7 @@ public sealed class LootObject : Component
     double? _fellAt;
 
     /// <summary>Makes the plate with the name of the thing, which also fetches its icon.</summary>
-    public static Func<LootObject, Node>? Picture { get; set; }
+    public static Func<LootObject, Node>? MakePlate { get; set; }
 
     /// <summary>The part that leaps.</summary>
     public Node? Body { get; set; }
@@ -37,7 +37,7 @@ public sealed class LootObject : Component
     protected override void OnCreate()
     {
         foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
-        if (Picture is not null) _plate = Node.Add(Picture(this));
+        if (MakePlate is not null) _plate = Node.Add(MakePlate(this));
     }
 
     protected override void OnDisable() => Item = null;

@@ -12,6 +12,8 @@ partial class Item
 
     /// <summary>Seconds left; 0 without such a timer.</summary>
     public int GetRemainTimer(ItemTimer.ID id) => FindTimer(id)?.Remain ?? 0;
+
+    /// <summary>A broken item has a timer that says how long it can still be restored.</summary>
     public bool IsBroken => GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
 
     /// <summary>Seconds as the server gave them; 0 without such a timer.</summary>
@@ -45,6 +47,7 @@ partial class Item
     /// <summary>How many ranks the errtel of that socket has; <see cref="NO_OPTION"/> without a socket.</summary>
     public byte GetErrtelRank(byte socket) => (byte)(GetPentagramErrtel(socket)?.Data.Count ?? NO_OPTION);
 
+    /// <summary>The level of an errtel in one of its ranks. The first rank is 0 here, and 1 in the tables.</summary>
     public byte GetErrtelDataLevel(byte socket, byte rank) =>
         GetPentagramErrtel(socket)?.Data.GetValueOrDefault(rank).Level ?? 0;
 
@@ -53,6 +56,7 @@ partial class Item
     /// <summary>Whether its errtels are strong enough for a bonus option.</summary>
     public bool IsPentagramBonusOptionCondition(ItemPentagramOption option) => option.Conditions.All(condition =>
     {
+        // Such a condition names no errtel, and asks for nothing.
         if (condition.Errtel >= PentagramSocketType.MAX) return true;
         var rank = GetErrtelRank(condition.Errtel);
         return rank != NO_OPTION && rank >= condition.Rank
@@ -75,7 +79,10 @@ partial class Item
     /// <summary>Whether the own character can use it.</summary>
     public bool IsAvailable() => IsAvailable(CharacterManager.ClassData.Id, CharacterManager.Level, static stat => CharacterManager.GetStat(stat));
 
-    /// <summary>Whether a character of that class, level and stats can use it. An item that names no classes is for nobody.</summary>
+    /// <summary>
+    /// Whether a character of that class, level and stats can use it. An item that names no classes is for nobody. How far the class has
+    /// advanced is not asked here.
+    /// </summary>
     public bool IsAvailable(byte classId, int level, Func<byte, int> getStat)
     {
         if (Id is NEVER_AVAILABLE or Empty || level < RequiredLevel) return false;

@@ -15,6 +15,7 @@ partial class Item
         Level = level;
         Durability = count;
         NameColor = FrameColor = rarity ?? Color.White;
+        // The first version of its icon, as no server names another.
         AddChainedFlagValue(VERSION, 0, 1);
         if (count > 0) Flags.Add(STACK);
     }

@@ -20,7 +20,7 @@ partial class Item
         ReadLooks(packet);
     }
 
-    /// <summary>Fills the block of attributes that an upgrade offers, which comes in a packet of its own.</summary>
+    /// <summary>Fills the block of attributes that an upgrade offers. It is no part of the record, but follows it in some packets.</summary>
     public void ParseUpgradeAttribute(uint attributeType, InPacket packet)
     {
         UpgradeAttributeId = attributeType;
@@ -99,6 +99,7 @@ partial class Item
         if (HasChainedId(ITEM_LEVEL)) ItemLevel = packet.GetInt32();
         if (HasChainedId(STACK))
         {
+            // The pieces of the stack, and how many it can have.
             AddChainedFlagValue(STACK, 0, packet.GetInt32());
             AddChainedFlagValue(STACK, 1, packet.GetInt32());
         }

@@ -36,6 +36,7 @@ partial class Item
         var name = GetNameSimple(item);
         if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Qualify(name, LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
         if (item.IsExcellent) name = Qualify(name, T(800, "Excellent"));
+        // The level of a seed only tells its option from the others of its element.
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -77,7 +78,7 @@ partial class Item
     public bool HasLife => (SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0;
 
     /// <summary>The small count in the corner of a slot.</summary>
-    /// <param name="isDurability">Also what is left of things that wear out.</param>
+    /// <param name="isDurability">Also the life of companions.</param>
     /// <param name="isSingleStack">Also a stack of one.</param>
     public string BuildTargetText(bool isDurability, bool isSingleStack)
     {
@@ -93,6 +94,7 @@ partial class Item
     public string BuildAttributesPreview()
     {
         var kinds = new List<string>();
+        // Wings have such options too, but nobody calls them excellent.
         Add(Excellent != 0 && SlotId != EquipmentType.WINGS, T(306, "Excellent"), ItemColorType.EXCELLENT);
         Add(HasChainedId(ANCIENT), T(307, "Ancient"), ItemColorType.ANCIENT);
         Add(Luck != 0, s_luckText, ItemColorType.OPTION);

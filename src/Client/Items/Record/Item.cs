@@ -5,8 +5,8 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Items;
 
 /// <summary>
-/// An item as the server describes it. It never changes: news about it is a new item. Lists that the server left out are
-/// empty.
+/// An item as the server describes it. Once read, it never changes: news about it is a new item. Lists that the server left out
+/// are empty.
 /// </summary>
 public sealed partial class Item
 {
@@ -34,6 +34,7 @@ public sealed partial class Item
 
     /// <summary>The slot in which it is worn; -1 when it cannot be.</summary>
     public int SlotId { get; private set; } = -1;
+    public bool IsWearable => SlotId != -1;
 
     /// <summary>The server's own name for it, for want of a translated one.</summary>
     public string Name { get; private set; } = "";
@@ -54,11 +55,17 @@ public sealed partial class Item
     /// <summary>The number of pieces, if the item is a stack.</summary>
     public int Durability { get; private set; }
     public int MaxDurability { get; private set; }
+
+    /// <summary>What is left of the durability, up to 100.</summary>
     public float DurabilityPercent { get; private set; }
+
+    /// <summary>The same, up to 1.</summary>
     public float DurabilityPercentBase { get; private set; }
     public long Amount { get; private set; }
     public long Experience { get; private set; }
     public int BuffDuration { get; private set; }
+
+    /// <summary>The "item level" of the tooltip. What upgrades raise is <see cref="Level"/>.</summary>
     public int ItemLevel { get; private set; }
 
     // Combat
@@ -82,6 +89,8 @@ public sealed partial class Item
     public byte Level { get; private set; }
     public byte Luck { get; private set; }
     public byte Option { get; private set; }
+
+    /// <summary>What the added option gives: the numbers of its texts, each with a value.</summary>
     public IReadOnlyDictionary<byte, ushort> OptionMap { get; private set; } = ReadOnlyDictionary<byte, ushort>.Empty;
     public byte Excellent { get; private set; }
     public byte OptionPvP { get; private set; }
@@ -163,6 +172,8 @@ public sealed partial class Item
     public bool IsRepairedByAmount => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
     public Item? SellCurrency { get; private set; }
     public long SellPrice { get; private set; }
+
+    /// <summary>An item that comes with this one and is described below it.</summary>
     public Item? AppendItem { get; private set; }
     public IReadOnlyList<ItemBagData> ItemsBagData { get; private set; } = [];
 
@@ -173,15 +184,22 @@ public sealed partial class Item
 
     readonly Dictionary<(uint Id, int SubId), int> _flagsValues = [];
 
+    /// <summary>The family, such as weapons. ItemKind1 has its name.</summary>
     public int Kind1 => GetChainedFlagValue(KIND_1);
 
     /// <summary>One of <see cref="ItemKind2"/>.</summary>
     public int Kind2 => GetChainedFlagValue(KIND_2);
+
+    /// <summary>The make, such as a master's work. ItemKind3 has its name.</summary>
     public int Kind3 => GetChainedFlagValue(KIND_3);
     public int HarmonyType => GetChainedFlagValue(HARMONY_TYPE);
     public int ExcellentType => GetChainedFlagValue(EXCELLENT_TYPE);
     public int MasteryEquipmentType => GetChainedFlagValue(MASTERY_EQUIPMENT_TYPE);
+
+    /// <summary>The tables choose the options of a guardian mount by this level, and some excellent options grow with it.</summary>
     public int BaseLevel => GetChainedFlagValue(BASE_LEVEL);
+
+    /// <summary>Which version of its icon the item shows.</summary>
     public int Version => GetChainedFlagValue(VERSION);
     public int TovraType => GetChainedFlagValue(TOVRA_TYPE);
     public int TovraAttribute => GetChainedFlagValue(TOVRA_ATTRIBUTE);
@@ -193,7 +211,7 @@ public sealed partial class Item
     public bool IsStackable => HasChainedId(STACK);
     public bool IsExcellent => HasChainedId(VALID_EXCELLENT);
 
-    /// <summary>Strength and energy stand in for each other in the item's requirements.</summary>
+    /// <summary>Of the strength and the energy that the item asks for, one is enough.</summary>
     public bool IsMasteryDK => HasChainedId(MASTERY_DK);
 
     /// <summary>The id of an item that is named by group and index.</summary>
@@ -227,12 +245,12 @@ public sealed partial class Item
     }
 
     /// <summary>A copy of the item with the wear of a newer record, so that both can be compared by everything else.</summary>
-    public Item WornAs(Item other)
+    public Item WithWearOf(Item newer)
     {
         var worn = (Item)MemberwiseClone();
-        worn.Durability = other.Durability;
-        worn.DurabilityPercent = other.DurabilityPercent;
-        worn.DurabilityPercentBase = other.DurabilityPercentBase;
+        worn.Durability = newer.Durability;
+        worn.DurabilityPercent = newer.DurabilityPercent;
+        worn.DurabilityPercentBase = newer.DurabilityPercentBase;
         return worn;
     }
 }

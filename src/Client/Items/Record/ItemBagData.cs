@@ -84,9 +84,12 @@ public sealed class ItemBagData
     public long ExpirationTime { get; }
 
     public byte QualityId { get; }
+
+    // The family, sort and make of the item, as in its own record. No window shows them.
     public byte Kind1 { get; }
     public byte Kind2 { get; }
     public byte Kind3 { get; }
+
     public Color Color { get; } = Color.White;
 
     public bool IsFlag(uint id) => _flags.HasId(id);

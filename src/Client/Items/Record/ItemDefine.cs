@@ -8,6 +8,8 @@ public static class ItemDefine
     public const int MAX_HARMONY_LEVEL = 14;
     public const int MAX_PET_LEVEL = 6;
     public const int MAX_ERRTEL_LEVEL = 11;
+
+    /// <summary>A rank of an errtel works only when all lower ones have at least this level.</summary>
     public const int MIN_ERRTEL_RANK_LEVEL = 7;
     public const int MAX_ERRTEL_RANK = 3;
     public const int MAX_WINGS_ELEMENTAL_OPTION_LEVEL = 16;

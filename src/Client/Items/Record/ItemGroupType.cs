@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Names items that a record names by a group of ids.</summary>
+/// <summary>Names what a skill, a recipe or a trainer asks for: one item, or any item of a kind.</summary>
 public static class ItemGroupType
 {
     public static string GetName(int type, int id) => type switch

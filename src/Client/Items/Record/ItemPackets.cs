@@ -13,12 +13,14 @@ public static class ItemPackets
 
     public static Item GetItem(this InPacket packet)
     {
+        // Behind its end a packet gives only zeros, and an item of zeros holds no other.
         if (s_depth == MAX_DEPTH) packet.Skip(int.MaxValue);
         s_depth++;
         try { return new Item(packet); }
         finally { s_depth--; }
     }
 
+    /// <param name="isItem">Whether the item itself follows its slot in the packet.</param>
     public static StorageItem GetStorageItem(this InPacket packet, bool isItem) =>
         new((StorageType)packet.GetUInt8(), packet.GetInt32(), isItem ? packet.GetItem() : null);
 

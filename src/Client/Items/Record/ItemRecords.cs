@@ -42,6 +42,7 @@ public readonly record struct ItemUpgradeAttributeData(uint Id, int MinValue, in
 }
 
 /// <summary>A gem socket, empty while it has no item.</summary>
+/// <param name="Available">Whether its gem counts.</param>
 public sealed record GemSocketData(byte ColorId, Item? GemItem, bool Available)
 {
     public static GemSocketData Read(InPacket packet)

@@ -19,18 +19,20 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
     /// <summary>Where an item would be worn, in place of whatever is there; -1 when it can't be just now.</summary>
     public int GetEquipSlot(Item? item)
     {
-        if (item is null or { SlotId: -1 } || !item.IsAvailable()) return -1;
+        if (item is not { IsWearable: true } || !item.IsAvailable()) return -1;
         var slot = item.SlotId switch
         {
             WEAPON_01 when IsOnlyFirstTaken(WEAPON_01, WEAPON_02) && FitsSecondHand(item) => WEAPON_02,
             RING_01 when IsOnlyFirstTaken(RING_01, RING_02) => RING_02,
             var own => own,
         };
+        // If another piece is still on its way to an empty slot, the server changes it for this one.
         return GetItem(slot) is not null && IsBusy(slot) ? -1 : slot;
     }
 
     bool IsOnlyFirstTaken(int first, int second) => IsTaken(first) && !IsTaken(second);
 
+    /// <summary>The rules of the game for a weapon in each hand.</summary>
     static bool FitsSecondHand(Item weapon)
     {
         // A pickaxe works in the first hand only.

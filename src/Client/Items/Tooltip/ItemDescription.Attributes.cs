@@ -5,7 +5,7 @@ namespace Talveria.Client.Items;
 // The numbered attributes of an item: those it has, those it may get, and those of its gems.
 partial class ItemDescription
 {
-    /// <summary>The colours of gem sockets are numbered from 0.</summary>
+    /// <summary>How many colours of gem sockets there are. They are numbered from 0.</summary>
     public const int GEM_COLORS = 4;
 
     /// <summary>The text for an empty gem socket of the first colour. Those of the other colours follow it.</summary>
@@ -57,6 +57,7 @@ partial class ItemDescription
 
     static Caption HowMany(int least, int most)
     {
+        // A server's own wording may use both numbers in each of these texts.
         if (least != most) return T(2759, "{0} to {1} of these qualities", least, most);
         return least == 1 ? T(2760, "One of these qualities", least, most) : T(2761, "{0} of these qualities", least, most);
     }

@@ -179,7 +179,7 @@ partial class ItemDescription
             (7, 3) => [damage, Fraction(2, 7)],
             (7, 4) => [damage, value, level / 100f],
             (8, 0) => [value, level / 100f],
-            (10, 0) => [FormulaManager.GetValueInt(1, 9, level)],
+            (10, 0) => [FormulaManager.GetValueInt(type: 1, id: 9, level)],
             (6 or 8 or 10, 3) => [Fraction(3, 10)],
             (6 or 8 or 10, 4 or 5) => [Fraction(11, 10)],
             (6, 0) => [Fraction(2, 7)],
@@ -224,6 +224,7 @@ partial class ItemDescription
                 if (DatabaseManager.GetItemWingsElementalOption(id) is { } row && TextOf(row, level) is { Length: > 0 } text)
                     group.Line(T(1656, "Level {0}: {1}", level, text), OPTION);
         }
+        // A ware at the highest level leaves its elemental options open.
         else if (level == ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL)
         {
             lines.Heading(T(1657, "Possible elemental options"), SOCKET);

@@ -92,6 +92,7 @@ partial class ItemDescription
         foreach (var (pieces, options) in item.SetOptions)
             foreach (var option in options)
             {
+                // Mastery options add up over all pieces that are worn.
                 var value = option.IsMastery && IsWorn ? wardrobe.GetSetOptionValue(set, option.Id) : option.Value;
                 var format = LanguageManager.GetText(LanguageFile.ItemSetOptionText, option.Id, "");
                 var text = format == "" ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.Fill(format, value);

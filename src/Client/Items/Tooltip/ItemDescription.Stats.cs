@@ -41,7 +41,7 @@ partial class ItemDescription
         // Resistances.
         Add(337, 338, 339, 340, 341, 342, 343);
         // The level and stats that the item needs, each followed by how much of it is missing.
-        if (item.SlotId != -1 && data.AddDemands)
+        if (item.IsWearable && data.AddDemands)
             Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
         // What the item adds to pets and magic, and what gloves and boots give once they are raised.
         Add(21, 22, 23);
@@ -61,7 +61,7 @@ partial class ItemDescription
 
     void WriteClasses()
     {
-        if (item.SlotId == -1 || Has(Flag.ALL_CLASS_ALLOWED) || item.RequiredClass.Count == 0) return;
+        if (!item.IsWearable || Has(Flag.ALL_CLASS_ALLOWED) || item.RequiredClass.Count == 0) return;
         var own = CharacterManager.ClassData;
         var isListed = item.IsClassAllowed(own.Id);
         if (item.ClassNames is not { Length: > 0 } names) lines.Separate();
@@ -99,7 +99,7 @@ partial class ItemDescription
         foreach (var map in item.PandoraPickaxeMaps) lines.Line(map, COMMON);
     }
 
-    /// <summary>Fills a line whose text has no values.</summary>
+    /// <summary>Fills a line whose text has no values. Only such texts write breaks and signs as escapes.</summary>
     static readonly Filling s_plain = new([]);
 
     /// <summary>The values and the colour of a line; null where the item has no such line.</summary>
@@ -109,11 +109,14 @@ partial class ItemDescription
         var pet = item.PetLevel;
         var leadership = CharacterManager.GetTotalStat(Leadership);
         ColorOrId? raised = item.IsExcellent ? OPTION : null;
+        // An excellent shield is coloured only where it blocks.
+        var raisedDefense = Has(Flag.DEFENSE_SUCCESS_RATE) ? null : raised;
         return id switch
         {
             0 or 1 or 50 => When(Has(Flag.DAMAGE), raised, item.DamageMin, item.DamageMax),
             2 => When(item.IsStackable, Color.White, item.Durability),
-            3 => Of(Flag.DEFENSE, Has(Flag.DEFENSE_SUCCESS_RATE) ? null : raised),
+            3 => Of(Flag.DEFENSE, raisedDefense),
+            // No item shows these two.
             4 or 7 => null,
             5 => Of(Flag.DEFENSE_SUCCESS_RATE, raised),
             6 => Of(Flag.ATTACK_SPEED, Color.White),

@@ -73,7 +73,8 @@ public static class ItemToolTipManager
         }
         catch (Exception e)
         {
-            Logger.LogException(e, true);
+            // The lines before the fault are shown all the same.
+            Logger.LogException(e, sendPacket: true);
         }
     }
 

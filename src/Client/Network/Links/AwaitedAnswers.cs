@@ -1,8 +1,9 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts the answers that are still to come. A manager doesn't ask again before one has come. A window that asks by itself knows the
-/// answers that must not open it, for whoever has closed it meanwhile doesn't want it back.
+/// Counts the answers that are still to come, where an answer doesn't say what it answers. A manager asks again only when there are none.
+/// A window that opens when its packet comes knows by them which packet it has asked for itself. That one only brings it up to date, and
+/// must not open it again after the player has closed it.
 /// </summary>
 /// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
 public sealed class AwaitedAnswers(double patience = 3)

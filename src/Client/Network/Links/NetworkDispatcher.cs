@@ -2,7 +2,10 @@ using System.Collections.Concurrent;
 
 namespace Talveria.Client.Network;
 
-/// <summary>Brings calls from other threads to the main thread, which runs them at the start of its next frame.</summary>
+/// <summary>
+/// Brings calls from other threads to the main thread, which runs them at the start of its next frame. The links don't need it, for
+/// <see cref="PacketLink.Pump"/> does the same for what arrives.
+/// </summary>
 public static class NetworkDispatcher
 {
     static readonly ConcurrentQueue<Action> s_calls = new();
@@ -20,7 +23,7 @@ public static class NetworkDispatcher
         for (var count = s_calls.Count; count > 0 && s_calls.TryDequeue(out var call); count--)
         {
             try { call(); }
-            catch (Exception e) { Logger.LogException(e, false, "dispatcher"); }
+            catch (Exception e) { Logger.LogException(e, sendPacket: false, "dispatcher"); }
         }
     }
 }

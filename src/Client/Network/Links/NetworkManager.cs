@@ -18,7 +18,7 @@ public static class NetworkManager
     static ushort s_port = ushort.MaxValue;
     static int s_timeouts;
 
-    // When each of these is due, on the game's clock.
+    // When each of these is due. They count by the game's clock: while the game stands still, it gives up no link.
     static double s_connectTimeout, s_authTimeout, s_nextPing;
 
     static double s_lastHeard;
@@ -75,6 +75,7 @@ public static class NetworkManager
     public static void Connect(string host, ushort port)
     {
         var isOnTheWay = !IsIdle && host == s_ipAddress && port == s_port;
+        // The answer to the login has ended its time limit.
         var isLetIn = IsConnected && double.IsPositiveInfinity(s_authTimeout);
         // A second click on the login screen changes nothing.
         if (SceneLoader.IsLogin && (isOnTheWay || isLetIn)) return;

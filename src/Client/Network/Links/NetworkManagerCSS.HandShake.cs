@@ -31,7 +31,7 @@ partial class NetworkManagerCSS
             .AddString(Device.Model)
             .AddString(Device.Kind)
             .AddString(LanguageManager.CurrentSystemLanguage)
-            // Two texts and a mark that no server of ours reads.
+            // The servers need nothing in the next three fields.
             .AddString("")
             .AddString("")
             .AddBool(false)

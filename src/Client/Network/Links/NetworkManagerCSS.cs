@@ -12,7 +12,7 @@ public static partial class NetworkManagerCSS
     /// <summary>How long a server may think about a login or the list of bundles: on a busy day everybody asks for them at once.</summary>
     public const double LONG_PATIENCE = 30;
 
-    /// <summary>How long a server that hung up is left alone, in real seconds.</summary>
+    /// <summary>How long a server that hung up, or never said hello, is left alone, in real seconds.</summary>
     const double PAUSE = 0.5;
 
     static readonly PacketLink s_link = new(ReceivePacket);
@@ -23,7 +23,7 @@ public static partial class NetworkManagerCSS
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
 
-    /// <summary>When the attempt to connect has failed, on the game's clock.</summary>
+    /// <summary>When the attempt to connect has failed, by the game's clock, as in the game link.</summary>
     static double s_connectTimeout;
 
     // Moments in real time when something is due.
@@ -59,7 +59,7 @@ public static partial class NetworkManagerCSS
     /// <summary>Until this is set, the link stays closed.</summary>
     public static bool IsReadyForConnection { get; set; }
 
-    /// <summary>Told to the server with every greeting.</summary>
+    /// <summary>The game still waits for the list of its bundles. The server hears this with every greeting.</summary>
     public static bool IsUpdate { get; set; }
 
     /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
@@ -194,7 +194,7 @@ public static partial class NetworkManagerCSS
         }
         catch (Exception e)
         {
-            Logger.LogException(e, true, $"connect server packet {packet.Code}");
+            Logger.LogException(e, sendPacket: true, $"connect server packet {packet.Code}");
         }
     }
 

@@ -125,6 +125,7 @@ public sealed class PacketLink(Action<InPacket> receive)
         {
             if (_isClosed) return;
             Arrivals.Enqueue(arrival);
+            // The main thread may be asleep until its next frame.
             Background.Announce();
         }
 

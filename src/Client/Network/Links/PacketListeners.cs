@@ -12,7 +12,7 @@ sealed class PacketListeners(string server)
         return signal.Listen(packet =>
         {
             try { action(packet.FromStart()); }
-            catch (Exception e) { Logger.LogException(e, true, $"{server} packet {packet.Code}"); }
+            catch (Exception e) { Logger.LogException(e, sendPacket: true, $"{server} packet {packet.Code}"); }
         });
     }
 

@@ -13,7 +13,7 @@ public static class PacketReceiver
     static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];
     static readonly PacketListeners s_listeners = new("game server");
 
-    /// <summary>The result byte of every greeting.</summary>
+    /// <summary>The first byte of each greeting of a game server. Whoever has claimed the greetings raises this.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
     /// <summary>
@@ -39,6 +39,7 @@ public static class PacketReceiver
     public static void ReceivePacket(InPacket packet)
     {
         if (!packet.IsValid) return;
+        // This packet may be the first, and the managers claim theirs only when they wake.
         Boot.Init();
         try
         {
@@ -48,7 +49,7 @@ public static class PacketReceiver
         }
         catch (Exception e)
         {
-            Logger.LogException(e, true, $"game server packet {packet.Code}");
+            Logger.LogException(e, sendPacket: true, $"game server packet {packet.Code}");
         }
     }
 

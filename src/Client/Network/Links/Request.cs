@@ -37,8 +37,12 @@ public sealed class Request
     /// <summary>Sends a packet of the game link and waits for one of the answers; without any, for one of the same code.</summary>
     public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double patience = TIMEOUT, params ReadOnlySpan<ushort> answers)
     {
-        if (NetworkManager.IsConnected) Open(owner, showWaiting, connectServer: false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
-        else OnLost.Invoke(owner);
+        if (!NetworkManager.IsConnected)
+        {
+            OnLost.Invoke(owner);
+            return;
+        }
+        Open(owner, showWaiting, connectServer: false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
         packet.Send();
     }
 

@@ -5,6 +5,7 @@ public static class Sender
 {
     public static void SendCharacterList() => OutPacket.SendSimple(PacketCode.CHARACTER_LIST);
 
+    /// <param name="type">Where the player wants to go: a <c>LogoutKind</c>.</param>
     public static void SendLogout(byte type) => OutPacket.Create(PacketCode.LOGOUT).AddUInt8(type).Send();
 
     /// <summary>Both servers learn in which language to speak to the player.</summary>

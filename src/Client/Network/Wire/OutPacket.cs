@@ -21,6 +21,7 @@ public sealed class OutPacket(ushort code)
 
     public static OutPacket Create(ushort packetCode) => new(packetCode);
 
+    /// <param name="body">Writes the packet; null for one that says all by its code.</param>
     public static OutPacket Create(ushort packetCode, Action<OutPacket>? body)
     {
         var packet = new OutPacket(packetCode);
@@ -101,7 +102,7 @@ public sealed class OutPacket(ushort code)
     public void Send() => GameLink(this);
     public void SendCSS() => NetworkManagerCSS.SendPacket(this);
 
-    /// <summary>Sends the packet with the server's own time at its end.</summary>
+    /// <summary>Sends the packet with the server's own time at its end, by which the server knows when the player did it.</summary>
     public void SendTick() => AddInt64(Seed + CurrentTick - SeedTick).Send();
 
     public static void SendSimple(ushort packetCode) => Create(packetCode).Send();

@@ -12,14 +12,14 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
 {
     readonly Dictionary<byte, Func<InPacket, Caption>> _texts = [];
 
-    /// <param name="hasValue">A number follows the result and goes into the text.</param>
-    public void Add(byte result, Caption text, bool hasValue = false) => Add(result, packet => hasValue ? text.With(packet.GetInt32()) : text);
+    public void Add(byte result, Caption text) => Add(result, _ => text);
 
-    /// <param name="read">Makes the text of what follows the result.</param>
+    /// <param name="read">Makes the text of what follows the result in the packet.</param>
     public void Add(byte result, Func<InPacket, Caption> read) => _texts.Add(result, read);
 
     /// <summary>Reads the result, shows its text and returns it.</summary>
     /// <param name="instanceId">Above 0, nothing is shown while a box with the same id is open.</param>
+    /// <param name="errorTitle">Stands above texts that come as errors.</param>
     public byte Show(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Tell(packet.GetUInt8(), packet, instanceId, errorTitle);
 
     /// <summary>Shows the text of a result that has been read already, and returns the result.</summary>
@@ -27,11 +27,12 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
     {
         if (result == 0) return result;
         var read = _texts.GetValueOrDefault(result);
+        if (read is null && other.IsEmpty) return result;
         var text = read?.Invoke(packet) ?? other;
         var box = new PopUpData { Title = title, Content = text, InstanceId = instanceId };
         // A title may stand alone, but an error without words is none.
-        if (title.IsEmpty && !text.IsEmpty) PopUp.Show(box with { TypePopUp = PopUpType.ERROR, Title = errorTitle });
-        else if (!title.IsEmpty && (read is not null || !text.IsEmpty)) PopUp.Show(box);
+        if (!title.IsEmpty) PopUp.Show(box);
+        else if (!text.IsEmpty) PopUp.Show(box with { TypePopUp = PopUpType.ERROR, Title = errorTitle });
         return result;
     }
 

@@ -6,7 +6,9 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
     // A long body gets its memory as it arrives, not because a header announces it.
     const int FIRST_SIZE = 1 << 16;
 
+    /// <summary>Bytes come on the wire's own thread, and <see cref="Dispose"/> may come on any other.</summary>
     readonly Lock _lock = new();
+
     readonly FrameKey _key = key ?? FrameKey.Current;
     readonly byte[] _header = new byte[PacketEncode.FULL_HEADER_SIZE];
     int _headerSize;
@@ -33,7 +35,7 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         }
     }
 
-    /// <summary>Forgets a frame that was cut off.</summary>
+    /// <summary>Forgets a frame that was cut off or damaged, so that a new stream can begin.</summary>
     public void Dispose()
     {
         lock (_lock) Reset();

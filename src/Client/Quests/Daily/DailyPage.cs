@@ -107,7 +107,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         Load();
     }
 
-    protected static string Duration(long seconds) => MyUtil.SecToString(seconds, false);
+    protected static string Duration(long seconds) => MyUtil.SecToString(seconds, seconds: false);
 }
 
 /// <summary>The tasks of the day, under the rewards that their points bring over the week.</summary>

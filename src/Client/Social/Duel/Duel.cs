@@ -18,8 +18,8 @@ public sealed class Duel : GameComponent
         { 6, T(1804, Phrase.AlreadyIn) },
         { 7, GuildTexts.AlreadyAsked },
         { 8, GuildTexts.TakesNoRequests },
-        { 9, T(1803, Phrase.NeedsLevel), true },
-        { 10, T(2983, "Your opponent needs level {0} for a duel."), true },
+        { 9, static packet => T(1803, Phrase.NeedsLevel, packet.GetInt32()) },
+        { 10, static packet => T(2983, "Your opponent needs level {0} for a duel.", packet.GetInt32()) },
         { 12, T(2984, "You cannot ask for a duel here.") },
         { 13, T(2985, "Every ring is taken. Try again in a moment.") },
     };

@@ -22,7 +22,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         { 3, T(3118, "This player has joined another party.") },
         { 4, FinderTexts.Full },
         { 5, FinderTexts.Refused },
-        { 6, PartyManager.LevelsApart, true },
+        { 6, static packet => PartyManager.LevelsApart.With(packet.GetInt32()) },
     };
 
     [Stands(Dock.Windows)]

@@ -89,7 +89,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
         void UpdateOfflineTime() => _entry.Line = _friend.Online
             ? T(1811, "Online")
-            : T(1814, "Away for {0}", MyUtil.SecToString(_friend.OfflineTime.Get(), false).ToLowerInvariant());
+            : T(1814, "Away for {0}", MyUtil.SecToString(_friend.OfflineTime.Get(), seconds: false).ToLowerInvariant());
 
         void HandleClickWhisper()
         {

@@ -42,7 +42,7 @@ sealed class UIGuildMember : Entry
                 MaxWidth = 110, Lines = 2, TextAlign = Align.End,
             },
         ];
-        if (!member.Online) With = [new UIToolTip(Away(MyUtil.SecToString(member.OfflineTime, false)))];
+        if (!member.Online) With = [new UIToolTip(Away(MyUtil.SecToString(member.OfflineTime, seconds: false)))];
 
         static Caption Away(string time) => T(1814, "Away for {0}", time.ToLowerInvariant());
     }

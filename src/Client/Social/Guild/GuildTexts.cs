@@ -69,7 +69,7 @@ public static class GuildTexts
         { 7, s_youAreBusy },
         { 8, AlreadyAsked },
         { 9, TakesNoRequests },
-        { 10, T(2444, "Wait {0} seconds before you declare another war."), true },
+        { 10, static packet => T(2444, "Wait {0} seconds before you declare another war.", packet.GetInt32()) },
         { 11, T(2445, "One of the two guilds is at war already.") },
     };
 
@@ -84,8 +84,8 @@ public static class GuildTexts
         { 7, T(1596, "Hostile guilds cannot be allies.") },
         { 8, NoAlliance },
         { 9, T(1598, "Only the guild that leads an alliance can take others in.") },
-        { 10, T(1599, "A guild needs {0} members for an alliance."), true },
-        { 11, T(1600, "An alliance has room for {0} guilds."), true },
+        { 10, static packet => T(1599, "A guild needs {0} members for an alliance.", packet.GetInt32()) },
+        { 11, static packet => T(1600, "An alliance has room for {0} guilds.", packet.GetInt32()) },
         { 12, T(1601, "This master is busy.") },
         { 13, T(1602, "Finish what you are doing before you offer an alliance.") },
         { 14, T(1603, "This master has to answer another request first.") },

@@ -18,7 +18,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         { 2, T(919, "The recipient's mailbox is full.") },
         { 3, T(920, "You cannot write to yourself.") },
         { 4, T(921, "This letter cannot be delivered.") },
-        { 5, static packet => T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), true)) },
+        { 5, static packet => T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), seconds: true)) },
     };
 
     [Stands(Dock.Windows)] static UIWindow Window() => new(s_title, static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };

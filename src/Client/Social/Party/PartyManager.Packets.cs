@@ -35,7 +35,7 @@ partial class PartyManager
         { 12, T(815, "Your invitation was refused.") },
         { 13, T(816, "No party can be formed here.") },
         { 14, T(817, "This player is on the other side.") },
-        { 15, LevelsApart, true },
+        { 15, static packet => LevelsApart.With(packet.GetInt32()) },
         { 16, "" },
     };
 
@@ -119,7 +119,7 @@ partial class PartyManager
         PacketReceiver.Claim(PacketCode.PARTY_SUMMON, static packet => s_summonTexts.Show(packet));
     }
 
-    static Caption ReadWait(InPacket packet) => T(2450, "You can do this again in {0}.", MyUtil.SecToString(packet.GetInt32(), false));
+    static Caption ReadWait(InPacket packet) => T(2450, "You can do this again in {0}.", MyUtil.SecToString(packet.GetInt32(), seconds: false));
 
     static void HandleAnswer(InPacket packet)
     {

@@ -25,7 +25,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     static readonly ResultTexts s_selectResults = new()
     {
         { 1, s_noOtherChannel },
-        { 2, T(1803, Phrase.NeedsLevel), true },
+        { 2, static packet => T(1803, Phrase.NeedsLevel, packet.GetInt32()) },
         { 3, T(1804, Phrase.AlreadyIn) },
         { 4, T(1805, "You cannot change the channel during a fight.") },
         { 5, T(2448, "This channel is open to subscribers only.") },

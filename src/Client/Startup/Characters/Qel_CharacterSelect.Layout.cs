@@ -191,7 +191,7 @@ partial class Qel_CharacterSelect
             _ => default,
         };
         _stateText.Visible = !text.IsEmpty && character!.StateTime > 0;
-        if (_stateText.Visible) _stateText.Text = text.With(MyUtil.SecToString(character!.StateTime, true));
+        if (_stateText.Visible) _stateText.Text = text.With(MyUtil.SecToString(character!.StateTime, seconds: true));
     }
 
     /// <summary>Reminds of a subscription that ends soon.</summary>
@@ -200,6 +200,6 @@ partial class Qel_CharacterSelect
         var subscription = LoginData.Subscription;
         _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
         if (_subscriptionText.Visible)
-            _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), false));
+            _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), seconds: false));
     }
 }

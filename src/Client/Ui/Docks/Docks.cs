@@ -32,7 +32,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     const float ABOVE_BUFFS = -48;
 
     /// <summary>Where the docks of these names begin, from the upper edge of the screen.</summary>
-    const float BOSS = 18, TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
+    internal const float BOSS = 18, TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
@@ -73,6 +73,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Up(Dock.BottomLane, Hung(Corner.Bottom, 960, 876), Align.Centre),
         Across(Dock.PlayerFrame, Place.OnScreen(Corner.Bottom, 492, 894)),
         Across(Dock.SelectedSkill, Place.OnScreen(Corner.Bottom, 990, 894)),
+        // The buffs end above the last potion, and grow to the left.
         Up(Dock.Buffs, Hung(Corner.Bottom, 1428, 930) with { Pivot = Vector2.One }, Align.End),
         Across(Dock.Skills, Place.OnScreen(Corner.Bottom, 492, 984)),
         Across(Dock.Potions, Place.OnScreen(Corner.Bottom, 1170, 984)),
@@ -125,7 +126,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         var dock = standing.Dock;
         var part = standing.Make();
         if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
-        else if (dock is Dock.Scene or Dock.Windows) _windows.Add(element);
+        else if (dock == Dock.Windows) _windows.Add(element);
         else if (dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
         else Put(element, _docks[dock], standing.Order);
     }

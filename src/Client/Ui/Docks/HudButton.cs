@@ -55,7 +55,7 @@ public class HudButton : Button
     /// <summary>The lozenge on the button's corner.</summary>
     public bool HasNews { get; set => ChangeWaiting(ref field, value); }
 
-    /// <summary>The number on the button's corner: how many things wait. 0 shows none.</summary>
+    /// <summary>How many things wait; 0 shows none. The number stands on the button's corner, not beside its glyph as on other buttons.</summary>
     public new int Count { get; set => ChangeWaiting(ref field, value); }
 
     /// <summary>The number on the corner is amber.</summary>
@@ -80,7 +80,8 @@ public class HudButton : Button
     {
         if (!IsSign) return;
         var isWanted = _hasTile && (ShowsNews || Count > 0);
-        if (!isWanted && _wasWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
+        var isSeenToGo = _wasWanted && !isWanted && IsOn;
+        if (isSeenToGo) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
         Visible = _wasWanted = isWanted;
     }
 
@@ -154,6 +155,7 @@ public class HudButton : Button
         ChangeWaiting(ref _tileHasNews, tile is { HasNews: true });
     }
 
+    /// <summary>The marks on the corner stand out over the button.</summary>
     protected override float Reach => 9;
 
     protected override void DrawOver(Painter painter)

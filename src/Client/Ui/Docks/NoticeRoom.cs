@@ -9,7 +9,9 @@ sealed class NoticeRoom : Element
     {
         if (UIPopUpManager.Notices is not { } notices) return;
         Height = notices.Extent.Y;
-        notices.Offset = new(0, MathF.Round((ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale + Parent.Offset.Y));
+        // The place of the notices is where the lane begins as long as nothing moves it. From there they go with the lane, and down to this room.
+        var wayInLane = (ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale;
+        notices.Offset = new(0, MathF.Round(wayInLane + Parent.Offset.Y));
     }
 
     protected override void OnDisable() => UIPopUpManager.Notices?.Offset = default;

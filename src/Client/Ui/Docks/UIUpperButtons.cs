@@ -5,11 +5,14 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
+    /// <summary>Seconds after the row has folded by itself within which a click in its place is still meant for it.</summary>
     const double REMEMBERED = 2;
 
     Button _hideButton = null!;
+
+    /// <summary>Catches the clicks where the row has just been, so that they do not meet the ground.</summary>
     Button _gap = null!;
-    double _leftSafety = double.NegativeInfinity;
+    double _foldedAt = double.NegativeInfinity;
 
     Row Buttons { get; set; } = null!;
     Button ShowButton { get; set; } = null!;
@@ -23,7 +26,6 @@ sealed class UIUpperButtons(Element row) : Panel
                 Gap = Theme.Gap,
                 Children = [_hideButton = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Clicked = OnClickHide }, row],
             },
-            // A click where the row has just been was meant for it, and not for the ground.
             _gap = new Button(default(Caption)) { Alpha = 0, Clicked = () => Unfold(true) },
             ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = () => Unfold(true) },
         ],
@@ -33,7 +35,7 @@ sealed class UIUpperButtons(Element row) : Panel
     {
         if (!isSafe && Buttons.Visible)
         {
-            _leftSafety = Game.Clock.RealNow;
+            _foldedAt = Game.Clock.RealNow;
             _gap.Size = (Buttons.Box.Width - ShowButton.Width, ShowButton.Height);
         }
         Unfold(isSafe);
@@ -44,7 +46,7 @@ sealed class UIUpperButtons(Element row) : Panel
         // An arrow has nothing to fold while no button shows.
         _hideButton.Visible = row.Children.Count > 0;
         ShowButton.Visible = row.Children.Count > 0 && !Buttons.Visible;
-        _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _leftSafety < REMEMBERED;
+        _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _foldedAt < REMEMBERED;
     }
 
     void OnClickHide() => Unfold(false);

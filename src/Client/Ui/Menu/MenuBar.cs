@@ -13,18 +13,18 @@ sealed class MenuBar : Panel
 
     [Stands(Dock.Bar)] static MenuBar Bar() => new();
 
-    HudButton _character = null!, _menuButton = null!;
+    HudButton _equipmentButton = null!, _menuButton = null!;
 
     protected override Element Layout()
     {
         HudButton[] buttons = [.. s_buttons.Select(static button => new HudButton(button.Entry, button.Icon) { Size = (SIZE, SIZE), IconSize = GLYPH })];
+        _equipmentButton = buttons[0];
         _menuButton = new(Icon.Grid, T("{0} ({1})", T("Menu"), "Esc")) { Size = (SIZE, SIZE), IconSize = GLYPH };
         return new Row { Gap = Theme.Gap, Children = [.. buttons, _menuButton] };
     }
 
     protected override void OnCreate()
     {
-        _character = Node.GetBelow<HudButton>()!;
         Listen(MenuTile.OnChange, _ => ShowNews());
         ShowNews();
         if (UIWindow.GetWindow<UIMenu>() is not { } menu) return;
@@ -34,7 +34,7 @@ sealed class MenuBar : Panel
 
     void ShowNews()
     {
-        _character.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
+        _equipmentButton.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
         _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && !IsBehindButton(tile.Entry));
     }
 

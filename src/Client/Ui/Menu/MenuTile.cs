@@ -47,6 +47,7 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     /// <summary>Opens what the tile stands for or closes it again, as the key and the buttons do.</summary>
     public void Toggle()
     {
+        // The window may be open at another page than the tile's.
         if (IsOpen && Node.ActiveInTree) _window!.Hide();
         else Choose();
     }
@@ -75,7 +76,8 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
 
     /// <summary>
     /// Puts an open window into the new language, because much of what it shows was put into words when it opened. Its cards and pickers close.
-    /// The window in front is that of the settings, where the player has just chosen the language.
+    /// Only a window with a tile can be filled at any time; that of a talk closes instead. The window in front is that of the settings, where the
+    /// player has just chosen the language.
     /// </summary>
     void FillAnew()
     {

@@ -48,6 +48,7 @@ public sealed class UIMenu(UIWindow window) : Panel
     {
         Listen(UIManager.OnPressEscape, window.Show);
         WhenOpened(window, Fill);
+        // Tiles also change when they end with the scene. Then no next frame comes, and nothing is filled in vain.
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
         // Enter opens the line of the chat: from now on letters are text, and no longer the keys on the tiles.
@@ -91,6 +92,7 @@ public sealed class UIMenu(UIWindow window) : Panel
             ],
         };
 
+        /// <summary>The lozenge on the corner stands out over the button.</summary>
         protected override float Reach => 9;
 
         protected override void Draw(Painter painter)

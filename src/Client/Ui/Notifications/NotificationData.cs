@@ -19,6 +19,7 @@ public sealed class NotificationData(InPacket packet)
     /// <summary>The colour of the notification's frame, if it has one of its own.</summary>
     public Color? Color { get; } = Engine.Color.TryParse(packet.GetString(), out var color) ? color : null;
 
+    /// <summary>The age of the notification in seconds by now.</summary>
     public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
 
     public string GetAge() => GetTime() >= MINUTE ? T("{0} ago", MyUtil.SecToStringSimple(GetTime())) : T(1446, "Just now");

@@ -17,14 +17,14 @@ public sealed class UINotice(UIWindow window) : Panel
     {
         Listen(SceneLoader.OnLoadScene, static scene =>
         {
-            if (scene > 0) OutPacket.Create(PacketCodeCSS.ANNOUNCEMENT_REQUEST).AddUInt8((byte)scene).SendCSS();
+            if (scene > SceneID.Privacy) OutPacket.Create(PacketCodeCSS.ANNOUNCEMENT_REQUEST).AddUInt8((byte)scene).SendCSS();
         });
         OnCSS(PacketCodeCSS.ANNOUNCEMENT_DATA, HandleData);
     }
 
     void HandleData(InPacket packet)
     {
-        // An open board goes on with what it shows.
+        // An open board keeps what it shows, and the new pictures follow that.
         if (!window.IsOpen)
         {
             _notices.Clear();

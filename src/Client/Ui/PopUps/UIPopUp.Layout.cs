@@ -100,7 +100,7 @@ partial class UIPopUp
     /// <summary>What the request says, else the usual text.</summary>
     static Caption TextOf(Caption text, Caption usual) => text.OrNone() is { IsEmpty: false } known ? known : usual;
 
-    protected override Routine Appear() => this.Open(0.12, 0, 0, 0.97f);
+    protected override Routine Appear() => this.Open(0.12, y: 0, scale: 0.97f);
 
     protected override Routine? Disappear()
     {

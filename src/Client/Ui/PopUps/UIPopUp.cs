@@ -13,6 +13,7 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether the box can be accepted just now: its check box, if it has one, is ticked, and nothing is sure to hinder the deed.</summary>
     bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
 
+    /// <summary>Whether a film or the battery saver hides the box, and Enter means that instead.</summary>
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
     /// <summary>Whether somebody else asks the player, as for a trade. Only such questions have a time limit.</summary>
@@ -31,6 +32,7 @@ public sealed partial class UIPopUp : UIWindow
 
     public override bool IsResult => OnlyTells(_data);
 
+    /// <summary>Escape also means what lies behind a question that came unasked only just now.</summary>
     protected override bool LetsEscapePass => IsUnasked && IsFresh || base.LetsEscapePass;
 
     /// <summary>Whether a box merely says something, and nothing happens when the player closes it.</summary>
@@ -69,6 +71,7 @@ public sealed partial class UIPopUp : UIWindow
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
         else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat)
         {
+            // Enter also accepts a box without buttons, which has none to click.
             if (_buttons.Visible) _accept.Click();
             else HandleClickAccept();
         }

@@ -26,7 +26,7 @@ public sealed class UIPopUpManager : Panel
         Children =
         [
             _popUps = new Stack(),
-            _notices = new Column { Gap = 9, OwnLayer = true, RepelsLabels = true, Place = Place.OnScreen(Corner.Top, 744, 168) },
+            _notices = new Column { Gap = 9, OwnLayer = true, RepelsLabels = true, Place = Place.OnScreen(Corner.Top, 744, Docks.TOP_LANE) },
         ],
     };
 

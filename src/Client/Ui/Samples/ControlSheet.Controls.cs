@@ -33,7 +33,7 @@ partial class ControlSheet
             [
                 Line("Show names", true, "Auto-loot", true),
                 Line("Show guilds", false, "Lock the action bar", false),
-                Line("Vertical sync", false, "Hardware pointer", false, false),
+                Line("Vertical sync", false, "Hardware pointer", false, usable: false),
             ],
         };
     }

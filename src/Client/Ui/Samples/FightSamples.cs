@@ -31,6 +31,7 @@ static class FightSamples
     {
         visitor.Command("class 5").Command("hero").Command("peace").Warp(Visitor.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
+        // Darkness calls the reaper, and Deathside lets it strike.
         visitor.Attack(SkillDef.DARKNESS);
         visitor.Step(3);
         visitor.Attack(SkillDef.DEATHSIDE);

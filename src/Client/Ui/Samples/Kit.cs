@@ -29,10 +29,10 @@ static partial class Kit
         return rows;
     }
 
-    static Slot Skill(int id, float size = 48, string level = "")
+    static Slot Skill(int id, int level = 0)
     {
-        var isMastered = level.Length > 1;
-        var slot = new Slot(size) { IsSkill = true, Count = level, IsGrey = level == "", Edge = isMastered ? Theme.AmberLow : default };
+        var isMastered = level >= 10;
+        var slot = new Slot(48) { IsSkill = true, Count = level == 0 ? "" : $"{level}", IsGrey = level == 0, Edge = isMastered ? Theme.AmberLow : default };
         slot.CountColor = isMastered ? Theme.Amber : Theme.Bone;
         slot.Art.SetSkillIcon(id);
         return slot;
@@ -139,12 +139,13 @@ static partial class Kit
         var tree = new TreeLinks(new(72, 63));
         Slot[] nodes =
         [
-            tree.Put(Skill(1, level: "10"), 0, 1), tree.Put(Skill(2, level: "20"), 1, 1), tree.Put(Skill(3, level: "12"), 2, 0),
-            tree.Put(Skill(4, level: "7"), 3, 1), tree.Put(Skill(5), 5, 1), tree.Put(Skill(6), 6, 2), tree.Put(Skill(7), 8, 1),
+            tree.Put(Skill(1, level: 10), 0, 1), tree.Put(Skill(2, level: 20), 1, 1), tree.Put(Skill(3, level: 12), 2, 0),
+            tree.Put(Skill(4, level: 7), 3, 1), tree.Put(Skill(5), 5, 1), tree.Put(Skill(6), 6, 2), tree.Put(Skill(7), 8, 1),
         ];
         foreach (var (from, to) in new[] { (0, 1), (1, 2), (1, 3), (3, 4), (4, 5), (4, 6) }) tree.Link(nodes[from], nodes[to], isLit: from < 3);
         var head = new TableHead(
-            new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true), new("Kills", 120, true), new("Experience", 150, true));
+            new("Day", Sorts: true), new("Level", 90, IsNumber: true), new("Damage", 150, IsNumber: true, Sorts: true), new("Kills", 120, IsNumber: true),
+            new("Experience", 150, IsNumber: true));
         long[] millions = [41, 48, 44, 58, 52, 0, 63, 71, 66, 74, 69, 82, 78, 0, 85, 91, 80, 94];
         head.SetOrder(0, isDescending: true);
         var days = new LongList<int>(day => head.Row($"{day} March", 196 + day, "94.128.780", "4.418", "29.279.120"))

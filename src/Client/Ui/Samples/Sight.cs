@@ -42,7 +42,9 @@ public sealed record Sight(Visitor Visitor, Node Node)
     public Sight Tab(int place)
     {
         Visitor.Click(Shown<Tab>().ElementAtOrDefault(place) ?? throw new VisitException($"\"{Node}\" has no tab {place}."));
-        return Visitor.Look() with { Node = Node };
+        // The look takes as long as the page needs to open.
+        Visitor.Look();
+        return this;
     }
 
     Sight Do(Action<Element> act, string path)

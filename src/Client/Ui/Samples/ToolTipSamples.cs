@@ -7,9 +7,13 @@ namespace Talveria.Client.Ui;
 /// <summary>The tooltips of the realm's curios, which together have every section, and those of skills.</summary>
 static class ToolTipSamples
 {
+    /// <summary>How many pieces of gear and of finery the curios begin with. Goods come after them.</summary>
+    const int GEAR = 7, FINERY = 11;
+
+    // The tooltips of five pieces fill the screen.
     [Gallery] static Row Gear(Visitor visitor) => Sheet(Given(visitor, "curios").Take(5));
-    [Gallery] static Row Finery(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(7).Take(11));
-    [Gallery] static Row Goods(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(18));
+    [Gallery] static Row Finery(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(GEAR).Take(FINERY));
+    [Gallery] static Row Goods(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(GEAR + FINERY));
     [Gallery] static Row Wares(Visitor visitor) => Sheet(Given(visitor, "samples"));
 
     /// <summary>More than a screen holds, beside the pointer as a player would see it.</summary>
@@ -46,14 +50,18 @@ static class ToolTipSamples
     [Gallery]
     static Row Prize()
     {
+        // Seven fields for options come with every item, whether or not a flag announces them.
+        var noOptions = new byte[7];
         var sent = new OutPacket(0);
         new ChainedFlags(ItemBuildDataFlag.ELEMENTAL_ATTRIBUTE, ItemBuildDataFlag.ITEMS).Write(sent);
-        sent.AddUInt8(ElementAttributeType.MAX).AddUInt8(2);
-        foreach (var errtel in (ReadOnlySpan<ushort>)[6365, 6375])
+        sent.AddUInt8(ElementAttributeType.MAX);
+        ushort[] errtels = [6365, 6375];
+        sent.AddList(errtels, errtel =>
         {
-            new ChainedFlags(ItemChainedFlag.KIND_2).Write(sent.AddUInt16(errtel).AddUInt16(1));
-            sent.AddUInt8(ItemKind2.ERRTEL).AddArray(new byte[7]);
-        }
+            const ushort DURABILITY = 1;
+            new ChainedFlags(ItemChainedFlag.KIND_2).Write(sent.AddUInt16(errtel).AddUInt16(DURABILITY));
+            sent.AddUInt8(ItemKind2.ERRTEL).AddArray(noOptions);
+        });
         return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 

@@ -12,8 +12,8 @@ public sealed class VisitException(string message) : Exception(message);
 /// <summary>The hands and eyes of a player, for samples and tests. Each call runs the frames that it needs.</summary>
 public abstract class Visitor
 {
-    /// <summary>Two maps of the practice realm, as <see cref="Warp"/> counts them.</summary>
-    public const int TOWN = 1, HUNTING_GROUND = 2;
+    /// <summary>Three maps of the practice realm.</summary>
+    public const int TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
     const double FRAME = 0.02, LONGEST_FRAME = 0.1;
 
@@ -203,9 +203,16 @@ public abstract class Visitor
     }
 
     /// <summary>A pixel without an element, sought from the right side of the screen, at half its height first.</summary>
-    static Vector2 FreePlace() =>
-        Enumerable.Range(0, 81).Select(static i => new Vector2(9 - i % 9, (i / 9 + 4) % 9 + 1) / 10 * Screen.Size * Screen.Scale)
-            .First(static pixel => Screen.Hit(pixel) is null);
+    static Vector2 FreePlace()
+    {
+        foreach (var rowTenth in (int[])[5, 6, 7, 8, 9, 1, 2, 3, 4])
+            for (var columnTenth = 9; columnTenth > 0; columnTenth--)
+            {
+                var pixel = new Vector2(columnTenth, rowTenth) / 10 * Screen.Size * Screen.Scale;
+                if (Screen.Hit(pixel) is null) return pixel;
+            }
+        throw new VisitException("Elements cover the whole screen.");
+    }
 
     static VisitException Unreachable(Element element) => new(!element.IsOn
         ? $"\"{element.Node}\" is hidden."
@@ -213,12 +220,13 @@ public abstract class Visitor
 
     // The world
 
-    /// <summary>Goes to a place of a map, counted from 1, and waits until it shows.</summary>
+    /// <summary>Goes to a place of a map, and waits until it shows.</summary>
     public void Warp(int map, float x, float z)
     {
         var hasArrived = false;
         using var listening = WorldManager.OnLoadMapFinished.Listen(_ => hasArrived = true);
-        Command(FormattableString.Invariant($"warp {map} {x} {z}"));
+        // The command is made for players, who count maps from 1.
+        Command(FormattableString.Invariant($"warp {map + 1} {x} {z}"));
         Until(() => hasArrived);
         AwaitWorld();
     }
@@ -227,6 +235,7 @@ public abstract class Visitor
     public void AwaitWorld()
     {
         Until(static () => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);
+        // The people around come into view a little later than the own character.
         Step(0.7);
         Until(static () => Screen.Find<Element>("WorldLoading/_canvas") is not { IsOn: true });
     }
@@ -252,7 +261,7 @@ public abstract class Visitor
     /// </summary>
     public WorldUnit Attack(ushort skill = 0)
     {
-        var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");
+        var monster = ViewportManager.GetNearestTarget(skillId: 0) ?? throw new VisitException("No monster is near.");
         if (skill != 0) SkillManager.SelectSkill(skill);
         Click(monster.Node, skill == 0 ? MouseButton.Left : MouseButton.Right);
         return ViewportManager.FindUnit(ViewportManager.Target) ?? monster;
@@ -263,9 +272,10 @@ public abstract class Visitor
     {
         var place = LookFor(npc).Node;
         var front = place.Position + place.Forward;
-        Warp(WorldManager.GetDisplayWorld(), front.X, front.Z);
+        Warp(WorldManager.World, front.X, front.Z);
         Click(LookFor(npc).Node);
         Until(static () => ViewportManager.Me is { IsMove: false });
+        // The answer takes a moment, and then its window opens.
         Step(2 * OPENING);
     }
 
@@ -281,7 +291,7 @@ public abstract class Visitor
             var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
             if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
             if (way == QUARTERS) throw new VisitException($"Nobody of kind {npc} stands around here.");
-            Warp(WorldManager.GetDisplayWorld(), start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
+            Warp(WorldManager.World, start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
         }
     }
 

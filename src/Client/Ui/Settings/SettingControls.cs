@@ -41,10 +41,11 @@ public sealed class LanguageSetting : DropDown
     {
         Listen(LanguageManager.OnChangeLanguage, Show);
         Show();
+        // "setting" says that the language is given by the name that the player sees.
         Changed = static place => LanguageManager.ChangeLanguage(LanguageManager.Languages[place].Value, setting: true);
     }
 
-    /// <summary>Which languages there are is known once the game has its bundles.</summary>
+    /// <summary>Shows the languages anew, because they are known only once the game has its bundles.</summary>
     void Show()
     {
         Options = [.. LanguageManager.Languages.Select(static language => (Caption)language.Value)];

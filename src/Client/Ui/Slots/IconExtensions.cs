@@ -35,6 +35,7 @@ public static class IconExtensions
     static Request ItemIcon(ushort id, int version) =>
         new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
 
+    /// <summary>Shows the emblem of a class. The pictures are numbered from 1, the classes from 0.</summary>
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
         if (classData is { } data) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(data.Version), "Atlas", $"Class_{data.Id + 1}");
@@ -57,7 +58,7 @@ public static class IconExtensions
         image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
     public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
 
-    /// <summary>Shows the socket of a colour. The old picture stays until the new one is there.</summary>
+    /// <summary>Shows the socket of a colour. The old picture stays until the new one is there, so that the socket does not blink.</summary>
     public static void SetGemSocketIcon(this Picture image, byte colorId) =>
         image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
 
@@ -114,7 +115,10 @@ public static class IconExtensions
         arrived(sprite ?? SpriteAtlas.Missing);
     });
 
-    /// <summary>Remembers what the element is to show. Gives no request when the element shows that already, or waits for it.</summary>
+    /// <summary>
+    /// Remembers what the element is to show. Gives no request when the element shows that already, or waits for it, unless the caller wants to
+    /// hear when it has arrived.
+    /// </summary>
     static Request? Want(this Picture image, Request request, Action? arrived)
     {
         if (arrived is null && s_wanted.TryGetValue(image, out var last) && last == request) return null;

@@ -53,6 +53,7 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
             slots[i].Id = FirstBind + i;
             slots[i].UpdateSkillBindSlot(slots[i].Id);
         }
+        _isShowing = false;
         ShowStates();
     }
 

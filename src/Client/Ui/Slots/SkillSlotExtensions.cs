@@ -2,7 +2,10 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Brings a skill slot in line with what <see cref="SkillManager"/> knows.</summary>
+/// <summary>
+/// Brings a skill slot in line with what <see cref="SkillManager"/> knows. The slot gets a copy of the skill, because only the manager may change its
+/// own.
+/// </summary>
 public static class SkillSlotExtensions
 {
     /// <summary>Shows what stands in a place of the bar.</summary>
@@ -27,7 +30,7 @@ public static class SkillSlotExtensions
         else slot.StopCooldown();
     }
 
-    /// <summary>Dims a skill that can't be used now, and drops one that is forgotten.</summary>
+    /// <summary>Dims a skill that can't be used now, as for want of mana, and drops one that is forgotten.</summary>
     public static void UpdateSkillBindSlotState(this UISpellSlot slot)
     {
         if (slot.GetSkill() is not { } shown) return;

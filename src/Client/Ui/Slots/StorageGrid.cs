@@ -20,6 +20,7 @@ public sealed class StorageGrid : Grid
         foreach (var (id, slot) in _slots.Index())
         {
             slot.Id = id;
+            // AuctionHouseBuy is the group of all things that belong to somebody else.
             slot.SlotGroup = others is null ? type : StorageType.AuctionHouseBuy;
             slot.IsDragAndDropEnabled = others is null;
             if (others is not null) continue;

@@ -98,6 +98,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         Count = item.BuildTargetText(isDurability: !IsResult, isSingleStack: true);
         CountSign = item.HasLife ? Icon.Heart : Icon.None;
+        // The level of a socket seed says which option it gives, not how far it was upgraded.
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
@@ -131,7 +132,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
-    /// <summary>Things of a stack are used one after the other; anything else would be taken back by a second click.</summary>
+    /// <summary>
+    /// Whether the second of two quick clicks counts. Things of a stack are used one after the other; anything else would be taken back by it.
+    /// </summary>
     protected override bool TakesSecond(MouseButton button) =>
         button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 
@@ -147,11 +150,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
             OnHoldLeftClick?.Invoke(this);
             return;
         }
-        if (e.Clicks == 2)
-        {
-            e.Clicks = 0;
-            OnDoubleClick?.Invoke(this);
-        }
+        // A double click is also a click.
+        if (e.Clicks % 2 == 0) OnDoubleClick?.Invoke(this);
         OnLeftClick?.Invoke(this);
     }
 
@@ -168,8 +168,6 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         }
         // An item that is on its way already may make room for another one, which a second request would move.
         if (held.IsBusy) return;
-        var isPage = SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW;
-        if (isPage) UserManager.MoveItemToExpansion(held, Id, SlotGroup);
-        else UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
+        UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
     }
 }

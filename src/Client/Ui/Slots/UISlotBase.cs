@@ -139,6 +139,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         var row = Row;
+        // A click on a slot of the HUD uses what lies there, and opens nothing.
         _wasClicked = !IsOnScene && (HearsClicks || row?.Clicked is not null);
         if (_wasClicked) UIToolTipManager.Hide(this);
         if (row is IPointerClick around) around.OnPointerClick(e);

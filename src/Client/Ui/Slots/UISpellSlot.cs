@@ -36,7 +36,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         UpdateElementalAttribute();
     }
 
-    /// <summary>The badge compares the skill with what the character wears.</summary>
+    /// <summary>Shows the element of what the character wears, if the skill takes that. Other skills have no badge.</summary>
     public void UpdateElementalAttribute()
     {
         if (Content is null) return;

@@ -1,6 +1,7 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>One line of an <see cref="ActionMenu"/>; the name is its path.</summary>
+/// <summary>One line of an <see cref="ActionMenu"/>.</summary>
+/// <param name="Name">The name of the line's node, by which servers and tests find it.</param>
 public sealed record MenuAction(string Name, Icon Icon, Caption Text, Action Act, bool IsOffered = true);
 
 /// <summary>A short list of things to do with somebody. A choice closes it first, and acts then.</summary>

@@ -12,7 +12,7 @@ public sealed class UIButtonSound(UIClip clip) : Component
     UIClip Clip => clip;
 }
 
-/// <summary>A button that rests after each click, so that nobody asks twice.</summary>
+/// <summary>A button that rests after each click, so that nobody asks twice. Only the gallery shows it.</summary>
 public sealed class UIButtonExtension(Caption text) : Button(text)
 {
     Routine? _rest;
@@ -36,7 +36,7 @@ public sealed class UIButtonExtension(Caption text) : Button(text)
     }
 }
 
-/// <summary>A button that asks before it does anything.</summary>
+/// <summary>A button that asks before it does anything. Only the gallery shows it.</summary>
 public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(text)
 {
     public Action? Accepted { get; init; }

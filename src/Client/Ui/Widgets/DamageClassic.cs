@@ -13,7 +13,7 @@ public sealed class DamageClassic : GameComponent
     /// <summary>The gap between a number and the middle of its unit, which keeps the name clear.</summary>
     const float ASIDE = 54;
 
-    /// <summary>How far numbers scatter to the side, in units.</summary>
+    /// <summary>One step to the side, as <see cref="DamageNumber.Move"/> counts them.</summary>
     const float SCATTER = 6;
 
     /// <summary>
@@ -49,9 +49,11 @@ public sealed class DamageClassic : GameComponent
         foreach (var other in _numbers)
             if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT)
                 start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
+        // Even the lowest number still rises to where the first one began.
+        start.Y = Math.Min(start.Y, DamageComponent.RISE);
         var number = Take();
         _numbers.Add(number);
-        number.SetDamage(data, start with { Y = Math.Min(start.Y, DamageComponent.RISE) });
+        number.SetDamage(data, start);
     }
 
     /// <summary>The side of the screen that faces away from the own character; for that character, away from its target.</summary>
@@ -80,11 +82,14 @@ public sealed class DamageClassic : GameComponent
 /// <summary>One number or word of a fight. It is drawn once; rising and fading only move its layer.</summary>
 public sealed class DamageComponent : WorldLabel
 {
-    /// <summary>How far a number rises, in units.</summary>
+    /// <summary>How far a number rises on the screen.</summary>
     public const float RISE = 72;
 
-    /// <summary>Seconds that a number stays, and how many of them, at the end, it fades.</summary>
-    const float LIFE = 0.9f, FADE = 0.3f;
+    /// <summary>Seconds that a number of size 1 stays. Larger ones stay longer.</summary>
+    const float LIFE = 0.9f;
+
+    /// <summary>The last seconds of a number, in which it fades.</summary>
+    const float FADE = 0.3f;
 
     /// <summary>A critical number begins larger, and shrinks to its size within these seconds.</summary>
     const float PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
@@ -99,6 +104,7 @@ public sealed class DamageComponent : WorldLabel
     public DamageComponent() : base(null!)
     {
         Follows = () => Data.Position;
+        // Above the name plates.
         Order++;
         Add(new Column { AlignChildren = Align.Centre, Children = _lines });
     }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A shine that passes over what it lies on, again and again.</summary>
+/// <summary>A shine that passes over what it lies on, again and again. Only the gallery shows it.</summary>
 public sealed class UiShineShaderEffect : Element
 {
     double _began = double.NegativeInfinity;
@@ -44,7 +44,7 @@ public sealed class UiShineShaderEffect : Element
 /// <summary>The pictures of a short animation.</summary>
 public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> Sprites)
 {
-    /// <summary>The picture of a step and its number; past the end the first one, or none.</summary>
+    /// <summary>The picture of a step, and its number. Past the end a loop gives its first picture, and anything else none.</summary>
     public (int Index, Sprite? Sprite) GetFrame(int frameId)
     {
         if (frameId < 0) return (0, null);
@@ -53,7 +53,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
     }
 }
 
-/// <summary>Plays an animation in the picture beside it, which is clear afterwards.</summary>
+/// <summary>Plays an animation in the picture beside it, which is clear afterwards. No window plays one.</summary>
 public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 {
     SpriteAnimation _animation = animation;
@@ -82,7 +82,8 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
     {
         if (_began is not { } began) return;
         var frame = (int)((Game.Clock.Now - began) * _animation.FPS);
-        if (_animation.GetFrame(_animation.Loop ? frame % Math.Max(1, _animation.Sprites.Count) : frame).Sprite is { } sprite)
+        if (_animation.Loop) frame %= Math.Max(1, _animation.Sprites.Count);
+        if (_animation.GetFrame(frame).Sprite is { } sprite)
         {
             Element.Sprite = sprite;
             return;

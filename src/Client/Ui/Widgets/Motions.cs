@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Talveria.Client.Ui;
 
 // Components that stand beside an element and move it as long as it shows: With = [new UIFadeInOut()]
+// Windows use UIFadeInOut and UIFlashImage. Only the gallery shows the others.
 
 /// <summary>The base of most of them: tells each frame how many seconds the element has been showing.</summary>
 public abstract class UIAnimated : Beside<Element>

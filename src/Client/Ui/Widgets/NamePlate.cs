@@ -96,8 +96,9 @@ public sealed class NamePlate : WorldLabel
         (_name.Color, _name.BottomColor) = ColorsOfName();
         _name.Look = _name.Color == _name.BottomColor ? s_plainName : s_name;
 
-        // A guild goes with its member's name; a team tells friend from foe.
-        _guild.Visible = _plate.Guild != "" && (_plate.IsNameShown || _plate.GuildInfo is null);
+        // A team stands in the line of the guild. It shows even without the name, to tell friend from foe.
+        var isTeam = _plate.GuildInfo is null;
+        _guild.Visible = _plate.Guild != "" && (_plate.IsNameShown || isTeam);
         _guild.Text = _plate.Guild;
         _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : Color.Mix(_plate.GuildColor, Theme.Bone, .35f);
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemSprite;
@@ -160,11 +161,12 @@ public sealed class NamePlate : WorldLabel
     internal sealed class SpeechBubble : WorldLabel
     {
         const int MOST_LINES = 4;
-        const float TIP = 6, SHOULDERS = 24;
+        const float TIP = 6, TIP_STEP = 24;
 
         readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
         float _tip;
 
+        // The bubble rides on the unit's plate, and has no place of its own.
         public SpeechBubble() : base(static () => null)
         {
             KeepsClear = true;
@@ -187,7 +189,7 @@ public sealed class NamePlate : WorldLabel
             var most = Math.Max(0, Extent.X / 2 - TIP * 3);
             var tip = Math.Clamp(-Aside, -most, most);
             // The tip does not follow every step, because each of its moves draws the bubble's lower edge anew.
-            if (Math.Abs(tip - _tip) < SHOULDERS) return;
+            if (Math.Abs(tip - _tip) < TIP_STEP) return;
             _tip = tip;
             Redraw(Box with { Top = Box.Bottom - TIP * 2 - 2 });
         }

@@ -44,13 +44,14 @@ public sealed class RadarStats : Composite
         };
     }
 
-    /// <summary>Shows the stats of a character against its own best one. Only lords have a use for the fifth.</summary>
+    /// <summary>Shows the stats of a character against its own best one. Only lords use the fifth, so for others it is never the lowest.</summary>
     public void Show(CharacterClassData classData, IReadOnlyList<int> stats)
     {
         var considered = stats.Take(classData.Id == CharacterClass.DarkLord ? 5 : 4);
         Initialize(stats, considered.Min(), Math.Max(1, stats.Max()), true);
     }
 
+    /// <param name="updateText">Whether the numbers change, too, and not only the shape.</param>
     public void Initialize(IReadOnlyList<int> stats, int min, int max, bool updateText)
     {
         SetRange(min, max);
@@ -58,6 +59,7 @@ public sealed class RadarStats : Composite
         ShowShape();
     }
 
+    /// <summary>Changes a single stat. The windows of the game give all five at once instead.</summary>
     public void UpdateValue(int id, int value, bool updateText)
     {
         Set(id, value, updateText);

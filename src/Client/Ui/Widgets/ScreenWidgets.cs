@@ -13,7 +13,7 @@ public class UIExitButton : Button
     };
 }
 
-/// <summary>A message in the middle of everything, which swells when it comes and then settles.</summary>
+/// <summary>A message in the middle of everything, which swells when it comes and then settles. Only the gallery shows it.</summary>
 public sealed class UIGlobalMessage : Label
 {
     const float NEAR = 0.001f;

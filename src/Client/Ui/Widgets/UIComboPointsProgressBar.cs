@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A bar of ten segments, each of which fills in ten steps.</summary>
+/// <summary>A bar of ten segments, each of which fills in ten steps. Only the gallery shows it.</summary>
 public sealed class UIComboPointsProgressBar : Bar
 {
     public UIComboPointsProgressBar(BarFill fill) : base(fill, 9) => Notches = 10;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A grid whose cells share its own size: so many across, so many down.</summary>
+/// <summary>A grid whose cells share its own size: so many across, so many down. Only the gallery shows it.</summary>
 public sealed class UIDynamicGrid : Grid
 {
     readonly int _rows;

@@ -48,7 +48,8 @@ public sealed class CommonWindows : Panel
     /// </summary>
     void FollowFront(UIWindow window)
     {
+        var isOfScene = window is { Parent: null, Order: 0 };
         if (window.Node.GetAbove<CommonWindows>() == this) Order = Layers.Common;
-        else if (SceneLoader.IsGameplay && window is { Parent: null, Order: 0 }) Order = Layers.Behind;
+        else if (SceneLoader.IsGameplay && isOfScene) Order = Layers.Behind;
     }
 }

@@ -1,6 +1,9 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>What lies above what on the screen. A scene's own screens and windows lie at 0; the common ones go behind them with the focus.</summary>
+/// <summary>
+/// What lies above what on the screen. A scene's own screens and windows lie at 0. The common windows lie over them, or behind them while one
+/// of the scene's windows is in front.
+/// </summary>
 public static class Layers
 {
     public const int Hud = -50, Behind = -1, Common = 50, Menu = 55, Requests = 60, Cinematic = 90;

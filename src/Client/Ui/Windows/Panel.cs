@@ -127,6 +127,7 @@ public abstract class Panel : Composite
         return price == "" ? text : $"{text}<br>{price}";
     }
 
+    /// <summary>Too little of a currency hinders. A lack of anything else is only a warning: it may lie where only the server finds it.</summary>
     protected static Hindrance WhyNotPaid(params (ushort Currency, long Amount)[] price)
     {
         if (!Array.TrueForAll(price, static part => InventoryManager.Instance.MayPay(part.Currency, part.Amount))) return Phrase.CannotPay;

@@ -12,7 +12,7 @@ public sealed class UIHelp : Button
 {
     int _helpPartID;
 
-    public UIHelp(int helpID = -1, int part = 0) : base(Icon.Question)
+    public UIHelp(int helpID, int part = 0) : base(Icon.Question)
     {
         Topic = helpID;
         _helpPartID = part;

@@ -3,6 +3,7 @@ namespace Talveria.Client.Ui;
 /// <summary>A key, alone or with another one held.</summary>
 public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 {
+    /// <summary>A key while either Shift is held.</summary>
     public static Shortcut Shift(Key key) => new(key, Key.LeftShift);
 
     public static implicit operator Shortcut(Key key) => new(key);

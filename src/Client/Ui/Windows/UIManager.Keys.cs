@@ -19,7 +19,10 @@ partial class UIManager
     /// <summary>Seconds after a key within which the next one belongs to the same words.</summary>
     const double WORDS_GO_ON = 1;
 
-    /// <summary>When the player last wrote to the chat, unaware that it took no Enter, as while a window is open. Such words must not strike keys.</summary>
+    /// <summary>
+    /// When the player last struck a key to write to the chat although its line was closed. While a window is open, Enter may not open that line.
+    /// The letters of such words must not strike keys.
+    /// </summary>
     static double s_lastOfWords = double.NegativeInfinity;
 
     static bool s_wasTyping;
@@ -57,6 +60,7 @@ partial class UIManager
         _wasSaving = BatterySaver;
         if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
+        // A message box that asks has all keys, any other one only Enter.
         else if (KeysAreText || UIPopUpManager.IsAsking || input.Submit && UIPopUpManager.IsActiveInstance()) return;
         // A window that opened on the way to a server would ask it too early, and wait in vain.
         else if (!InputDisabled && !_isChangingServer) StrikeKey(input);
@@ -77,11 +81,13 @@ partial class UIManager
 
     static void StrikeKey(Input input)
     {
-        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false) is { } borrower)
+        var borrower = Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false);
+        if (borrower is not null)
         {
             // A letter that follows this Enter within half a second is part of a text: nobody else types so quickly.
             if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
-            if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
+            var isMeant = !input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false };
+            if (isMeant) borrower.Strike();
         }
         else if (input.Submit)
         {

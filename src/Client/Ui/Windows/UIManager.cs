@@ -23,7 +23,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
     public static void Start()
     {
-        // In the world a box may come while the player writes; elsewhere it answers what was just sent.
+        // An open message box keeps the keys from the text field. In the world it does so only when it may answer what the field has just sent,
+        // because others come while the player writes.
         Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
         Focus.IsAside = static over => over.GetAbove<UIPopUp>() is not null;
         Game.Persistent.Add(new Node("UI", new UIManager()));
@@ -38,7 +39,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()))));
         Listen(SceneLoader.OnLoadScene, _ => BatterySaver = InputDisabled = _isChangingServer = false);
         Listen(NetworkManager.OnBeginMove, () => _isChangingServer = true);
-        Listen(WorldManager.OnDisplayLoading, isLoading => _isChangingServer &= isLoading);
+        Listen(WorldManager.OnDisplayLoading, isLoading => { if (!isLoading) _isChangingServer = false; });
         Listen(UserManager.OnChangeMap, static _ => UIWindow.LeaveResults());
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
@@ -55,7 +56,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
 
     // May a press go to the world?
 
-    /// <summary>A tap doesn't care what flat thing lies under the pointer.</summary>
+    /// <summary>Whether the player may send the own character somewhere.</summary>
+    /// <param name="tap">The pointer may lie over the interface, because it does not say where to go: the player uses the stick, for example.</param>
     public static bool IsTerrainClickAllowed(bool tap) =>
         (tap || !Screen.IsPointerOver) && Pointer.Dragged is null && !UIWindow.IsWindowOpen()
         && Instance is not ({ InputDisabled: true } or { BatterySaver: true });

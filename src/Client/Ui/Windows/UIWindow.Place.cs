@@ -192,12 +192,12 @@ partial class UIWindow : IPointerDrag
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
         if (boxes.Count == 0) return 0;
-        var half = Measure(Screen.Size).X / 2;
-        var end = Screen.Size.X / 2;
-        var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
-        var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
-        if (right + half <= end - RIGHT) return right;
-        return left - half >= -end ? left : 0;
+        var halfWidth = Measure(Screen.Size).X / 2;
+        var halfScreen = Screen.Size.X / 2;
+        var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + halfWidth - halfScreen;
+        var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - halfWidth - halfScreen;
+        if (right + halfWidth <= halfScreen - RIGHT) return right;
+        return left - halfWidth >= -halfScreen ? left : 0;
     }
 
     /// <summary>

@@ -22,7 +22,7 @@ partial class UIWindow
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
-    /// <summary>The foremost window that Escape does not pass by. A message box comes before all others, and behind a cover there are no others.</summary>
+    /// <summary>The foremost window that Escape does not pass by. Message boxes come first. While a link is being mended, only they count.</summary>
     public static UIWindow? EscapeWindow
     {
         get

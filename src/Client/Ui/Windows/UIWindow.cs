@@ -124,6 +124,7 @@ public partial class UIWindow : Composite
         CurrentVisualState = VisualState.Shown;
         // A result that is still open comes to the front again, or this window would hide it unread.
         if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
+        // Even without a window below, this one may still be dark: a picker, for example, that was closed under a question.
         (_below ?? this).Veil();
         _motion?.Stop();
         Fill(() => _motion = Appear());
@@ -209,6 +210,7 @@ public partial class UIWindow : Composite
 
     protected override void OnEnable()
     {
+        // The window was fading out when what lies around it was hidden.
         if (!IsOpen) Visible = false;
     }
 

@@ -43,6 +43,8 @@ public enum UIClip
     iWhisper,
     iDuelWindow,
     iRepair,
+
+    /// <summary>The chime for a success, whatever its name says.</summary>
     SnowMine_Attack,
     EatApple,
     DrinkPotion,

@@ -50,12 +50,12 @@ static class GearSamples
         visitor.Step(2);
     }
 
-    [Gallery(World = true)] static void ClassesOnPaving(Visitor visitor) => LineUp(visitor, 1, 129, 123);
-    [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, 2, 72, 129);
-    [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, 3, 128, 128);
+    [Gallery(World = true)] static void ClassesOnPaving(Visitor visitor) => LineUp(visitor, Visitor.TOWN, 129, 123);
+    [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, Visitor.HUNTING_GROUND, 72, 129);
+    [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, Visitor.SNOW, 128, 128);
 
     /// <summary>All classes as they begin, in two rows around the player.</summary>
-    static void LineUp(Visitor visitor, byte map, int x, int z)
+    static void LineUp(Visitor visitor, int map, int x, int z)
     {
         visitor.Warp(map, x, z);
         var place = ViewportManager.Me!.Position;

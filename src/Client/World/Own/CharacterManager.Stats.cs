@@ -1,7 +1,10 @@
 namespace Talveria.Client.World;
 
 /// <summary>A line of the character window, as the server describes it.</summary>
+/// <param name="ToolTipId">The text that names the line.</param>
 /// <param name="Section">0 basic, 1 detailed, 2 and 3 elemental.</param>
+/// <param name="Type">0 shows the first value as a whole number, 1 both of them, and 2 the first as a fraction.</param>
+/// <param name="Value">The pattern into which the values are put.</param>
 public sealed record StatData(int ToolTipId, byte Section, byte Id, byte Color, byte Type, byte ValueColor, string Value)
 {
     public float Value1 { get; internal set; }
@@ -11,7 +14,10 @@ public sealed record StatData(int ToolTipId, byte Section, byte Id, byte Color, 
         new(p.GetInt32(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetString());
 }
 
-/// <summary>How much of one stat goes over into another.</summary>
+/// <summary>What a line has beyond a limit goes over into another line of its section.</summary>
+/// <param name="SubId">The line that gains.</param>
+/// <param name="TransferRate">What it gains for each point.</param>
+/// <param name="Transfer">What it has gained so far.</param>
 public readonly record struct StatTransferData(int Section, int Id, int SubId, float Limit, float TransferRate, float Transfer)
 {
     public static StatTransferData Read(InPacket p) =>
@@ -51,8 +57,12 @@ partial class CharacterManager
     public static int GetTotalStat(int index) => GetStat(index) + GetAddStat(index);
 
     /// <summary>The lowest and the highest of the stats that count for the class.</summary>
-    public static (int Min, int Max) GetStatRange() => CharacterStats.GetRange(
-        [.. Enumerable.Range(0, ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Leadership).Select(GetTotalStat)]);
+    public static (int Min, int Max) GetStatRange()
+    {
+        // Only dark lords have the last stat, leadership.
+        var count = ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Max - 1;
+        return CharacterStats.GetRange([.. Enumerable.Range(0, count).Select(GetTotalStat)]);
+    }
 
     public static StatData? GetStatData(int section, int id) => s_statLines.Find(line => line.Section == section && line.Id == id);
 

@@ -53,7 +53,7 @@ public static partial class CharacterManager
 
     /// <summary>One of <see cref="Movement"/>.</summary>
     public static int MovementType { get; private set; }
-    public static int AttackSpeed { get; set; }
+    public static int AttackSpeed { get; private set; }
 
     /// <summary>The own character is on its way through the air; it takes no orders meanwhile.</summary>
     public static bool IsTeleporting { get; set; }
@@ -115,10 +115,12 @@ public static partial class CharacterManager
             8 => T(1358, "Your ammunition is running out."),
             _ => default,
         };
+        // News of letters stand in the chat.
         if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
         else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }
 
+    /// <summary>Empties the sheet. The way to move, the attack speed and the allowed classes hold on in the next scene.</summary>
     static void Clear()
     {
         Level = -1;

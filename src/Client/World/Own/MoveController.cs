@@ -37,7 +37,7 @@ public sealed class MoveController : Component
         if (input.IsDown(MouseButton.Left))
         {
             if (_isPressTaken || ViewportManager.Me is not { } me) return;
-            // A new press counts at once. While the button is held, the pauses are longer the farther the character still has to walk.
+            // A new press counts at once. While the button is held, the pause is a fifth of a second for each cell that is left to walk.
             var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE
                 : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
             if (_clickTime.Elapsed(pause)) ClickTerrain(right: false);
@@ -60,6 +60,7 @@ public sealed class MoveController : Component
         _pressTime = now;
         if (collider is null) return false;
         collider.OnPress.Invoke();
+        // With the stick, attacks have buttons of their own.
         if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
@@ -96,7 +97,9 @@ public sealed class MoveController : Component
 
     static void ClickTerrain(bool right)
     {
-        if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray) return;
+        const bool IS_STICK = false;
+
+        if (!WorldQuestions.IsTerrainClickAllowed(IS_STICK) || PointerRay() is not { } ray) return;
         if (WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
         if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);

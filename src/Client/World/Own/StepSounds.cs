@@ -21,10 +21,12 @@ public sealed class StepSounds : Component
 
     IEnumerator<Wait> Step()
     {
+        // A foot comes down a moment after the character sets out, but a stroke is heard at once.
         if (ViewportManager.Me is { IsSwiming: false }) yield return Wait.Seconds(0.2);
         while (ViewportManager.Me is { } me)
         {
             var sound = me.GetMovementSound();
+            // So many steps sound before the ground and the mount are looked at again.
             var (count, pause) = sound switch
             {
                 MovementSound.None => (0, 0),

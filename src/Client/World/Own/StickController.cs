@@ -7,6 +7,7 @@ namespace Talveria.Client.World;
 public sealed class StickController(Func<Vector2> getDirection) : Component
 {
     const float REST = 0.01f;
+    const bool IS_STICK = true;
 
     static Node? s_joystick;
 
@@ -37,7 +38,7 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     protected override void OnUpdate()
     {
         var direction = getDirection();
-        if (direction.Length() > REST && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(true))
+        if (direction.Length() > REST && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(IS_STICK))
         {
             IsMoving = true;
             Channels.JoystickStart.Invoke(direction);

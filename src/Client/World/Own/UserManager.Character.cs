@@ -80,12 +80,12 @@ partial class UserManager
     {
         var index = packet.GetUInt32();
         var data = packet.GetCharacterClass();
-        var isShown = packet.GetBool();
+        var isCelebrated = packet.GetBool();
         if (index == Index && data != CharacterManager.ClassData) ChangeClass(data);
         if (ViewportManager.FindUnit(index) is not { } unit || unit.ClassData == data) return;
         unit.ClassData = data;
         unit.LoadModel();
-        if (isShown) Celebrate(unit, "Quest03");
+        if (isCelebrated) Celebrate(unit, "Quest03");
         OnChangeClassOther.Invoke(index, data);
     }
 
@@ -94,6 +94,7 @@ partial class UserManager
         var index = packet.GetUInt32();
         var data = packet.GetCharacterClass();
         if (index == Index) ChangeClass(data);
+        // A player whose record has not come yet has no class.
         if (ViewportManager.FindPlayer(index) is not { } player || player.ClassData == default) return;
         if (player.ClassData != data)
         {

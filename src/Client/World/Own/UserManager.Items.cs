@@ -7,7 +7,7 @@ partial class UserManager
 {
     const byte NOT_NOW = 1, TOO_SOON = 11;
 
-    /// <summary>Seconds after which an unanswered potion can be drunk again: in fifteen one can die.</summary>
+    /// <summary>Seconds after which an unanswered potion can be drunk again. In a fight, the usual wait would be too long.</summary>
     const double USE_PATIENCE = 5;
 
     static readonly Caption
@@ -16,6 +16,7 @@ partial class UserManager
 
     static readonly ResultTexts s_useTexts = new()
     {
+        // NOT_NOW has no text, since everybody sees that a bar is full.
         { 2, Phrase.NotNow },
         { 3, T(853, "You cannot use this item yet.") },
         { 4, T(854, "Your class cannot use this item.") },
@@ -106,6 +107,7 @@ partial class UserManager
     /// <summary>Lets the windows draw a storage anew. The potion bar shows how many potions the inventory holds, so it follows.</summary>
     static void Refresh(StorageType type)
     {
+        // The windows of other storages follow each of their slots.
         if (type is StorageType.Wardrobe or StorageType.Inventory or StorageType.Warehouse) StorageManager.UpdateItems(type);
         if (type == StorageType.Inventory) CharacterManager.UpdatePotionBind();
     }
@@ -149,7 +151,8 @@ partial class UserManager
         MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot(bag));
     }
 
-    /// <summary>Moves an item into a slot that was looked for; false when it is -1, and there was none, which the player is told.</summary>
+    /// <summary>Moves an item into a slot that was looked for; false when there was none.</summary>
+    /// <param name="slot">-1 if the storage is full, which the player is told; null if there is no such storage.</param>
     public static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
     {
         var isBagFull = target == StorageType.Inventory && InventoryManager.Instance.IsFull();
@@ -166,10 +169,11 @@ partial class UserManager
         var sourceSlot = packet.GetUInt8();
         var target = (StorageType)packet.GetUInt8();
         var targetSlot = packet.GetUInt8();
-        // The server may answer twice. The second answer would swap the two things back.
+        // The server may answer twice. By the second answer the thing lies in the target already, and would be swapped back.
         var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
             && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
-        if (result is MOVED or SWAPPED && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
+        var isMove = result is MOVED or SWAPPED;
+        if (isMove && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // Moved or refused, the request is over.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
@@ -183,7 +187,7 @@ partial class UserManager
     }
 
     public static Caption DescribeLock(long seconds) => T(2356, "Your items stay locked for <color=#{0}>{1}</color>.",
-        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(seconds, true));
+        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(seconds, seconds: true));
 
     static void UpdateItems(StorageType source, StorageType target)
     {
@@ -228,7 +232,7 @@ partial class UserManager
         var type = (StorageType)packet.GetUInt8();
         var slot = packet.GetUInt8();
         EndRequest(type, slot);
-        var result = s_useTexts.Show(packet, packet.Code);
+        var result = s_useTexts.Show(packet, instanceId: packet.Code);
         // NOT_NOW and TOO_SOON pass quickly, and in a fight the next potion must come as soon as the server allows it.
         if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
     }
@@ -249,7 +253,7 @@ partial class UserManager
         s_dropTexts.Show(packet);
     }
 
-    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet, packet.Code);
+    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet, instanceId: packet.Code);
 
     static void HandleItemSplit(InPacket packet)
     {

@@ -8,7 +8,7 @@ namespace Talveria.Client.World;
 partial class UserManager
 {
     static readonly List<Spawned> s_pathMarks = [];
-    static Vector2 s_automaticMove;
+    static Vector2 s_automaticGoal;
     static bool s_hasArrived;
 
     /// <summary>The own character goes to the map of this number.</summary>
@@ -32,6 +32,7 @@ partial class UserManager
         AutoAttack.StartStopAutoAttack(false);
         me.SetMoving(false);
         Teleport(WorldEntry.Read(packet));
+        // After a warp the server shows everybody anew, even on the same map.
         ViewportManager.RemoveAllUnits(me: false);
         WorldManager.StartLoading();
     }
@@ -51,11 +52,7 @@ partial class UserManager
         if (isNewMap) OnChangeMap.Invoke(entry.World);
         OnWorldTeleportEvent.Invoke();
         InitAutomaticMove();
-        World = entry.World;
-        X = entry.X;
-        Y = entry.Y;
-        Direction = entry.Direction;
-        MapChangeTimestamp = entry.Stamp;
+        NotePlace(entry);
         return isNewMap;
     }
 
@@ -71,10 +68,10 @@ partial class UserManager
         switch (packet.GetUInt8())
         {
             case LEADS:
-                s_automaticMove = packet.GetVector2();
+                s_automaticGoal = packet.GetVector2();
                 AutomaticMoveSerial = packet.GetInt64();
                 s_hasArrived = false;
-                ViewportManager.Me?.FindPath(new(s_automaticMove.X, 0, s_automaticMove.Y), WalkSource.Server);
+                ViewportManager.Me?.FindPath(new(s_automaticGoal.X, 0, s_automaticGoal.Y), WalkSource.Server);
                 break;
             case LETS_GO:
                 InitAutomaticMove();
@@ -86,7 +83,7 @@ partial class UserManager
     public static void InitAutomaticMove()
     {
         AutomaticMoveSerial = 0;
-        s_automaticMove = default;
+        s_automaticGoal = default;
         RemovePathMarks();
     }
 
@@ -106,7 +103,7 @@ partial class UserManager
     /// <summary>Tells the server once that the character has come where it was led.</summary>
     internal static void VerifyAutomaticMove(WorldPlayer me)
     {
-        if (!IsAutomaticMove || s_hasArrived || !me.IsSameCoordinate(new(s_automaticMove.X, 0, s_automaticMove.Y))) return;
+        if (!IsAutomaticMove || s_hasArrived || !me.IsSameCoordinate(new(s_automaticGoal.X, 0, s_automaticGoal.Y))) return;
         s_hasArrived = true;
         RemovePathMarks();
         OutPacket.Create(PacketCode.AUTOMATIC_MOVE).AddFloat(me.Position.X).AddFloat(me.Position.Z).Send();

@@ -33,12 +33,20 @@ partial class UserManager
 
     public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && UseByItself(id);
 
+    // The hunt and skills that lack mana take any potion of the bag.
     public static void HPPotionUse() => Drink(s_healing, ELITE_HEALING, AutoAttack.UseEliteHP);
     public static void ManaPotionUse() => Drink(s_mana, ELITE_MANA, AutoAttack.UseEliteMP);
 
-    // What is drunk by itself must stand in the potion bar.
-    public static void AutoPotionHP() => _ = DrinkBound(s_healing) || IsItemBindAndUse(ELITE_HEALING);
-    public static void AutoPotionSD() => _ = DrinkBound(s_shield) || IsItemBindAndUse(ELITE_SHIELD);
+    // The player's settings for automatic potions take only what stands in the potion bar.
+    public static void AutoPotionHP()
+    {
+        if (!DrinkBound(s_healing)) IsItemBindAndUse(ELITE_HEALING);
+    }
+
+    public static void AutoPotionSD()
+    {
+        if (!DrinkBound(s_shield)) IsItemBindAndUse(ELITE_SHIELD);
+    }
 
     /// <summary>Whether the potion bar holds a healing potion of which the bag has some left.</summary>
     public static bool HasBoundHealing => Array.Exists(s_healing, static id => CharacterManager.IsItemBind(id) && InventoryManager.Instance.SearchItem(id) != -1);

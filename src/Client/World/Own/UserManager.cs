@@ -90,13 +90,18 @@ public static partial class UserManager
     /// <summary>The server lets the character into the world; next comes the map.</summary>
     public static void Enter(WorldEntry entry)
     {
+        NotePlace(entry);
+        MovementSerial = 0;
+        IsLoadingWorld = true;
+    }
+
+    static void NotePlace(WorldEntry entry)
+    {
         World = entry.World;
         X = entry.X;
         Y = entry.Y;
         Direction = entry.Direction;
         MapChangeTimestamp = entry.Stamp;
-        MovementSerial = 0;
-        IsLoadingWorld = true;
     }
 
     /// <summary>The player wants to read how much experience he gains.</summary>

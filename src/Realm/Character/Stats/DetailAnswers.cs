@@ -139,11 +139,17 @@ sealed class DetailAnswers : Answers
             Begin(player);
             return;
         }
-        var news = told.Lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))
-            .Where(one => one.Values != told.Values[one.Place]).ToList();
-        foreach (var (_, place, values) in news) told.Values[place] = values;
-        foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
+        var news = new List<(Line Line, (float, float) Values)>();
+        foreach (var (place, line) in told.Lines.Index())
+        {
+            var values = line.Values(told.Person);
+            if (values == told.Values[place]) continue;
+            told.Values[place] = values;
+            news.Add((line, values));
+        }
+        foreach (var section in news.GroupBy(static one => one.Line.Section)) Send(player, section.Key, section);
         told.Spells = told.Person.Spells.Count;
+        // What changes these numbers changes the damage of skills, too.
         SkillAnswers.Follow(player);
 
         var transfer = Might.ExcellentByAgility(told.Person);
@@ -157,7 +163,7 @@ sealed class DetailAnswers : Answers
         });
     }
 
-    static void Send(Session player, byte section, IEnumerable<(byte Id, (float, float) Values)> lines)
+    static void Send(Session player, byte section, IEnumerable<(Line Line, (float, float) Values)> news)
     {
         var packet = section switch
         {
@@ -165,9 +171,9 @@ sealed class DetailAnswers : Answers
             FURTHER => OutPacket.Create(PacketCode.CHARACTER_DETAILED_STATS),
             _ => OutPacket.Create(PacketCode.CHARACTER_ELEMENTAL_STATS).AddBool(section == FURTHER_ELEMENTAL),
         };
-        foreach (var (id, (first, second)) in lines)
+        foreach (var (line, (first, second)) in news)
         {
-            packet.AddUInt8(id).AddFloat(first);
+            packet.AddUInt8(line.Id).AddFloat(first);
             if (section is MAIN or ELEMENTAL) packet.AddFloat(second);
         }
         player.Send(packet);

@@ -51,7 +51,7 @@ sealed class TicketAnswers : Answers
         World.Tell(player, PacketCode.UPDATE_NAME, AddName);
         player.Did(Deed.NAME);
 
-        // The name has no colours of its own.
+        // The fields after the name would give it two colours of its own.
         void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");
     }
 
@@ -70,6 +70,8 @@ sealed class TicketAnswers : Answers
 
     void ChangeClass(Session player, InPacket packet)
     {
+        const bool IS_CELEBRATED = true;
+
         var id = packet.GetUInt8();
         var gender = packet.GetUInt8();
         var spot = Spot.InBag(packet.GetUInt8());
@@ -89,7 +91,7 @@ sealed class TicketAnswers : Answers
         // The bar is sent before the new skills: a game that finds a forgotten skill in its bar sends that bar back, which would replace
         // the new one.
         SkillAnswers.SendBinds(player);
-        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(true));
+        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(IS_CELEBRATED));
         Sheet.SendPoints(player);
         player.Did(Deed.CLASS, id);
         player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));

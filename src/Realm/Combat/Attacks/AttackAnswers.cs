@@ -89,6 +89,7 @@ sealed class AttackAnswers : Answers
         byte rank = 0;
         if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
         var skill = isSkill ? SkillInfo.Of(id) : null;
+        // In a duel, a blow between a fighter and a spectator has no effect, and the player is told why.
         if (target is not null && skill?.TargetType != SkillTargetType.NONE && Ring.Parts(person, target)) Ring.Explain(player);
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
         if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
@@ -216,11 +217,13 @@ sealed class AttackAnswers : Answers
     /// </summary>
     void Blink(Person person, int range)
     {
+        const uint NO_KILLER = 0;
+
         person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
             .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
-        // Whoever is shown anew stands upright, so the dead have to fall again; this time by nobody's hand.
-        if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
+        // Whoever is shown anew stands upright, so the dead have to fall again.
+        if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
     }
 
     /// <summary>

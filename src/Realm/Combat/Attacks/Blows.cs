@@ -10,6 +10,7 @@ namespace Talveria.Realm;
 /// <summary>The one way in which anybody strikes anybody: the dice, the number that flies up, the flinch and the experience.</summary>
 sealed class Blows : Answers
 {
+    /// <summary>Stands for a being in a packet when there is none, such as the target of a blow at the air.</summary>
     public const uint NOBODY = uint.MaxValue;
 
     /// <summary>So many numbers of damage the game shows at the same time.</summary>
@@ -59,10 +60,16 @@ sealed class Blows : Answers
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
 
     /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
+    /// <param name="isSilent">No hit is heard at the end of the motion, because what was shot still flies.</param>
     public void Show(Being attacker, AttackType type, ushort skill, Being? target, Vector2 aim,
-        byte targetType = SkillTargetType.SINGLE, bool isSilent = false) =>
+        byte targetType = SkillTargetType.SINGLE, bool isSilent = false)
+    {
+        // Another number would ask for a variant of the skill: a faster motion, or one more arrow.
+        const int NO_VARIANT = 0;
+
         World.Tell(attacker, PacketCode.ATTACK, packet => packet.AddUInt8((byte)type).AddUInt16(skill).AddUInt32(target?.Index ?? NOBODY)
-            .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(0).AddUInt8(targetType).AddBool(isSilent));
+            .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(NO_VARIANT).AddUInt8(targetType).AddBool(isSilent));
+    }
 
     /// <summary>Stops, turns to a target and makes the motion of a plain blow; what comes of it is the caller's.</summary>
     public void Swing(Being attacker, Being target)
@@ -111,7 +118,7 @@ sealed class Blows : Answers
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
         // The element works even with a blow that kills, or the strong would never see what theirs does.
-        if (element != 0) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
+        if (element != 0) Scorch(attacker, victim, element, Might.ElementalAgainst(attacker, victim, points, element));
         if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 

@@ -77,7 +77,7 @@ public static class Might
 
     /// <summary>Whether a raven strikes for somebody. One that is worn out does not.</summary>
     public static bool HasRaven(Person master) =>
-        master.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN) && RavenOf(master)?.Durability is not (0, _);
+        master.Equipment.Any(static piece => piece.Item == Item.Raven) && RavenOf(master)?.Durability is not (0, _);
 
     static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
@@ -128,7 +128,8 @@ public static class Might
     public static int ElementalStrength(Being being, byte element) =>
         (int)(Growth.Of(being, Gift.ElementalDamage) + Growth.Of(being, Growth.OfElement(element)));
 
-    public static int Elemental(Being attacker, Being victim, byte element, int points) =>
+    /// <summary>What the element of a blow takes from this victim, whose gear holds some of it off.</summary>
+    public static int ElementalAgainst(Being attacker, Being victim, int points, byte element) =>
         Math.Max(1, Elemental(attacker, points, element) - (int)Growth.Of(victim, Gift.ElementalDefense));
 
     /// <summary>The element of the pentagram that somebody wears. Skills without an element of their own take it on.</summary>
@@ -179,7 +180,7 @@ public static class Might
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
-    /// <summary>Whether a gift is of use to somebody, for chance gives nobody what is of no use.</summary>
+    /// <summary>Whether somebody has any use for a gift. An option that is drawn by chance never brings a useless one.</summary>
     public static bool Serves(Person person, Gift gift) => gift switch
     {
         Gift.Magic or Gift.MagicShare => IsMagical(person),

@@ -6,7 +6,8 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Keeps how a character hunts and drinks by itself. The game does the hunting; the realm only works out what a manager has hunted.
+/// Keeps how a character hunts and drinks by itself, which is the game's work. A player may also leave the hunt to a manager and go;
+/// what he has hunted meanwhile is worked out here.
 /// </summary>
 sealed class HuntAnswers : Answers
 {
@@ -50,6 +51,7 @@ sealed class HuntAnswers : Answers
         public long ManagedUntil { get; set; }
     }
 
+    /// <summary>The players whose game has told that it hunts.</summary>
     readonly HashSet<Session> _hunting = [];
 
     public HuntAnswers(PracticeRealm realm) : base(realm)
@@ -61,12 +63,13 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten. A warp has ended the
-        // hunt already.
         Entered(player =>
         {
+            // At the first entry the state was sent above.
+            if (player.Entries == 1) return;
+            // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten.
             var hasMonsters = player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK);
-            if (player.Entries > 1) SendState(player, _hunting.Contains(player), isOpen: hasMonsters);
+            SendState(player, _hunting.Contains(player), isOpen: hasMonsters);
         });
         Left(player => _hunting.Remove(player));
         Done(static (player, deed) =>
@@ -75,7 +78,7 @@ sealed class HuntAnswers : Answers
             Forget(player.Character);
             SendHabits(player);
         });
-        // The game needs no answer.
+        // A game that has lost its link tells as soon as it is back, even before the login, whether its hunt goes on. It needs no answer.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) =>
         {
             if (packet.GetBool()) _hunting.Add(player);
@@ -159,8 +162,9 @@ sealed class HuntAnswers : Answers
                 if (item is not null) packet.AddThing(new(item.Id));
             }
             packet.AddUInt32(habits.ManagerTime);
-            foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
-                packet.AddWideList(ids, id => packet.AddUInt16(id));
+            packet.AddWideList(habits.Items, id => packet.AddUInt16(id));
+            // The items from which the player can choose.
+            packet.AddWideList(ItemList.All, item => packet.AddUInt16(item.Id));
             // The switch for returning to the spot is left out, because the game goes by the time alone.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
@@ -174,11 +178,17 @@ sealed class HuntAnswers : Answers
 
     // The manager
 
-    static void SendManager(Session player, bool isStartable) => player.Send(PacketCode.AUTO_ATTACK_MANAGER_STATE, packet =>
+    /// <param name="isStartable">The manager has time left. If not, the game shows where the player can get some.</param>
+    static void SendManager(Session player, bool isStartable)
     {
-        packet.AddBool(true).AddBool(isStartable).AddList(s_times, time => packet.AddUInt32(time));
-        if (!isStartable) packet.AddBool(true).AddBool(true).AddUInt16(SHOP_ITEM);
-    });
+        const bool HAS_MANAGER = true, BY_SUBSCRIPTION = true, IN_SHOP = true;
+
+        player.Send(PacketCode.AUTO_ATTACK_MANAGER_STATE, packet =>
+        {
+            packet.AddBool(HAS_MANAGER).AddBool(isStartable).AddList(s_times, time => packet.AddUInt32(time));
+            if (!isStartable) packet.AddBool(BY_SUBSCRIPTION).AddBool(IN_SHOP).AddUInt16(SHOP_ITEM);
+        });
+    }
 
     static byte MayStartManager(Session player, uint seconds)
     {

@@ -25,6 +25,7 @@ partial class Companions
             World.CloseIn(person, foe);
             return;
         }
+        // Whoever is near enough for the weapon uses a skill only now and then.
         if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
         // The realm's own people take their time, so that enough is left for others.
@@ -52,13 +53,18 @@ partial class Companions
         if (foe is not null) Engage(person, foe);
         return foe is not null;
 
-        bool IsFoe(Being one) => orders.IsFoe?.Invoke(one) ?? one is Creature monster && band.Contains(monsters.FoeOf(monster));
+        bool IsFoe(Being one)
+        {
+            if (orders.IsFoe is { } isFoe) return isFoe(one);
+            return one is Creature monster && band.Contains(monsters.FoeOf(monster));
+        }
     }
 
     bool Help(Person person, Orders orders)
     {
         if (orders.NextHelp > Realm.Now || person.Map.IsSafe(person.Place)) return false;
         var friends = Band(person).FindAll(static friend => !friend.IsDead);
+        // In the order of the shapes, wounds are healed before boons are given.
         foreach (var skill in Known(person).OrderBy(static skill => skill.Shape))
         {
             var reached = friends.Where(friend => friend.DistanceTo(person) <= skill.Range);

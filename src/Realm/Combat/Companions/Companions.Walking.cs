@@ -57,6 +57,7 @@ partial class Companions
         if (trail.Count > TRAIL) trail.RemoveAt(0);
     }
 
+    /// <summary>Where a follower stands: behind the player, or on the player's own place where no other is open.</summary>
     Vector2 PlaceOf(Person person, Person leader)
     {
         var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
@@ -64,6 +65,7 @@ partial class Companions
         var middle = leader.Place + (leader.Target is null ? default : Map.Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
         return s_detours.Select(detour => middle + Map.Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
             .Where(place => leader.Map.IsClear(leader.Place, place)).DefaultIfEmpty(leader.Place)
+            // All places with room are equally good, so the first of them is taken, or else the least crowded.
             .MaxBy(place => MathF.Min(0, World.RoomAt(person, place)));
     }
 
@@ -82,8 +84,10 @@ partial class Companions
         var distance = person.DistanceTo(leader);
         var bodies = person.Body + leader.Body;
         var mayStay = leader.Target is null && (World.RoomAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
-        if (distance < NEAR + leader.Body && (mayStay || place == leader.Place))
+        var hasOwnPlace = place != leader.Place;
+        if (distance < NEAR + leader.Body && (mayStay || !hasOwnPlace))
         {
+            // A follower that is near enough may finish its way, unless that would end in the player's body.
             if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < bodies) World.Halt(person);
             return;
         }

@@ -14,6 +14,8 @@ sealed partial class Companions : Answers
     {
         public Vector2 Post { get; } = post;
         public float Reach { get; } = reach;
+
+        /// <summary>Whom the person fights. Without it, that is whatever goes for the player or a follower.</summary>
         public Func<Being, bool>? IsFoe { get; } = isFoe;
 
         /// <summary>The person's level at home, while it goes along at the level of its player.</summary>
@@ -43,7 +45,7 @@ sealed partial class Companions : Answers
         Done((player, deed) =>
         {
             if (deed.Kind != Deed.LEVEL) return;
-            foreach (var (person, _) in _orders.Where(one => one.Key.Follows == player && one.Value.Level is not null)) SetLevel(person, deed.Id);
+            foreach (var (person, _) in _orders.Where(one => one.Key.Follows == player && one.Value.Level is not null)) SetLevel(person, level: deed.Id);
         });
         Struck((attacker, victim) =>
         {
@@ -60,12 +62,12 @@ sealed partial class Companions : Answers
     public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
 
     /// <summary>Lets a person keep near a player and fight on that side.</summary>
-    public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
+    public void Follow(Person person, Session player) => Enlist(person, player, new(post: default, SIGHT, isFoe: null));
 
     /// <summary>Lets one of the town's people follow a player. On the road it is neither stronger nor weaker than that player.</summary>
     public void Join(Person person, Session player)
     {
-        Enlist(person, player, new(default, SIGHT, null) { Level = person.Level });
+        Enlist(person, player, new(post: default, SIGHT, isFoe: null) { Level = person.Level });
         SetLevel(person, player.Character.Level);
     }
 

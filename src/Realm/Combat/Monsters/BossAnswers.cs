@@ -5,6 +5,9 @@ namespace Talveria.Realm;
 /// <summary>The two bosses: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
 sealed class BossAnswers : Answers
 {
+    /// <summary>The creatures that are bosses.</summary>
+    const ushort OLD_TOLLEN = 7, GREY_HALD = 25;
+
     /// <summary>The special skill that the game shows for a slam.</summary>
     const ushort SLAM = 0;
 
@@ -40,8 +43,8 @@ sealed class BossAnswers : Answers
     /// <summary>What players hear who have slain a boss.</summary>
     static readonly Dictionary<ushort, Caption> s_thanks = new()
     {
-        [7] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),
-        [25] = T("Grey Hald has fallen, and the harbour pays its bounty of {0} coins."),
+        [OLD_TOLLEN] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),
+        [GREY_HALD] = T("Grey Hald has fallen, and the harbour pays its bounty of {0} coins."),
     };
 
     sealed class Meter(Creature boss)
@@ -127,10 +130,13 @@ sealed class BossAnswers : Answers
 
     void ShowReturn(Session player)
     {
+        const bool IS_BACK = false;
+
         if (_returns.GetValueOrDefault(player.Person!.Map) - Realm.Now is > 0 and var left)
-            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32((uint)left));
+            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_BACK).AddUInt32((uint)left));
     }
 
+    /// <summary>The boss who fights near a person; one who does not fight is not busy.</summary>
     Creature? BossNear(Person person)
     {
         foreach (var being in person.InView)

@@ -47,9 +47,12 @@ sealed class MonsterAnswers : Answers
         /// <summary>Where the monster has walked, for the way back.</summary>
         public List<Vector2> Trail { get; } = [];
 
-        /// <summary>Times: of the next blow, and until when the monster is busy with one of its own, or stopped by somebody else's.</summary>
         public double NextBlow { get; set; } = now + 0.4;
+
+        /// <summary>When the motion of the monster's own blow ends. Until then it neither walks nor flinches.</summary>
         public double StrikesUntil { get; set; }
+
+        /// <summary>When a monster that flinched from a blow walks on.</summary>
         public double ReelsUntil { get; set; }
         public double GivesUpAt { get; set; } = now + PATIENCE;
     }

@@ -51,6 +51,7 @@ partial class World
         {
             if (!being.Map.IsClear(being.Place, place) || being.Map.IsSafe(place)) return false;
             if (IsTaken(being, place, foe)) return false;
+            // People walk around what is built. Beasts go straight at their foe.
             Go(being, being is Person ? Around(being, place) : place);
             return true;
         }

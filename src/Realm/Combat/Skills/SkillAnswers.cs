@@ -20,10 +20,15 @@ sealed class SkillAnswers : Answers
     /// <summary>Up to this level a skill needs no trainer.</summary>
     public const int SELF_TAUGHT = 5;
 
+    static readonly byte[] s_elements =
+    [
+        ElementAttributeType.FIRE, ElementAttributeType.WATER, ElementAttributeType.EARTH, ElementAttributeType.WIND, ElementAttributeType.DARKNESS,
+    ];
+
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Grow, Turn.Skills);
-        // The skills come before the new level, which would else tell the player of the few that it teaches by itself.
+        // A hero learns all skills before the new level comes, which would otherwise announce the few that it teaches by itself.
         Hero(Arm, Turn.World);
         Done((player, deed) =>
         {
@@ -78,8 +83,12 @@ sealed class SkillAnswers : Answers
         SendBinds(player);
     }
 
-    static void SendOne(Session player, SkillInfo skill) =>
-        player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill));
+    static void SendOne(Session player, SkillInfo skill)
+    {
+        const bool IS_REMOVED = false;
+
+        player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(IS_REMOVED), player.Character, skill));
+    }
 
     /// <summary>All that the window lists, with the damage that they do now.</summary>
     static IEnumerable<SkillInfo> Measured(Session player)
@@ -96,7 +105,7 @@ sealed class SkillAnswers : Answers
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
-        .. Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS).Select(element => Might.ElementalStrength(person, (byte)element)),
+        .. s_elements.Select(element => Might.ElementalStrength(person, element)),
     ];
 
     /// <summary>Writes a skill as the character has it. One that was taught early, or before a rebirth, can be used at once.</summary>

@@ -61,10 +61,13 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     /// <param name="marks">Further marks, such as UPGRADE_AVAILABLE.</param>
     public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> marks)
     {
+        const byte OWN_PLACE = 1, BUFF = 1;
+
         var record = new FlaggedRecord(marks);
         var power = PowerAt(rank ?? 0);
         var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
         int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
+        // An attack without an element takes on that of whoever uses it.
         byte? shownElement = damage > 0 ? Skill.OWN_ELEMENT : null;
         if (Element > 0) shownElement = Element;
         record.Has(LEARNED, rank is not null);
@@ -73,7 +76,8 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
             .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, shownElement)
             .Number(ELEMENTAL_IMPRINT, imprint).Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
-            .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
+            .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? OWN_PLACE : null)
+            .Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : BUFF);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);
 

@@ -19,7 +19,7 @@ public sealed class SkillStage
     public SkillStage(Rehearsal game)
     {
         // The player watches from a place that is outside the picture.
-        game.Command("peace").Warp(map: 2, Middle.X, Middle.Y - 9);
+        game.Command("peace").Warp(World.HUNTING_GROUND, Middle.X, Middle.Y - 9);
         _game = game;
         _map = game.Player.Person!.Map;
         foreach (var being in World.On(_map))

@@ -14,6 +14,8 @@ sealed class SpellAnswers : Answers
     ];
 
     readonly List<Being> _enchanted = [];
+
+    /// <summary>The players' people under the buff of haste, whose games have been told how fast they strike with it.</summary>
     readonly HashSet<Person> _hasted = [];
 
     public SpellAnswers(PracticeRealm realm) : base(realm)
@@ -54,6 +56,7 @@ sealed class SpellAnswers : Answers
 
     void Recover()
     {
+        // A player who has left has no person in the world, and one who was warped has another.
         _hasted.RemoveWhere(static person => person.Player!.Person != person);
         foreach (var person in World.Players) Recover(person);
     }
@@ -110,7 +113,7 @@ sealed class SpellAnswers : Answers
     {
         if (person.IsDead) return;
         Refresh(person);
-        var isHasted = person.HasBuff(Buffs.HASTE);
-        if (isHasted ? _hasted.Add(person) : _hasted.Remove(person)) Sheet.SendAttackSpeed(person.Player!);
+        var hasChanged = person.HasBuff(Buffs.HASTE) ? _hasted.Add(person) : _hasted.Remove(person);
+        if (hasChanged) Sheet.SendAttackSpeed(person.Player!);
     }
 }

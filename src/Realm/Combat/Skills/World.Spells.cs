@@ -11,9 +11,9 @@ public static class Buffs
     public const ushort STRENGTH = 1, STURDY = 2, BLESSING = 3, MANA_SHIELD = 4, SHARP_EYE = 5, FORTITUDE = 7, MIRROR = 9, FURY = 10, LIGHT_FEET = 11;
     public const ushort CLEAR_MIND = 12, IRON = 14, HASTE = 16, REAPER = 306;
     public const ushort POISONED = 55, FROZEN = 57, WEAKENED = 58, CURSED = 59, STUNNED = 61, ROOTED = 62,
-        BLEEDING = 63, BURNING = 64, ASLEEP = 72, BLINDED = 73, OPEN_WOUND = 279;
+        BLEEDING = 63, BURNING = 64, ASLEEP = 72, BLINDED = 73, FUSED = 76, DEADLY_POISON = 277, OPEN_WOUND = 279;
 
-    public static bool IsHarm(ushort id) => id is (>= POISONED and <= 76) or (>= 277 and <= 279);
+    public static bool IsHarm(ushort id) => id is (>= POISONED and <= FUSED) or (>= DEADLY_POISON and <= OPEN_WOUND);
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
@@ -49,6 +49,7 @@ partial class World
 
     public void Dispel(Being being, ushort id)
     {
+        // A person may also have the buff for good, and then keeps it.
         if (being.Spells.Remove(id)) TellSpell(being, id, being.HasBuff(id));
     }
 

@@ -90,7 +90,7 @@ public static class Growth
         var reached = player.Character.ClassData.ChangeUp;
         var steps = reached >= tier ? 0 : tier - CharacterClass.ChangeUp.COMMON;
         packet.AddInt32(Points(player.Character, levels)).AddBool(steps > 0).AddUInt8((byte)steps);
-        // From the second tier on, every class takes the quest whose number is one higher.
+        // The quest that leads to a tier from the second on has that tier's number plus one, for all classes.
         foreach (var step in Enumerable.Range(CharacterClass.ChangeUp.IMPROVED, steps)) packet.AddUInt8((byte)(step + 1)).AddBool(reached >= step);
     });
 
@@ -130,11 +130,13 @@ sealed class GrowthAnswers : Answers
 
     void MakeMajestic(Session player)
     {
+        const bool IS_CELEBRATED = false;
+
         if (player.Bags.Count(Growth.RESET_SCROLL) == 0) player.Bags.Give(new Thing(Growth.RESET_SCROLL));
         if (player.Person is not { ClassData.ChangeUp: < CharacterClass.ChangeUp.MAJESTIC } person) return;
         player.Character.ClassData = person.ClassData with { ChangeUp = CharacterClass.ChangeUp.MAJESTIC };
         person.ClassData = player.Character.ClassData;
-        World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
+        World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(IS_CELEBRATED));
     }
 
     void SendChanges()

@@ -16,6 +16,12 @@ sealed class MajesticTreeAnswers : Answers
     /// <summary>In a request: the points are for a branch, and not for a side skill.</summary>
     const byte SKILL_SLOT = 0;
 
+    /// <summary>The group of the branches whose points open side skills.</summary>
+    const byte COUNTED = 0;
+
+    /// <summary>The fewest points that can be spent at once.</summary>
+    const int LEAST_POINTS = 1;
+
     /// <summary>A side skill opens in so many steps, of so many levels each.</summary>
     const byte SIDE_STEPS = 4, LEVELS_A_STEP = 5;
 
@@ -46,6 +52,7 @@ sealed class MajesticTreeAnswers : Answers
         {
             var level = words.Number<byte>(0, 0, MOST_LEVEL);
             var skills = new List<ushort>();
+            // The first skill is read even if the player has named none, and is then reported as missing.
             for (var place = 1; place < Math.Max(2, words.Length); place++) skills.Add(words.Number<ushort>(place, 1, ushort.MaxValue));
             if (!skills.TrueForAll(static skill => s_branches.Exists(branch => branch.Skill == skill)))
                 throw new CommandFault(T("The majestic tree has no such skill."));
@@ -65,13 +72,15 @@ sealed class MajesticTreeAnswers : Answers
     /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
     public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
     {
+        const bool HAS_ARROW = true;
+
         packet.AddInt32(s_branches.Count);
         foreach (var branch in s_branches)
         {
             packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill);
             packet.AddUInt8(branch.Rank).AddUInt16(branch.Formula).AddUInt8((byte)branch.Leads.Length);
-            foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(true);
-            packet.AddInt32(1).AddInt32(MOST_LEVEL).AddInt32(COMPLETE);
+            foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(HAS_ARROW);
+            packet.AddInt32(LEAST_POINTS).AddInt32(MOST_LEVEL).AddInt32(COMPLETE);
             // The counted skills of the master tree that must be complete first.
             packet.AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
@@ -83,7 +92,8 @@ sealed class MajesticTreeAnswers : Answers
         foreach (var side in s_sides)
         {
             packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
-            for (var step = 0; step < SIDE_STEPS; step++) packet.AddInt32(side.Condition(step)).AddInt32(1).AddInt32(LEVELS_A_STEP * (step + 1));
+            for (var step = 0; step < SIDE_STEPS; step++)
+                packet.AddInt32(side.Condition(step)).AddInt32(LEAST_POINTS).AddInt32(LEVELS_A_STEP * (step + 1));
             // One formula holds from the first level to the last.
             packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula);
             // A side skill improves no skill of the class.
@@ -162,7 +172,7 @@ sealed class MajesticTreeAnswers : Answers
 
     /// <summary>The points that open the side skills of a column: those in branches of ranks 1 and 2, or of ranks 3 and 4.</summary>
     static int PointsFor(int column, Dictionary<ushort, byte> levels) =>
-        s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == column).Sum(branch => levels.GetValueOrDefault(branch.Skill));
+        s_branches.Where(branch => branch.Group == COUNTED && (branch.Rank - 1) / 2 == column).Sum(branch => levels.GetValueOrDefault(branch.Skill));
 
     /// <summary>
     /// Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.

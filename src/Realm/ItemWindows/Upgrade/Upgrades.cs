@@ -230,7 +230,7 @@ static class Upgrades
 
     /// <summary>Weapons, shields and armour; neither what is shot nor the raven.</summary>
     public static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
-        && thing.Id is not (Records.DARK_RAVEN or Item.PandoraPickaxe);
+        && thing.Id is not (Item.Raven or Item.PandoraPickaxe);
 
     /// <summary>The same piece of the next tier, which follows it in the list.</summary>
     static ItemInfo? Successor(ItemInfo info) =>

@@ -318,7 +318,7 @@ sealed class PartyAnswers : Answers
         var experience = person.Player is { } player ? 100 * player.Character.Experience / Sheet.Needed(person.Level) : person.Level * 37 % 100;
         return new(person.Health, Percent(Sheet.MANA), Percent(Sheet.SHIELD), Percent(Sheet.STAMINA), (byte)experience, person.Level, person.ClassData);
 
-        byte Percent(byte bar) => (byte)(100 * Sheet.Left(person, bar) / Sheet.Most(person.Level, bar));
+        byte Percent(byte bar) => (byte)(100 * Sheet.Left(person, bar) / Sheet.Most(person, bar));
     }
 
     sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)

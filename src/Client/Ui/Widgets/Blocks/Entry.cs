@@ -21,7 +21,7 @@ public class Entry : Pickable
         Line = line;
     }
 
-    /// <summary>Shows tags as they stand, for players choose names.</summary>
+    /// <summary>The label of the first line. It shows tags as plain text, because the line may be a name that a player chose.</summary>
     public Label Title { get; }
 
     /// <summary>The label of the second line, to let it count down.</summary>
@@ -61,6 +61,7 @@ public class Entry : Pickable
         {
             if (!value) return;
             IsChoosable = true;
+            // Its own group keeps the tick out of the one that the rows form.
             _tick = _row.Add(new CheckBox { BlocksPointer = false, Group = new() });
         }
     }
@@ -141,12 +142,14 @@ public sealed class TableHead : Row
     {
         TableColumn Column => head._columns[place];
 
+        /// <summary>Each of two quick clicks counts, for the second one turns the order round.</summary>
         bool IPointerClick.TakesSecond(PointerEvent e) => true;
 
         void IPointerClick.OnPointerClick(PointerEvent e)
         {
             if (!Column.Sorts || !IsUsable || e.Button != MouseButton.Left) return;
             OnUse.Invoke(this);
+            // The first click brings the largest numbers to the top, but names into the order of the alphabet.
             head.SetOrder(place, head.SortedBy == place ? !head.IsDescending : Column.IsNumber);
             head.Sorted?.Invoke(place, head.IsDescending);
         }

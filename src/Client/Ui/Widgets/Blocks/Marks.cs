@@ -40,7 +40,7 @@ public sealed class Pips(int value = 0, int max = 5) : Element
     /// <summary>The width of a lozenge, and the step to the next one.</summary>
     const float SIZE = 12, STEP = 15;
 
-    /// <summary>The most lozenges that are drawn. A larger number must be damaged.</summary>
+    /// <summary>The most lozenges that are drawn. A larger number can only be a damaged one.</summary>
     const int MOST = 40;
 
     public int Value { get; set => Change(ref field, value); } = value;

@@ -7,7 +7,7 @@ public sealed class UIAuctionHouseSearchEquipment : CheckBox
     Caption _words;
     LanguageFile _languageFile = LanguageFile.Text;
 
-    /// <summary>A flag, an item, the bit of a class.</summary>
+    /// <summary>What the box stands for, in place of a toggle's plain number: a flag, an item or the bit of a class.</summary>
     public new uint Id { get; private set; }
 
     public string Text => Caption.ToString();

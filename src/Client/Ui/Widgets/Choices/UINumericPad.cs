@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Digits to press, for numbers without a keyboard; a keyboard works too.</summary>
+/// <summary>Digits to press, for numbers without a keyboard; a keyboard works too. Only the gallery shows it.</summary>
 public sealed class UINumericPad : Panel
 {
     const int MOST_DIGITS = 10;
@@ -42,7 +42,7 @@ public sealed class UINumericPad : Panel
 
     protected override void OnCreate() => _numberText.Submitted = Accept;
 
-    /// <summary>Takes the digits back, and with none left the whole pad.</summary>
+    /// <summary>Takes the digits back. Without any, the player wants to leave the pad.</summary>
     void Clear()
     {
         if (_numberText.Text is "" or "0") Cancelled?.Invoke();

@@ -100,8 +100,8 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
 
         protected override void Draw(Painter painter)
         {
-            var room = range.Max < 100 ? 19 : 36;
-            var step = (long)Math.Max(1, MathF.Ceiling(range.Max * room / Math.Max(room, Box.Width - 14)));
+            var widthOfNumber = range.Max < 100 ? 19 : 36;
+            var step = (long)Math.Max(1, MathF.Ceiling(range.Max * widthOfNumber / Math.Max(widthOfNumber, Box.Width - 14)));
             for (var value = 0L; value <= range.Max; value += step)
             {
                 var box = SKRect.Create(range.PlaceOf(value) - range.Box.Left + Box.Left - 30, Box.Top, 60, Box.Height);

@@ -35,7 +35,7 @@ public sealed class UISwitchSelect : Composite
         set
         {
             _options = value;
-            IsNext |= value.Count == 0;
+            if (value.Count == 0) IsNext = true;
             SetSilently(_selected);
         }
     }
@@ -54,7 +54,7 @@ public sealed class UISwitchSelect : Composite
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Whether the last step went forwards.</summary>
+    /// <summary>Whether the last step went forwards; true before the first one, and again when the options are taken away.</summary>
     public bool IsNext { get; private set; } = true;
 
     public Color Color { set => _text.Color = value; }

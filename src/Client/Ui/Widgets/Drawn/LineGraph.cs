@@ -42,7 +42,7 @@ public sealed class LineGraph : Card
         return this;
     }
 
-    /// <summary>What the pointer reads over each of the values that show.</summary>
+    /// <summary>Gives the steps their tooltips, until the next <see cref="Show"/>. Steps without a text have none, but keep their width.</summary>
     public void Explain(IEnumerable<string> texts)
     {
         _hints = Add(new Row { AlignChildren = Align.Stretch });

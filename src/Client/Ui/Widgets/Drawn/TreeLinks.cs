@@ -67,8 +67,8 @@ public sealed class SocketRing : Stack
             socket.Art.SpriteChanged = Redraw;
             if (socket is UIItemSlot slot)
             {
-                slot.OnAssign = slot.OnAssign + (_ => Redraw());
-                slot.OnUnassign = slot.OnUnassign + (_ => Redraw());
+                slot.OnAssign += _ => Redraw();
+                slot.OnUnassign += _ => Redraw();
             }
         }
     }
@@ -83,6 +83,7 @@ public sealed class SocketRing : Stack
     {
         var centre = new Vector2(Box.MidX, Box.MidY);
         painter.Ring(centre, _radius, Theme.LineHigh.Fade(.5f));
+        // Lines from each socket to the next but one draw a star.
         for (var i = 0; i < _sockets.Length; i++) painter.Line(centre + Way(i), centre + Way(i + 2), Theme.LineHigh.Fade(.3f), 1);
         for (var i = 0; i < _sockets.Length; i++) painter.Line(centre, centre + Way(i), _sockets[i].IsEmpty ? Theme.LineHigh.Fade(.5f) : Theme.Amber, 2);
     }

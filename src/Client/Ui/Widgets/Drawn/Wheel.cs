@@ -31,7 +31,10 @@ public sealed class Wheel : Canvas
     /// <summary>The brass button in the middle.</summary>
     public Button Hub { get; }
 
-    /// <summary>The things on the wheel, clockwise. At first the pointer is at the first of them.</summary>
+    /// <summary>
+    /// The things on the wheel, clockwise. At first the pointer is at the first of them. They are made on the first call, because the scene
+    /// must not wait for what a closed window shows.
+    /// </summary>
     public IReadOnlyList<WheelFortuneItem> Items
     {
         get
@@ -73,8 +76,8 @@ public sealed class Wheel : Canvas
     }
 
     /// <summary>
-    /// The angles of a spin: it speeds up, slows down for at least a second until it meets the target, and lands on the next step that is
-    /// as near.
+    /// The angles of a spin. The wheel speeds up; then it slows down, for at least a second, until a step comes near the target; and it lands
+    /// on the next step that does.
     /// </summary>
     static IEnumerable<float> Steps(float angle, float target, int tolerance)
     {
@@ -154,7 +157,7 @@ public sealed class Wheel : Canvas
         }
     }
 
-    sealed class HubButton() : Button(Icon.Refresh)
+    sealed class HubButton() : Button(Icon.TurnRight)
     {
         protected override void Draw(Painter painter)
         {
@@ -162,7 +165,7 @@ public sealed class Wheel : Canvas
             painter.Disc(centre, HUB, s_brass);
             painter.Disc(centre, HUB - 5, Theme.Gold);
             painter.Disc(centre, HUB - 8, Color.Mix(Theme.Ink, Theme.SlateHigh, IsUsable ? Hover - Press : 0));
-            painter.Sign(Icon.TurnRight, Painter.Grow(Box, -27), IsUsable ? Theme.Gold : Theme.LineHigh);
+            painter.Sign(Icon, Painter.Grow(Box, -27), IsUsable ? Theme.Gold : Theme.LineHigh);
         }
     }
 }

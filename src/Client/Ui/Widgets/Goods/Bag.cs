@@ -100,8 +100,6 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         Listen(_storage.OnUpdateItems, Refresh);
         Listen(_storage.OnExpansionUpdate, Refresh);
         Listen(_storage.OnItemChange, Refresh);
-        // Another bag may leaf through the same storage. This one stays on its own page.
-        Listen(_storage.OnChangeExpansion, _ => Refresh());
     }
 
     void Select(int page)

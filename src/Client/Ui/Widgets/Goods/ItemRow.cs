@@ -104,6 +104,7 @@ public sealed class MaterialSlot : Column
         var isMet = held >= need;
         var amount = $"<b>{Amount(held)}</b>".SetColor(isMet ? Theme.Good : Theme.Bad);
         Show(item.AsStackOf(int.CreateSaturating(held)), $"{amount} / {Amount(need)}");
+        // The text below tells the amount already.
         Slot.Count = "";
         IsMet = isMet;
         return this;

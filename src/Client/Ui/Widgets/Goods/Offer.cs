@@ -69,6 +69,7 @@ public class Offer : Tile
     public Offer SetPrice(Item currency, long price, long before = 0, long held = long.MaxValue)
     {
         Price.SetPrice(currency, price, held);
+        // A price below 0 is damaged, and no bargain.
         var isReduced = _isLarge && price >= 0 && before > price;
         Price.Visible = true;
         _word.Visible = false;

@@ -26,7 +26,10 @@ public sealed class PriceTag : Column
     /// <summary>The word in place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
     public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
 
-    /// <summary>Shows a price, and tells whether the player may try to pay it.</summary>
+    /// <summary>
+    /// Shows a price, and tells whether the player may try to pay it. What is no currency may lie where only the server finds it, so its
+    /// absence from the bag is no more than a warning.
+    /// </summary>
     public bool Show(Item currency, long price)
     {
         var inventory = InventoryManager.Instance;
@@ -39,7 +42,8 @@ public sealed class PriceTag : Column
     /// <summary>Shows a price where the server itself says whether the player can pay it.</summary>
     public bool Show(Item? currency, long price, bool canPay)
     {
-        Amount.SetPrice(currency, price, canPay ? price : price - 1);
+        // The colour follows the server's answer, whatever the player holds.
+        Amount.SetPrice(currency, price, held: canPay ? price : price - 1);
         Text = Item.PriceText(currency, price);
         var held = InventoryManager.Instance.GetCurrencyAmount(currency);
         _tooDear.Text.Caption = held > 0 && held < price ? T("You have only {0}.", held) : Phrase.CannotPay;

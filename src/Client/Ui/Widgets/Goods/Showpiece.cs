@@ -11,7 +11,7 @@ public sealed class Rays(Color color) : Element
     protected override void Draw(Painter painter) => painter.Rays(new(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height) / 2, Color);
 }
 
-/// <summary>Up to three pictures that somebody else draws. They come late, as all icons do.</summary>
+/// <summary>Up to three pictures for an element that draws them itself. They come late, as all icons do.</summary>
 public sealed class Arts
 {
     readonly Picture[] _pictures;
@@ -128,11 +128,11 @@ public class Poster : Card
     public bool IsPortrait { get; init; }
 
     /// <summary>The first picture is a whole banner from the server. Until the banner has come, the poster is a plain card.</summary>
-    public bool IsServed { get; set => Change(ref field, value); }
+    public bool ShowsServedBanner { get; set => Change(ref field, value); }
 
     protected override void Draw(Painter painter)
     {
-        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)), IsPortrait);
+        if (!ShowsServedBanner) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)), IsPortrait);
         else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
         else base.Draw(painter);
     }

@@ -25,6 +25,9 @@ public class FigureStage : Stage, IPointerDrag
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;
 
+    /// <summary>How many equipment slots hold what a figure wears in sight. After them come jewels and the mount.</summary>
+    const int SLOTS_IN_SIGHT = EquipmentType.PET + 1;
+
     /// <summary>The stage at each place below the world. A place is free again when its stage is destroyed.</summary>
     static readonly List<FigureStage?> s_places = [];
 
@@ -89,7 +92,7 @@ public class FigureStage : Stage, IPointerDrag
 
     /// <summary>The own character in what it wears now.</summary>
     public void ShowOwn() => Show(CharacterManager.ClassData,
-        ViewportManager.Me is { } me ? Enumerable.Range(0, EquipmentType.PET + 1).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
+        ViewportManager.Me is { } me ? Enumerable.Range(0, SLOTS_IN_SIGHT).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
 
     /// <summary>Lets the figure wear something else in a slot, or nothing.</summary>
     public void Dress(int slot, EquipmentData? worn)
@@ -166,6 +169,7 @@ public class FigureStage : Stage, IPointerDrag
     float ReachOf(Model model)
     {
         if (model.Asset is not { } asset) return 0;
+        // Clothes are drawn where the body's bones are, wherever their own node stands.
         var place = (model.Skeleton ?? model).Node.World * Matrix4x4.CreateTranslation(-_set.Position);
         var reach = 0f;
         foreach (var x in (ReadOnlySpan<float>)[asset.Min.X, asset.Max.X])

@@ -12,7 +12,7 @@ public sealed class Portrait : Column
     readonly Glyph _sign, _crown = new(Icon.Crown, 18) { Color = Theme.Gold, Place = Place.At(0, 0), Offset = new(-9, -10), Visible = false };
     readonly Label _level = new() { Look = Look.Quiet, Lines = 1, Height = 21, Visible = false };
 
-    /// <param name="size">36, 42 or 48.</param>
+    /// <param name="size">36, 42 or 48 for a person.</param>
     public Portrait(CharacterClassData? classData = null, float size = 42)
     {
         Width = size;

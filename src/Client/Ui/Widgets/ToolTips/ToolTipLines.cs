@@ -6,14 +6,17 @@ namespace Talveria.Client.Ui;
 public sealed partial class ToolTipLines : Row
 {
     const float COLUMN_WIDTH = 300, BREATH = 6;
-    const int MOST_COLUMNS = 3, MOST_BREAKS = 12;
+    const int MOST_COLUMNS = 3;
+
+    /// <summary>The most lines that one entry of the text may fill.</summary>
+    const int MOST_LINES_OF_ENTRY = 12;
 
     public ToolTipLines() => (Gap, AlignChildren) = (24, Align.Start);
 
     /// <summary>All that it shows, as one text with tags.</summary>
     public string Text { get; private set; } = "";
 
-    /// <param name="height">Where nothing scrolls: what is higher goes on in further columns, and is cut off after the third.</param>
+    /// <param name="height">The room where nothing can scroll. A higher text goes on in further columns, and is cut off after the third.</param>
     public void Show(ToolTipText text, float height = float.PositiveInfinity)
     {
         Text = text.ToString();
@@ -25,17 +28,18 @@ public sealed partial class ToolTipLines : Row
     }
 
     /// <summary>Columns end between sections where they can, and at about the same height.</summary>
+    /// <param name="even">The height that all columns would have if they could end anywhere.</param>
     void Flow(List<List<Element>> sections, float height, float even)
     {
         var column = Add(new Column { Width = COLUMN_WIDTH });
         var used = 0f;
+        // The last column may have to end with a "…".
         height -= Look.Text.Line;
         foreach (var section in sections)
             foreach (var row in section)
             {
-                var rest = row == section[0] ? section.Sum(HeightOf) : 0;
                 var isFull = used + HeightOf(row) > height;
-                var isGoodPlace = rest > 0 && rest <= height && used + rest / 2 > even && Children.Count < MOST_COLUMNS;
+                var isGoodPlace = row == section[0] && Children.Count < MOST_COLUMNS && BelongsInNextColumn(section);
                 if (isFull && Children.Count == MOST_COLUMNS)
                 {
                     column.Add(new Label("…") { Look = Look.Quiet });
@@ -49,6 +53,13 @@ public sealed partial class ToolTipLines : Row
                 if (used == 0 && row is Divider or Spacer) continue;
                 used += HeightOf(column.Add(row));
             }
+
+        // Here most of the section would lie below the even height, and a column has room for the whole of it.
+        bool BelongsInNextColumn(List<Element> section)
+        {
+            var whole = section.Sum(HeightOf);
+            return whole <= height && used + whole / 2 > even;
+        }
     }
 
     static float HeightOf(Element row) => row.Measure(new(COLUMN_WIDTH, float.PositiveInfinity)).Y;
@@ -73,7 +84,7 @@ public sealed partial class ToolTipLines : Row
                 continue;
             }
             var row = RowOf(line);
-            // A heading keeps its lines, and lines of one colour need no more than a breath between them.
+            // No gap parts a heading from the lines below it. Two headings, or lines of one colour, need no more than a breath between them.
             if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
             {
                 var isClose = before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label;
@@ -90,7 +101,7 @@ public sealed partial class ToolTipLines : Row
     {
         var color = line.Color == Color.White ? Theme.Bone : line.Color;
         if (line.IsHeading || NameAndValue().Match(line.Text) is not { Success: true } pair)
-            return new Label(line.Text) { Look = line.IsHeading ? Look.Value : Look.Text, Color = color, Lines = MOST_BREAKS };
+            return new Label(line.Text) { Look = line.IsHeading ? Look.Value : Look.Text, Color = color, Lines = MOST_LINES_OF_ENTRY };
 
         var row = new StatRow(pair.Groups[1].Value, pair.Groups[2].Value) { Color = color, MinHeight = Look.Text.Line };
         if (color == Theme.Bad) row.Title.Color = color;

@@ -19,7 +19,7 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
 }
 
 /// <summary>
-/// The one tooltip on the screen. It stands beside the element that it explains, asks that again while the player reads, and goes with it.
+/// The one tooltip on the screen. It stands beside the element that it explains, asks the element again while the player reads, and closes with it.
 /// </summary>
 public sealed class UIToolTipManager : Panel
 {
@@ -55,6 +55,7 @@ public sealed class UIToolTipManager : Panel
     public UIToolTipManager() => Order = Layers.ToolTips;
 
     /// <summary>Explains an element. With <paramref name="isPatient"/> it waits a moment, unless another one is just being explained.</summary>
+    /// <param name="isMiniMap">The element is a mark on a map. The tooltip stands at its upper right, wherever on the screen that is.</param>
     public static void Display(Element target, Func<Caption> text, bool isMiniMap = false, bool isPatient = false) =>
         s_live.Live()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
 
