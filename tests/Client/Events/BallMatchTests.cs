@@ -22,6 +22,7 @@ public class BallMatchTests
     public void A_party_challenges_somebody_of_the_town_and_plays_to_a_result(bool isPlaying, string results)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var townsfolk = game.Realm.World.Townsfolk.Count();
         var calls = new List<string>();
         AudioManager.OnPlayClip.AddListener(sound => { if (sound.Path == "BattleSoccer/") calls.Add(sound.Asset); });
 
@@ -39,7 +40,9 @@ public class BallMatchTests
         var match = game.Realm.Get<BallMatchAnswers>().Match!;
         game.Step(1);
         var others = game.Realm.World.On(match.Map).OfType<Person>().Where(static person => person.Player is null).ToList();
-        Assert.Equal((3, free[1].Level), (others.Count, others.Find(person => person.Name == free[1].Name)!.Level));
+        // The friend, whose level is as the party knows it, and two opponents.
+        Assert.Equal(3, others.Count);
+        Assert.Equal(free[1].Level, others.Find(person => person.Name == free[1].Name)!.Level);
 
         while (match.Verdict is null)
         {
@@ -53,7 +56,7 @@ public class BallMatchTests
         Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (calls[0], calls[^1]));
         Assert.Contains(Assert.Single(game.Look<UIPVPMessage>().Texts), results.Split(' '));
         game.AwaitMap(World.TOWN);
-        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+        Assert.Equal(townsfolk, game.Realm.World.Townsfolk.Count());
     }
 
     [Fact]
@@ -76,6 +79,7 @@ public class BallMatchTests
 
         game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
+        // The other team's goal lies to the east.
         Assert.True(ball.Target?.X > ball.Place.X);
         Assert.Equal(ball.MaxLife, ball.Life);
         Assert.Empty(ball.Spells);
@@ -86,6 +90,7 @@ public class BallMatchTests
     public void A_foe_that_only_looks_like_the_ball_is_alive()
     {
         using var game = TestGame.InTown();
+        // A creature that the bestiary lacks looks like a relative of another one, and has no name.
         game.MayMissTexts = true;
         var id = Enumerable.Range(0, Creatures.Count).First(static id => Creatures.Find(id) is { Model: "float", Name: not "Ball" });
         var foe = game.Realm.World.Spawn((ushort)id, game.Player.Person!.Map, game.Player.Person.Place);

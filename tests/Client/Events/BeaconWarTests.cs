@@ -33,6 +33,7 @@ public class BeaconWarTests
     public void A_guild_signs_up_hands_in_pennants_and_takes_three_beacons()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        // The command founds a guild, too, and opens the keeper's window.
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
         // People of the town help out where a guild has too few members.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
@@ -59,13 +60,16 @@ public class BeaconWarTests
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);
         game.Step(7);
+        // Three stand at each of the five beacons.
         Assert.Equal(15, Pedestals.Count);
         Assert.False(keeper.IsShown);
+        // Two come along in any case, and two more for a pennant each. The other two pennants are kept.
         Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
 
         var panel = game.Look<UIArkaWarInformation>();
         var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
+        // An automatic hunt takes one beacon after another.
         for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
         {
             AutoAttack.StartStopAutoAttack(false);
@@ -90,15 +94,18 @@ public class BeaconWarTests
     [InlineData(CharacterClass.DarkKnight, false), InlineData(CharacterClass.DarkKnight, true), InlineData(CharacterClass.DarkWizard, false)]
     public void The_war_is_won_on_foot_and_by_clicks_and_nobody_walks_through_an_obelisk(byte kind, bool isHero)
     {
+        const int TURNS_AT_A_PEDESTAL = 8;
+
         using var game = TestGame.InTown(kind);
         if (isHero) game.Command("hero").Step(2);
         game.Command("event beacons").Step(8);
         var match = game.Realm.Get<FiveBeaconsAnswers>().Match!;
         var world = game.Realm.World;
-        var squares = match.Marks("Obelisk");
+        var squares = match.Marks("Obelisk").ConvertAll(static mark => mark.Place);
         var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
         var ownGuild = game.Realm.Get<Guilds>().Of(game.Player)!.Name;
         var panel = Game.Root.All<UIArkaWarInformation>().Single();
+        // The rivals hold the first beacon from the start, but not the second.
         var zone = 1;
         var placeBefore = Vector2.Zero;
         var walkersInObelisks = 0;
@@ -113,10 +120,11 @@ public class BeaconWarTests
                 person.Player is null && obelisks.Exists(obelisk => obelisk.DistanceTo(person) < obelisk.Body));
             if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(ownGuild)) zone = (zone + 1) % squares.Count;
 
+            // Foes at hand come first, then the obelisk, and at last its three pedestals by turns.
             if (ViewportManager.GetNearestTarget(0) is { } foe && WorldData.DistanceFloor(foe.Position, ViewportManager.Me.Position) < 6)
                 game.Click(foe.Position + Vector3.UnitY * 0.6f);
-            else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone].Place)) Walk(me, squares[zone].Place);
-            else Walk(me, pedestals[zone][turns / 8 % 3].Place);
+            else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone])) Walk(me, squares[zone]);
+            else Walk(me, pedestals[zone][turns / TURNS_AT_A_PEDESTAL % 3].Place);
         }
         Assert.True(match.Verdict);
         Assert.True(match.SecondsLeft > 100);
@@ -184,23 +192,33 @@ public class BeaconWarTests
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
         var events = game.Step(1).Look<UIEventV2>();
-        foreach (var isEnrolled in new[] { false, true })
+        ListWars();
+        game.Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
+        Enter();
+        Assert.False(ArkaWar.IsBattle);
+        Assert.Contains("Ansa Wick", game.PopUp.Text);
+        game.Accept();
+
+        // The list comes anew with its tab, and opens on a war that the player may enter.
+        game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
+        ListWars();
+        Enter();
+        Assert.True(ArkaWar.IsBattle);
+
+        void ListWars()
         {
-            // When the player may enter a war, the window opens on that war.
-            if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
-            events.Click("_tabs0");
+            events.Click($"_tabs{EventListing.BATTLES}");
             game.Step(1);
-            events.Click("_tabs2");
+            events.Click($"_tabs{EventListing.GUILD_WARS}");
             game.Step(1);
-            if (!isEnrolled) game.Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
+        }
+
+        void Enter()
+        {
             game.Step(1);
             events.Click("_enterButton");
             game.Accept();
             game.Step(2);
-            Assert.Equal(isEnrolled, ArkaWar.IsBattle);
-            if (isEnrolled) break;
-            Assert.Contains("Ansa Wick", game.PopUp.Text);
-            game.Accept();
         }
     }
 
@@ -226,21 +244,27 @@ public class BeaconWarTests
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
-        game.Step(11);
-        Assert.Equal((0, false), (game.Player.Bags.Count(Item.Pennant), keeper.Find<Button>("_registerSignButton").Interactable));
+        // The button does not even come back when the window has stopped waiting for any answer.
+        game.Step(Request.TIMEOUT + 1);
+        Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
+        Assert.False(keeper.Find<Button>("_registerSignButton").Interactable);
     }
 
     [Fact]
     public void Pedestals_stand_only_in_their_world_and_keep_a_state_that_came_before_them()
     {
+        const ushort ELSEWHERE = 77;
+
         using var game = TestGame.InTown();
         game.Receive(PacketCode.ARKA_WAR_STATE, static packet => packet.AddUInt8(ArkaWarState.STANDBY).AddInt32(9));
         game.Player.Send(PacketCode.ARKA_WAR_OBELISK_DATA, static packet =>
         {
-            foreach (var (zone, world) in new (byte, ushort)[] { (4, 77), (5, World.TOWN) })
+            foreach (var (zone, world) in new (byte, ushort)[] { (4, ELSEWHERE), (5, World.TOWN) })
             {
-                packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(2).AddUInt16(world).AddFloat(120).AddFloat(120)
-                    .AddUInt8(2).AddString("Holders").AddUInt8(3);
+                packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(ElementAttributeType.WATER).AddUInt16(world).AddFloat(120).AddFloat(120)
+                    .AddUInt8(UIArkaWarObeliskData.HELD).AddString("Holders");
+                // Three pedestals, of which one comes twice.
+                packet.AddUInt8(3);
                 foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
             }
         });
@@ -250,7 +274,8 @@ public class BeaconWarTests
         game.Step(1);
 
         var pedestal = Assert.Single(Pedestals);
-        Assert.Equal((5, 1, 2), (pedestal.ZoneID, pedestal.PedestalID, Rings(pedestal)));
+        Assert.Equal((5, 1), (pedestal.ZoneID, pedestal.PedestalID));
+        Assert.Equal(2, Rings(pedestal));
         Assert.Superset(new HashSet<string> { "Zone 4", "Zone 5", "Water", "Held", "Holders" }, game.Look<UIArkaWarInformation>().Texts.ToHashSet());
         game.Receive(PacketCode.ARKA_WAR_OBELISK_DATA);
         Assert.DoesNotContain("Zone 5", game.Step(0.5).Look<UIArkaWarInformation>().Texts);
@@ -260,6 +285,7 @@ public class BeaconWarTests
             game.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(5).AddUInt8(id).AddUInt8(state));
     }
 
+    // After two seconds everybody still waits for the beginning; after nine the fight is on.
     [Theory]
     [InlineData("beacons", Grounds.FIVE_BEACONS, 2, "link")]
     [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "link")]
@@ -276,7 +302,8 @@ public class BeaconWarTests
         game.LeaveEvent(ground, way);
 
         Assert.False(game.Look<UIArkaWarInformation>().IsShown);
-        Assert.Equal((0, false), (Pedestals.Count, WorldQuestions.IsArkaWarRunning()));
+        Assert.Empty(Pedestals);
+        Assert.False(WorldQuestions.IsArkaWarRunning());
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
     }
 }

@@ -41,9 +41,10 @@ sealed class ByHand(TestGame game)
     void Approach(Person me, Being target)
     {
         var way = PathFinder.FindPath(me.Place.X, me.Place.Y, target.Place.X, target.Place.Y) ?? [];
-        foreach (var cell in way.Take(STRIDE).Reverse().ToList())
+        foreach (var cell in way.Take(STRIDE).Reverse())
         {
             var place = ViewportManager.Me!.Position with { X = cell.X, Z = cell.Y };
+            // A part of the interface covers some cells.
             if (Screen.Hit(Camera.Main!.ToPicture(place).AsVector2()) is not null) continue;
             game.Click(place);
             return;

@@ -6,6 +6,9 @@ namespace Talveria.Tests.Client;
 
 public class CalendarTests
 {
+    /// <summary>The cells of 25 and 26 December 2026, whose first day is in the third cell.</summary>
+    const string THE_25TH = "_weeks/26", THE_26TH = "_weeks/27";
+
     static Sight Open(TestGame game, int year, int month, int day)
     {
         RealTime.Use(() => new(year, month, day));
@@ -37,26 +40,29 @@ public class CalendarTests
     public void A_pinned_day_is_kept_and_its_gift_comes_once()
     {
         using var game = TestGame.InTown();
-        var calendar = Open(game, 2026, 12, 26).Click("_weeks/27");
+        var calendar = Open(game, 2026, 12, 26).Click(THE_26TH);
         var pin = game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
+        // The day is not pinned yet, so this duel wins no gift.
         game.Player.Did(Deed.DUEL);
         game.Click(pin);
         game.Step(4);
-        Assert.Equal((true, false), (Cells(calendar)[27].IsPinned, pin.Interactable));
+        Assert.True(calendar.Find<CalendarDay>(THE_26TH).IsPinned);
+        // The pin rests for five seconds after each use.
+        Assert.False(pin.Interactable);
         game.Step(2);
         Assert.True(pin.Interactable);
         Assert.Equal(0, Gifts());
 
         // Nobody can win on a day that is over.
         game.Strike(Key.Escape);
-        calendar.Click("_weeks/26");
+        calendar.Click(THE_25TH);
         var past = game.Step(0.5).Look<CalendarWindowInfo>();
         Assert.Contains("This day is over. Pin one that is still to come.", past.Texts);
         past.Click("_buttonPin").Visitor.Step(0.5);
         Assert.Equal(new DateOnly(2026, 12, 26), Assert.Single(game.Player.Character.Kept<CalendarAnswers.Diary>().Pins));
 
         game.Restart();
-        Assert.True(Cells(Open(game, 2026, 12, 26))[27].IsPinned);
+        Assert.True(Open(game, 2026, 12, 26).Find<CalendarDay>(THE_26TH).IsPinned);
         game.Player.Did(Deed.DUEL);
         game.Player.Did(Deed.DUEL);
         Assert.Equal(1, Gifts());
@@ -82,9 +88,9 @@ public class CalendarTests
         using var game = TestGame.InTown();
         game.Realm.Web.Failures = 100;
         var calendar = Open(game, 2026, 12, 26);
-        Assert.Equal("Games 26", calendar.Text("_weeks/27"));
+        Assert.Equal("Games 26", calendar.Text(THE_26TH));
         game.Step(6);
-        Assert.Equal("Duels 26", calendar.Text("_weeks/27"));
+        Assert.Equal("Duels 26", calendar.Text(THE_26TH));
         Assert.DoesNotContain(calendar.Node.All<Spinner>(), static spinner => spinner.IsOn);
         Assert.Single(game.Realm.Web.Requests, static path => path.EndsWith("CalendarTide"));
     }

@@ -57,10 +57,12 @@ public class EventClickTests
 
     static void FetchTheBlade(TestGame game, Match match)
     {
-        Fight(game, new(128.5f, 102), static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
+        Vector2 beforeTheBridge = new(128.5f, 102), landing = new(128.5f, 68);
+        Fight(game, beforeTheBridge, static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
         Fight(game, match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
         game.Step(1.5).Look<UIBloodCastleWeapon>().Click("_pickUpButton");
-        Fight(game, new(128.5f, 68), static () => Here.Y < 70);
+        Fight(game, landing, static () => Here.Y < 70);
+        // The ferryman stands on the landing, farther south than any foe.
         game.Click(Game.Root.All<WorldCreature>().MinBy(static one => one.Position.Z)!.Node);
         game.Step(3);
     }

@@ -6,6 +6,9 @@ namespace Talveria.Tests.Client;
 
 public class LeaderboardTests
 {
+    /// <summary>The boards of tournaments and of the first battle, by their places in the list.</summary>
+    const int TOURNAMENTS = 3, FIRST_BATTLE = 4;
+
     static List<string> Names(Sight board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
 
     static (uint Board, uint FilterA, uint FilterB, int Page) LastAsked(TestGame game)
@@ -24,6 +27,7 @@ public class LeaderboardTests
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);
         Assert.Equal("Vedra", Names(board)[0]);
+        // The player comes after the fourteen people of the town.
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
         // The second page names the player with the new level, so the line below the table takes that over.
@@ -35,12 +39,12 @@ public class LeaderboardTests
 
         board.Find<UiFilter>("_filterB").Selected = 1;
         game.Step(0.3);
-        Assert.Equal((0u, 0u, 1u, 1), LastAsked(game));
+        Assert.Equal((Board: 0u, FilterA: 0u, FilterB: 1u, Page: 1), LastAsked(game));
         Assert.Equal([name], Names(board));
 
         // Anwen is in the world only while the Keelwardens fight, but the ranking of tournaments lists such people at any time.
         Tally.Of(game.Realm, null, "Anwen").Cups = 1;
-        var tournaments = board.Node.All<ListRow>()[3];
+        var tournaments = board.Node.All<ListRow>()[TOURNAMENTS];
         game.Click(tournaments);
         game.Step(0.3);
         Assert.Equal(["Anwen"], Names(board));
@@ -48,7 +52,7 @@ public class LeaderboardTests
         // The boards of the battles find their records by the events' names.
         foreach (var battle in game.Realm.All<EventAnswers>().Where(static one => one.Listing?.Tab == EventListing.BATTLES))
             game.Player.Character.Kept<EventRecord>().Of(battle.Name).Points = 1200;
-        var battles = board.Node.All<ListRow>().Skip(4).ToList();
+        var battles = board.Node.All<ListRow>().Skip(FIRST_BATTLE).ToList();
         foreach (var row in battles)
         {
             game.Click(row);
@@ -69,8 +73,10 @@ public class LeaderboardTests
         Assert.Equal(1, game.CountSent(PacketCode.LEADERBOARD_SELECT));
         Assert.Equal(7u, game.LastSent(PacketCode.LEADERBOARD_SELECT).GetUInt32());
 
+        // Two columns, a first filter without entries, no second filter, no line of the player's own, and a note.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")
             .AddBool(true).AddUInt32(0).AddBool(false).AddBool(false).AddString("Small print"));
+        // The only page has two rows: the fourth place has two cells too many, and the fifth is as it should be.
         game.Receive(PacketCode.LEADERBOARD_TABLE_DATA, static packet => packet.AddInt32(1).AddInt32(1).AddUInt8(2)
             .AddInt32(4).AddBool(true).AddUInt8(3).AddString("Ann").AddString("too").AddString("many").AddInt32(5).AddBool(false).AddUInt8(1).AddString("Bob"));
         Assert.Equal("4 Ann 5 Bob", board.Text("_rows"));
@@ -81,7 +87,7 @@ public class LeaderboardTests
         var filter = board.Find<UiFilter>("_filterA");
         Assert.Equal(-1, filter.Selected);
         filter.Selected = 0;
-        Assert.Equal((7u, 8u, 0u, 1), LastAsked(game));
+        Assert.Equal((Board: 7u, FilterA: 8u, FilterB: 0u, Page: 1), LastAsked(game));
 
         // A table of forty columns is not shown.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(40));

@@ -5,6 +5,9 @@ namespace Talveria.Tests.Client;
 
 static class Leaving
 {
+    /// <summary>The people who live in the town.</summary>
+    const int TOWNSFOLK = 14;
+
     /// <summary>Takes the player away from the present place by "warp", "death" or a cut "link".</summary>
     public static void Leave(this TestGame game, string way)
     {
@@ -23,12 +26,14 @@ static class Leaving
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
+        // Whoever has fallen has seen the result at once.
         if (way == "death") Assert.False(IsTold());
         else game.Until(IsTold, 5);
 
+        // Only those with a part to play, such as a ferryman, belong to the ground.
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         // Whoever took part is back in town.
-        Assert.Equal(14, game.Realm.World.Townsfolk.Count());
+        Assert.Equal(TOWNSFOLK, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
         bool IsTold() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" lost"));

@@ -12,6 +12,9 @@ public class PearlBedTests
 {
     const ushort PEARL = ItemId.BRIGHT_PEARL, BED = 1;
 
+    /// <summary>Seconds that an attempt takes.</summary>
+    const double ATTEMPT = 7;
+
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
 
     /// <summary>Draws a 0 each time, so that the digits to be read are known.</summary>
@@ -49,11 +52,14 @@ public class PearlBedTests
         Assert.False(window.Find<Button>("_takeButton").Interactable);
 
         window.Click("_continueButton");
-        game.Step(6.5);
-        Assert.Equal((true, 0), (Bed.CurrentStatus!.Active, PandoraManager.GetData(BED)!.Stage));
+        game.Step(ATTEMPT - 0.5);
+        Assert.True(Bed.CurrentStatus!.Active);
+        Assert.Equal(0, PandoraManager.GetData(BED)!.Stage);
         game.Step(1);
         Assert.False(Bed.CurrentStatus.Active);
+        // One pearl shows from the beginning, and one more with each stage.
         Assert.Equal(2, Bed.StageEffect!.Children.Count(static pearl => pearl.Active));
+        // The first stage wears the pickaxe by two points.
         Assert.Equal(whole - 2, Durability(game));
 
         Assert.Contains("Found: 1 × Bright Pearl", Open(game).Text("_text"));
@@ -69,7 +75,7 @@ public class PearlBedTests
         using var game = OnTheBank();
         game.Unanswered.Add(PacketCode.MINING_STATUS);
         Open(game).Click("_continueButton");
-        game.Step(23);
+        game.Step(ATTEMPT + Request.TIMEOUT + 1);
         Open(game);
     }
 
@@ -145,6 +151,7 @@ public class PearlBedTests
 
         Assert.Equal((whole, PandoraManager.NONE), (Durability(game), PandoraManager.CurrentMiningArea));
         var beds = Game.Root.All<PandoraMiningArea>().Where(static bed => bed.Node.ActiveInTree).ToList();
+        // The bank has three beds.
         Assert.Equal(way is "warp" or "death" ? 0 : 3, beds.Count);
         Assert.DoesNotContain(beds, static bed => bed.CurrentStatus!.Active);
     }
@@ -167,8 +174,10 @@ public class PearlBedTests
     {
         using var game = OnTheBank();
         Open(game);
+        // The outcome is asked for without the time that an attempt takes.
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(BED).Send();
         game.Step(0.5).Strike(Key.Escape);
+        // After many attempts digits are to be read, which this one passes by.
         game.Player.Character.Kept<PearlBedAnswers.Miner>().Attempts = 99;
         Open(game);
         PandoraManager.Continue();

@@ -50,7 +50,8 @@ public class PrizeTests
         var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
 
-        // Each of the two switches passes over the option that the other one holds.
+        // Each of the first two switches passes over the option that the other one holds. So the first goes on from option 1 to 3, and the
+        // second all the way round to 2 again.
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
         Press<UISpecialEventOptionSelect>(game, "_acceptButton");
@@ -59,9 +60,11 @@ public class PrizeTests
 
         game.Restart();
         var wings = Assert.Single(Bag(game), static thing => thing.Id == WINGS);
-        Assert.Equal([new(3, 2), new(2, 2)], wings.WingsGradedOptions);
+        Assert.Equal([new(Id: 3, Grade: 2), new(Id: 2, Grade: 2)], wings.WingsGradedOptions);
         Assert.Equal([1, 6], wings.WingsElementalOptions);
-        Assert.Equal((1, 2500L), (wings.Excellent, game.Player.Purse[TOKENS]));
+        Assert.Equal(1, wings.Excellent);
+        // The wings cost 1500.
+        Assert.Equal(2500, game.Player.Purse[TOKENS]);
         var tile = Exchange(game).Find<Offer>("_prizes/101");
         Assert.False(tile.Interactable);
         Assert.Contains("1 / 1", game.Look(tile).Texts);
@@ -107,6 +110,7 @@ public class PrizeTests
             var last = things[^1];
             var tokens = game.Player.Purse[TOKENS];
             var before = game.Player.Bags.Count(last.Id);
+            // The feast has more prizes than a page holds.
             if (prize.Section == FEAST) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
             game.Step(0.1);
             Press<UISpecialEvent>(game, $"_prizes/{prize.Id}");
@@ -168,7 +172,9 @@ public class PrizeTests
             if (section != UISpecialEvent.GIFTS) packet.AddInt32(0).AddBool(false);
             packet.AddUInt8(1).AddUInt32(7).AddThing(new(PEARL));
             new ChainedFlags(flags).Write(packet);
-            packet.AddInt32(10).AddUInt32(3).AddString("Regatta");
+            // The price and, for a prize of an event, the event.
+            packet.AddInt32(10);
+            if (flags.Contains(EVENT)) packet.AddUInt32(3).AddString("Regatta");
         });
         Press<UISpecialEvent>(game, "_prizes/7");
         Buy(game);
@@ -201,7 +207,7 @@ public class PrizeTests
         ];
         Assert.All(results, static result => Assert.Equal(REFUSED, result));
         Assert.Equal(2000, game.Player.Purse[TOKENS]);
-        // Ten are sold in a day.
+        // Ten are sold in a day, at 40 tokens each.
         for (var sold = 0; sold < 10; sold++) Assert.Equal(DONE, Ask(game, FEAST, 105));
         Assert.Equal(REFUSED, Ask(game, FEAST, 105));
 
@@ -209,7 +215,8 @@ public class PrizeTests
         var tile = Exchange(game).Find<Offer>("_prizes/105");
         Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
         while (game.Player.Bags.Give(new Thing(WINGS))) { }
-        Assert.Equal((NO_ROOM, 1600L), (Ask(game, FEAST, 106), game.Player.Purse[TOKENS]));
+        Assert.Equal(NO_ROOM, Ask(game, FEAST, 106));
+        Assert.Equal(2000 - 10 * 40, game.Player.Purse[TOKENS]);
     }
 
     /// <summary>Lists two prizes, 1 and 2, with what is written for each.</summary>
@@ -239,10 +246,13 @@ public class PrizeTests
     [Fact]
     public void A_new_day_changes_the_prizes_under_the_eyes_of_the_player_and_forgets_no_choice()
     {
+        // This prize is offered on every other day, and not on the first of this test.
+        const string OTHER_DAYS = "109";
+
         using var game = TestGame.InTown();
         game.Command("tokens 4000");
         var exchange = Exchange(game);
-        Assert.NotEqual("109", LastPrize());
+        Assert.NotEqual(OTHER_DAYS, LastPrize());
         exchange.Find<Pager>("_prizePage").Page = 2;
         Press<UISpecialEvent>(game, "_prizes/111");
         Press<UISpecialEventPurchase>(game, "_itemButton");
@@ -253,9 +263,9 @@ public class PrizeTests
         Assert.Contains(Bag(game), static thing => thing.Id == ItemId.POCKET_CRAB);
         game.Accept();
         exchange.Find<Pager>("_prizePage").Page = 1;
-        Assert.Equal("109", LastPrize());
+        Assert.Equal(OTHER_DAYS, LastPrize());
 
-        Press<UISpecialEvent>(game, "_prizes/109");
+        Press<UISpecialEvent>(game, $"_prizes/{OTHER_DAYS}");
         Begin(new(2026, 12, 25, 0, 0, 30));
         Buy(game);
         Assert.Equal("You cannot have this prize right now.", game.PopUp.Text);
@@ -291,12 +301,14 @@ public class PrizeTests
         Press<UISpecialEvent>(game, "_prizes/1");
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
+        // The prize, the flag of excellent options, and the three that the wings can have. Two of the five switches stay empty.
         Assert.Equal(Hex.Bytes("01000000 010040000000 03000102"), game.LastBody(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS));
 
         Press<UISpecialEvent>(game, "_prizes/2");
         game.Receive(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static packet => packet.AddUInt8(0).AddThing(new(PEARL)));
         var prize = game.Look<UISpecialEventPurchase>();
-        Assert.Equal(("Gull Wings", false), (prize.Text("_nameText"), prize.Find<Button>("_purchaseButton").Interactable));
+        Assert.Equal("Gull Wings", prize.Text("_nameText"));
+        Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
         Press<UISpecialEvent>(game, "_sections/2");
         Assert.False(prize.IsShown);
     }

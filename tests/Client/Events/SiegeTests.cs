@@ -39,6 +39,13 @@ public class SiegeTests
         game.Step(1.5).Command("heal");
     }
 
+    /// <summary>Waits for something, and keeps the player alive meanwhile.</summary>
+    static void Survive(TestGame game, Func<bool> until, double seconds = 60) => game.Until(() =>
+    {
+        game.Command("heal");
+        return until();
+    }, seconds);
+
     /// <summary>Takes the player to a thing of the castle, and clicks it.</summary>
     static void Use(TestGame game, Creature thing)
     {
@@ -69,6 +76,7 @@ public class SiegeTests
         game.Step(2);
     }
 
+    /// <summary>A player on the ground of a siege, which begins after five seconds.</summary>
     static TestGame InSiege(bool isHolder = false)
     {
         var game = TestGame.InTown();
@@ -111,6 +119,7 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith(AIM, Assert.Single(told));
+        // A player who opens the map seems to look where to go, and is told at once.
         game.Open<UIMap>();
         game.Step(1);
         Assert.Equal(2, told.Count);
@@ -145,6 +154,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");
+        // A guild without hands of its own is helped by people of other guilds.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("event siege");
         Await(game, WorldLocation.CastleSiege);
@@ -209,15 +219,23 @@ public class SiegeTests
         if (isLeaving) game.Strike(Key.Escape);
         var told = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        // The clerk takes pennants for a minute.
         game.Step(65);
         Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
         // This stage follows the one for pennants, and does not reach back to the morning.
         if (!isLeaving) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
+    }
 
-        // The player who has turned away may fetch pennants meanwhile, however long that takes.
-        if (!isLeaving) return;
+    [Fact]
+    public void A_player_who_has_turned_away_may_fetch_pennants_however_long_that_takes()
+    {
+        using var game = TestGame.InTown();
+        var clerk = SignUp(game);
+        game.Strike(Key.Escape);
+        game.Step(65);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
+        // With pennants in the bag, the first talk leads to handing them in, the next to going without that, and so on by turns.
         foreach (var isReady in new[] { false, true, false })
         {
             game.TalkTo(CLERK);
@@ -249,8 +267,11 @@ public class SiegeTests
     [Fact]
     public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
     {
+        const int SCORE_OF_A_WAR = 500, TRIBUTE = 50_000;
+
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
+        var score = game.Realm.Get<Guilds>().Of(game.Player)!.Score;
         var clerk = game.Look<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
         clerk.Tab(REGISTRATION).Click("_registerGuildButton");
@@ -279,9 +300,12 @@ public class SiegeTests
         // The gate can be pressed on either end.
         Assert.InRange(gate.Collider!.GetExtents().X, 2, 3);
         game.Click(gate.Node);
-        game.Until(() => game.Command("heal") is not null && All(game, GATE).Count == 5);
+        // One of the six gates falls.
+        Survive(game, () => All(game, GATE).Count == 5);
+        // A tower shoots at whoever comes near.
         Put(game, new(160, 96));
         game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
+        // A gate of the middle ring and one of the inner ring are still in the way.
         foreach (var z in new[] { 128, 110 })
         {
             Assert.False(IsBreached(map));
@@ -289,6 +313,7 @@ public class SiegeTests
         }
         Assert.True(IsBreached(map));
 
+        // The statues lock the switches, and the switches shield the crown.
         Use(game, All(game, SWITCH)[0]);
         Assert.False(game.Look<UICastleSiege>().IsShown);
         Assert.False(CastleSiege.IsCrownAvailable(ViewportManager.FindCreature(All(game, CastleSiege.CROWN)[0].Index)));
@@ -302,14 +327,15 @@ public class SiegeTests
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
-        game.Until(() => game.Command("heal") is not null && !CastleSiege.Instance.IsRunning, 120);
+        Survive(game, static () => !CastleSiege.Instance.IsRunning, 120);
         Assert.NotSame(emblem, AI_CastleSiegeManager.Emblem);
 
         Await(game, World.TOWN);
         game.Restart();
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
-        Assert.Equal(3200 + 500, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
-        Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
+        Assert.Equal(score + SCORE_OF_A_WAR, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
+        Assert.Equal(TRIBUTE, StakeOf(game).Vault[Purse.COINS]);
+        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).Health);
     }
 
     [Long, Theory]
@@ -322,6 +348,7 @@ public class SiegeTests
         var hand = new ByHand(game);
         var panel = game.Look<UICastleSiege>();
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
+        // What stands in the way to the crown along the eastern side.
         List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
 
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
@@ -528,6 +555,7 @@ public class SiegeTests
         Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
         game.Unanswered.Clear();
 
+        // One gate of these holders lies in ruins, and another one is damaged.
         Turn(UiCastleSiegeArk.GATES);
         Choose(1);
         Press("_buyButton");
@@ -590,7 +618,7 @@ public class SiegeTests
         Retype(game, guard, "_priceInput", "2");
         guard.Click("_saveButton");
         game.Step(0.5).Strike(Key.Escape);
-        Assert.Equal(new(true, PEARL, 2, 1800), CastleOf(game).Trials);
+        Assert.Equal(new(IsOpen: true, PEARL, Price: 2, Seconds: 1800), CastleOf(game).Trials);
 
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
@@ -692,6 +720,7 @@ public class SiegeTests
     public void The_mercenaries_show_while_one_is_left()
     {
         using var game = TestGame.InTown();
+        // One kind, of which none is left.
         game.Receive(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, static packet => packet.AddUInt8(1).AddUInt32(9).AddUInt16(HARPOONER).AddString("").AddInt32(0));
         foreach (var (id, amount, isShown) in ((uint, int, bool)[])[(8, 5, false), (9, 2, true), (9, 0, false)])
         {
@@ -782,6 +811,7 @@ public class SiegeTests
         void CrownTime(byte state) => game.Receive(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(state).AddInt32(45));
     }
 
+    // Only the second field of the emblem is painted, in red. The emblem lies four pixels from each edge of the flag.
     [Theory]
     [InlineData(0, 8, 204, 153, 0)]
     [InlineData(8, 1, 204, 153, 0)]

@@ -35,7 +35,8 @@ public sealed class SiegeTogetherTests : TwoPlayers
         const int PENNANTS = 5;
         const string TAKEN = "Bertram plays there now, and a practice realm has room for one player in each event.";
 
-        var (realm, guilds) = (Town.Realm, Town.Realm.Get<Guilds>());
+        var realm = Town.Realm;
+        var guilds = realm.Get<Guilds>();
         guilds.Join(guilds.Found(Other.Session.Person!, "Netters", []), Own.Person!);
         Town.TalkTo(CLERK);
         var clerk = Town.Step(1).Look<UICastleSiegeNPC>();

@@ -35,7 +35,7 @@ public class TimedEventTests
         game.Step(1.5);
     }
 
-    /// <summary>Begins an event, and waits until the player stands on its ground.</summary>
+    /// <summary>Begins an event in which beasts leave the player alone, and waits until the player stands on its ground.</summary>
     static TestGame In(string name, ushort ground)
     {
         var game = TestGame.InTown();
@@ -64,12 +64,14 @@ public class TimedEventTests
         Assert.False(events.IsShown);
         Assert.False(game.Look<UITutorialQuest>().IsShown);
         Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Look("UIUpperTimer").Texts);
-        Assert.False(game.Player.Person!.Map.IsOpen(new(128, 108)));
+        var bridge = new Vector2(128, 108);
+        Assert.False(game.Player.Person!.Map.IsOpen(bridge));
 
+        // The gate only stands there, and so counts as busy.
         Slay(game, static being => !being.IsBusy);
         game.Step(3.5);
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
-        Assert.True(game.Player.Person.Map.IsOpen(new(128, 108)));
+        Assert.True(game.Player.Person.Map.IsOpen(bridge));
 
         // The gate, its two keepers and the statue.
         for (var stage = 0; stage < 3; stage++) Slay(game, static _ => true);
@@ -102,6 +104,7 @@ public class TimedEventTests
         game.AwaitWorld();
         SetStage(BloodCastleSubState.STATUE_KILL);
         if (!isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
+        // Nobody carries the blade. Then come its kind, its place, and the cells from which it can be taken up.
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet =>
             packet.AddUInt32(uint.MaxValue).AddUInt8(1).AddFloat(128).AddFloat(140).AddUInt8(3));
         if (isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
@@ -133,6 +136,7 @@ public class TimedEventTests
         game.Warp(World.HUNTING_GROUND, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
+        // After fifteen seconds the player has had time to read everything.
         game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
         game.Warp(World.TOWN, 128, 118);
@@ -169,19 +173,22 @@ public class TimedEventTests
     [Fact]
     public void The_rings_of_the_hold_break_away_under_whoever_stays_on_them()
     {
+        var outerRing = ChaosCastle.TrapZones[0].SelectMany(static zone => zone.Cells).ToList();
         using var game = In("hold", WorldLocation.ChaosCastle);
         Assert.Equal([true, false, false, false], Shown());
         game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        // A single rival is left, and stands still in the middle of the deck, as the player does.
         foreach (var rival in Others(game).Skip(1)) game.Realm.World.Kill(rival);
         game.Realm.World.Buff(Others(game)[0], Buffs.STUNNED, 100, game.Player.Person);
         game.Realm.World.Put(Others(game)[0], new(34, 96));
         Put(game, 34, 88);
 
-        game.Until(() => Smoke() == 208);
-        game.Until(() => WorldManager.IsHoleZone(23, 75));
+        game.Until(() => Smoke() == outerRing.Count);
+        game.Until(() => WorldManager.IsHoleZone(outerRing[0].X, outerRing[0].Y));
         Assert.Equal(0, Smoke());
         Assert.Equal([false, true, false, false], Shown());
 
+        // The rival's blow seems to have slain whoever dies soon after, but not a player under whom the next ring breaks away.
         game.Realm.Get<Blows>().Show(Others(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
         game.Step();
         Assert.NotNull(AttackManager.Slayer);
@@ -244,6 +251,7 @@ public class TimedEventTests
         Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
     }
 
+    // Some leave before the beginning and some in the fight; those in the hold while its first ring smokes.
     [Theory]
     [InlineData("keep", Grounds.BLOOD_KEEP, 2, "link")]
     [InlineData("keep", Grounds.BLOOD_KEEP, 8, "death")]
@@ -348,13 +356,19 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
-        game.Step(1).Click("UIEventV2/_tabs2");
+        game.Step(1).Click($"UIEventV2/_tabs{EventListing.GUILD_WARS}");
         game.Step(1);
         game.Unanswered.Add(PacketCode.EVENT_DATA);
-        game.Receive(PacketCode.EVENT_DATA, static packet => packet.AddUInt8(7).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddInt64(2).AddBool(true));
+        game.Receive(PacketCode.EVENT_DATA, static packet =>
+        {
+            const byte TYPE = 7, CHOSEN = 0, COUNT = 1, EVENT = 0;
+            packet.AddUInt8(TYPE).AddUInt8(CHOSEN).AddUInt8(COUNT);
+            // The event is open for two more seconds.
+            packet.AddUInt8(EVENT).AddInt64(2).AddBool(true);
+        });
         game.Sent.Clear();
         game.Step(4);
-        Assert.Equal(2, game.LastSent(PacketCode.EVENT_DATA).GetUInt8());
+        Assert.Equal(EventListing.GUILD_WARS, game.LastSent(PacketCode.EVENT_DATA).GetUInt8());
     }
 
     [Theory]
@@ -397,7 +411,8 @@ public class TimedEventTests
     public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
     {
         using var game = TestGame.InTown();
-        game.Receive(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(10140).AddUInt8((byte)argument).AddUInt8(3).AddInt32(3661));
+        game.Receive(PacketCode.EVENT_NOTIFICATION, packet =>
+            packet.AddInt32(EventTexts.BEGINS).AddUInt8((byte)argument).AddUInt8((byte)EventManager.Display.PopUp).AddInt32(3661));
         game.Step(0.5);
         Assert.Equal(text, game.PopUp.Text);
     }

@@ -47,6 +47,7 @@ public class TournamentTests
     [Fact]
     public void A_duelist_pays_the_fee_is_called_wins_three_matches_and_gets_the_prize_once()
     {
+        var cup = Cup.All[DUELS];
         using var game = TestGame.InTown();
         game.Player.Purse.Give(5000);
         var coins = game.Player.Purse.Coins;
@@ -54,7 +55,7 @@ public class TournamentTests
         Assert.Equal("You are registered. Good luck!", game.Step(0.5).PopUp.Text);
         game.Accept();
         Assert.Contains("You are on the list", window.Texts);
-        Assert.Equal(coins - 1000, game.Player.Purse.Coins);
+        Assert.Equal(coins - cup.Coins, game.Player.Purse.Coins);
 
         game.Restart();
         game.Until(static () => IsCalled, seconds: 100);
@@ -78,8 +79,9 @@ public class TournamentTests
             one => Assert.NotEqual(0, Tally.Of(game.Realm, null, one.Hands[0].Name).Bouts));
 
         game.Restart();
-        Assert.Equal(coins - 1000 + 3 * 5000, game.Player.Purse.Coins);
-        Assert.Equal((3, 1), (game.Player.Character.Kept<Tally>().Wins, game.Player.Character.Kept<Tally>().Cups));
+        Assert.Equal(coins - cup.Coins + Bracket.ROUNDS * cup.Purse, game.Player.Purse.Coins);
+        Assert.Equal(Bracket.ROUNDS, game.Player.Character.Kept<Tally>().Wins);
+        Assert.Equal(1, game.Player.Character.Kept<Tally>().Cups);
         Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
         var bracket = Open(game, DUELS).Find<BracketView>("_bracket");
         game.Until(() => bracket.Sprite is not null);
@@ -116,11 +118,12 @@ public class TournamentTests
         using var game = TestGame.InTown();
         game.Player.Character.Level = 10;
         game.Player.Purse.Give(500_000);
-        var coins = game.Player.Purse.Coins;
         var window = Open(game, STAKES);
         game.Player.Purse.Give(7);
         game.Step(0.5);
-        Assert.Equal(coins += 7, window.Find<NumberInput>("_amountInput").Max);
+        var coins = game.Player.Purse.Coins;
+        Assert.Equal(coins, window.Find<NumberInput>("_amountInput").Max);
+        // All stakes together may not exceed 100,000, so the second of these is refused.
         foreach (var (stake, paid) in ((int, int)[])[(60_000, 60_000), (50_000, 60_000), (40_000, 100_000)])
         {
             Assert.False(window.Find<Button>("_registerButton").Interactable);
@@ -150,7 +153,7 @@ public class TournamentTests
 
         game.Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.Count);
+        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.Count);
         Assert.Contains(game.Step(6).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
@@ -162,7 +165,7 @@ public class TournamentTests
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("cup 1").Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
     }
 
     [Fact]
@@ -171,8 +174,9 @@ public class TournamentTests
         using var game = TestGame.InTown();
         List<string> told = [];
         using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        // The fourth step opens the doors.
         game.Command("cup 2 4").Until(() => !IsCalled, seconds: Tournaments.DOORS + 5);
-        Assert.Equal(5, told.Count(static line => line.Contains("your match")));
+        Assert.Equal(Tournaments.DOORS / MINUTE, told.Count(static line => line.Contains("your match")));
     }
 
     [Theory]
@@ -182,6 +186,7 @@ public class TournamentTests
     public void A_player_who_leaves_the_match_or_does_not_come_has_lost_and_nothing_stays(string how)
     {
         using var game = TestGame.InTown();
+        // The fifth step closes the doors again.
         if (how == "doors") game.Command("cup 2 5");
         else
         {
@@ -215,20 +220,36 @@ public class TournamentTests
     [Fact]
     public void A_text_with_a_value_too_many_shows_as_it_stands_and_leaves_the_others_in_the_list()
     {
+        const int TEXT = 1, NO_TEXT = -1;
+        const byte COLOR = 1;
+
         using var game = TestGame.InTown();
         game.MayMissTexts = true;
         game.Unanswered.Add(PacketCode.TOURNAMENT_SELECT);
-        TestTexts.Load((LanguageFile.Tournament, 1, "{1} to go"));
+        TestTexts.Load((LanguageFile.Tournament, TEXT, "{1} to go"));
         var list = game.Open<UiTournaments>();
         game.Step(0.5);
         game.Receive(PacketCode.TOURNAMENT_OPEN, static packet =>
         {
             packet.AddUInt8(2);
-            for (uint id = 1; id <= 2; id++) packet.AddUInt32(id).AddString($"Cup {id}").AddInt32(1).AddUInt8(1).AddInt32(1).AddUInt8(1).AddInt32(5).AddBool(true);
+            for (uint id = 1; id <= 2; id++)
+            {
+                packet.AddUInt32(id).AddString($"Cup {id}");
+                // The state's text and colour, then the same text with a value.
+                packet.AddInt32(TEXT).AddUInt8(COLOR).AddInt32(TEXT).AddUInt8(TournamentText.WITH_VALUE).AddInt32(5);
+                packet.AddBool(true);
+            }
         });
         Assert.Equal(2, list.Find<Rows<TournamentModel>>("_tournaments").Count);
-        game.Receive(PacketCode.TOURNAMENT_SELECT, static packet => packet.AddUInt32(1).AddString("Cup 1").AddString("").AddUInt8(1).AddInt32(1).AddUInt8(1)
-            .AddInt32(-1).AddUInt8(0).AddInt32(0).AddString("").AddInt64(9).AddBool(true).AddUInt8(1).AddInt32(1).AddInt32(7).AddUInt8(0));
+        game.Receive(PacketCode.TOURNAMENT_SELECT, static packet =>
+        {
+            packet.AddUInt32(1).AddString("Cup 1").AddString("").AddUInt8((byte)TournamentState.Register);
+            packet.AddInt32(TEXT).AddUInt8(COLOR).AddInt32(NO_TEXT).AddUInt8(0).AddInt32(0);
+            // The seconds until the next state, without a name for it, and the button.
+            packet.AddString("").AddInt64(9).AddBool(true);
+            // One requirement: its text, its value, and a zero because that is a number.
+            packet.AddUInt8(1).AddInt32(TEXT).AddInt32(7).AddUInt8(0);
+        });
         Assert.Equal("* {1} to go", list.Text("_requirementsText"));
     }
 
@@ -326,16 +347,18 @@ public class TournamentTests
     }
 
     [Theory]
-    [InlineData(9, 18)]
-    [InlineData(29, 38)]
-    public void A_bracket_is_cut_off_below_and_loses_its_magenta(int lowest, int height)
+    [InlineData(9)]
+    [InlineData(29)]
+    public void A_bracket_is_cut_off_below_and_loses_its_magenta(int lowest)
     {
+        const int GAP = 8;
+
         using var bitmap = new SKBitmap(4, 30);
         bitmap.Erase(SKColors.Empty);
         bitmap.SetPixel(0, 0, SKColors.Magenta);
         bitmap.SetPixel(3, lowest, SKColors.Red);
-        using var cropped = SKBitmap.FromImage(BracketView.CropTexture(new(SKImage.FromBitmap(bitmap)), 8).Image);
-        Assert.Equal(height, cropped.Height);
+        using var cropped = SKBitmap.FromImage(BracketView.CropTexture(new(SKImage.FromBitmap(bitmap)), GAP).Image);
+        Assert.Equal(lowest + 1 + GAP, cropped.Height);
         Assert.Equal(0, cropped.GetPixel(0, 0).Alpha);
         Assert.Equal(SKColors.Red, cropped.GetPixel(3, lowest));
     }

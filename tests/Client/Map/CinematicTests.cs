@@ -6,23 +6,30 @@ namespace Talveria.Tests.Client;
 
 public sealed class CinematicTests
 {
-    static (int, int) Told(TestGame game) =>
+    const ushort FISHER = 312;
+
+    /// <summary>How often the server has heard that a film was received, and that one is over.</summary>
+    static (int Received, int Over) Told(TestGame game) =>
         (game.CountSent(PacketCode.CINEMATIC_RECEIVED), game.CountSent(PacketCode.CINEMATIC_SKIP));
 
     [Fact]
     public void The_old_fisher_tells_his_tale_once_with_subtitles()
     {
         using var game = TestGame.InTown();
-        game.TalkTo(312);
+        game.TalkTo(FISHER);
         game.Step(1);
         var cinema = game.Look<UICinematicManager>();
+        // The film that is shown does not begin again.
         game.Command("film");
-        Assert.Equal(("Long ago, the sea lay here.", false), (cinema.Text("_subtitlesText"), cinema.Find<Button>("_skipButton").Visible));
+        Assert.Equal("Long ago, the sea lay here.", cinema.Text("_subtitlesText"));
+        Assert.False(cinema.Find<Button>("_skipButton").Visible);
         game.Until(() => cinema.Text("_subtitlesText").StartsWith("But not"), 15);
         game.Until(() => !cinema.IsShown, 6);
-        game.Player.Did(Talveria.Realm.Deed.TALK, 312);
+        // The fisher tells it only at the first talk.
+        game.Player.Did(Talveria.Realm.Deed.TALK, FISHER);
         game.Step(1);
-        Assert.Equal(((1, 1), null), (Told(game), AssetManager.GetAssetBundle("cinematic_ebb")));
+        Assert.Equal((1, 1), Told(game));
+        Assert.Null(AssetManager.GetAssetBundle("cinematic_ebb"));
     }
 
     [Fact]
@@ -35,11 +42,13 @@ public sealed class CinematicTests
         Assert.True(cinema.Find<VideoPlayer>("_videoPlayer") is { IsPlaying: true, Mute: true });
         game.Strike(Key.Escape);
         game.Step(20);
-        Assert.Equal(((2, 2), null), (Told(game), UIWindow.EscapeWindow));
+        Assert.Equal((2, 2), Told(game));
+        Assert.Null(UIWindow.EscapeWindow);
 
         game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
         game.Step(1);
-        Assert.Equal(((3, 3), false), (Told(game), cinema.IsShown));
+        Assert.Equal((3, 3), Told(game));
+        Assert.False(cinema.IsShown);
         // The connect server, which might know of further films, is not asked, for it may be away.
         Assert.DoesNotContain(game.SentCSS, static packet => packet.Code == PacketCodeCSS.BUNDLE_DATA);
     }
@@ -68,6 +77,7 @@ public sealed class CinematicTests
         var file = Talveria.Engine.Assets.BuiltIn!.Find("LogoFilm", AssetKind.Film)!.Read();
         Assert.InRange(new VideoClip(file).Length, 0.9, 1);
         byte[] endless = [.. file];
+        // The highest byte of the time for which the first picture shows.
         endless[file.AsSpan().IndexOf("ANMF"u8) + 22] = 0xFF;
         foreach (var bad in new[] { [], file[..40], endless }) Assert.Throws<InvalidDataException>(() => new VideoClip(bad));
     }

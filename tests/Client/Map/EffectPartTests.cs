@@ -161,6 +161,7 @@ public sealed class EffectPartTests : IDisposable
         var model = monster.Node.GetBelow<Model>()!;
         model.Node.Add(new ElementalMaterial { Data = [new() { ID = 0 }, new() { ID = 9 }] });
         _game.Receive(PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt32(monster.ID).AddUInt8(ElementAttributeType.WATER));
-        Assert.Equal(new Vector4(102, 179, 255, 255) / 255, model.MaterialAt(0).Get("_ElementColor"));
+        var water = ElementAttributeType.GetColor(ElementAttributeType.WATER);
+        Assert.Equal(new Vector4(water.R, water.G, water.B, water.A) / 255, model.MaterialAt(0).Get("_ElementColor"));
     }
 }

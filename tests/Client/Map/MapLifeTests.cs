@@ -84,6 +84,7 @@ public sealed class MapLifeTests : IDisposable
         var field = Camera.Main!.Field;
         Game.Input.Scroll(1);
         for (var i = 0; i < rate / 5; i++) _game.Step(1.0 / rate);
+        // A notch of the wheel is worth six degrees. The view has not come quite as far within a fifth of a second.
         Assert.Equal(field - 5.2, Camera.Main.Field, 0.1);
     }
 
@@ -151,8 +152,8 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void A_sound_that_the_server_repeats_for_ever_ends_with_the_world()
     {
-        var (isForced, isLoop) = (false, true);
-        _game.Receive(PacketCode.SOUND, packet => packet.AddString("").AddString("").AddString("Bow").AddBool(isForced).AddBool(isLoop));
+        const bool IS_FORCED = false, IS_LOOP = true;
+        _game.Receive(PacketCode.SOUND, static packet => packet.AddString("").AddString("").AddString("Bow").AddBool(IS_FORCED).AddBool(IS_LOOP));
         Hears(AudioBus.Sound, "Bow");
         SceneLoader.Enter(SceneID.CharacterSelect);
         Assert.Empty(Sounding(AudioBus.Sound));
@@ -261,8 +262,10 @@ public sealed class MapLifeTests : IDisposable
         Assert.False(chest.Node.ActiveInTree);
 
         // Other servers ask the player before they open a chest.
+        const byte DONE = 0, ASKS = 0;
+        const int QUESTION = 10202;
         var index = _game.LastSent(PacketCode.OBJECT_INTERACT).GetUInt32();
-        _game.Receive(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt8(0).AddUInt32(index).AddUInt8(0).AddInt32(10202));
+        _game.Receive(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt8(DONE).AddUInt32(index).AddUInt8(ASKS).AddInt32(QUESTION));
         Assert.True(UIPopUpManager.IsActiveInstance());
         _game.Command("die").Step(1);
         Assert.False(UIPopUpManager.IsActiveInstance());

@@ -68,6 +68,7 @@ public sealed class MapTests : CleanStart
         map.Add(new Node("Bridge", new Floor { Size = new(2, 6) }) { LocalPosition = new(10, 3, 10), Yaw = 90, LocalScale = new(2) });
         Game.Root.Add(map);
         Assert.True(WorldManager.IsWalkZone(200, 200, 0));
+        // Turned and twice as large, the bridge is twelve cells long in x and four wide in z.
         Assert.Equal([3f, 3, 0, 0],
             new (float X, float Z)[] { (15.9f, 10), (10, 11.9f), (16.1f, 10), (10, 12.1f) }.Select(at => WorldManager.GetHeight(at.X, at.Z).Y));
         Assert.Equal([new(10, 3, 10), null], new[] { 10f, 30 }.Select(x => WorldManager.GetMapScene()!.Cast(new Ray(new(x, 20, 10), -Vector3.UnitY))));

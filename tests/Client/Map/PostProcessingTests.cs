@@ -1,3 +1,6 @@
+using Talveria.Client.World;
+using Talveria.Realm;
+
 namespace Talveria.Tests.Client;
 
 public sealed class PostProcessingTests
@@ -5,28 +8,30 @@ public sealed class PostProcessingTests
     [Fact]
     public void Low_health_and_blindness_share_one_edge_and_a_stun_passes()
     {
+        // The command blinds the player, and the next time takes the blindness away again.
+        var blindness = $"buff {Buffs.BLINDED}";
         using var game = TestGame.InTown();
         Health(21);
         Assert.Null(PostEffects.Vignette);
         Health(20);
         var warning = PostEffects.Vignette!.Value;
-        game.Command("buff 73").Step(0.3);
+        game.Command(blindness).Step(0.3);
         Assert.Equal(warning.Color, PostEffects.Vignette!.Value.Color);
         Assert.NotEqual(warning, PostEffects.Vignette);
 
-        game.Command("buff 73");
+        game.Command(blindness);
         Health(90);
-        game.Command("buff 73");
+        game.Command(blindness);
         Health(5);
         Assert.Equal(Color.Black, PostEffects.Vignette!.Value.Color);
 
-        game.Command("buff 73").Command("stun");
+        game.Command(blindness).Command("stun");
         Assert.Equal((null, true), (PostEffects.Vignette, PostEffects.Aberration));
         game.Until(() => !PostEffects.Aberration, 4);
 
         void Health(int percent)
         {
-            game.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(percent).AddInt32(100));
+            game.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(percent).AddInt32(100));
             game.Step();
         }
     }

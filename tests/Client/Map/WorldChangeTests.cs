@@ -62,6 +62,7 @@ public sealed class WorldChangeTests : IDisposable
     {
         Go(0);
         UserManager.World = 2;
+        // Each load is broken off a frame later than the one before.
         for (var frames = 1; frames < 8; frames++)
         {
             WorldManager.StartLoading();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Map;
 
-/// <summary>Chooses the music of the screens before the game. In the game the maps choose it; until the first one is there the last piece goes on.</summary>
+/// <summary>Chooses the music of the screens before the game. It goes on until the first map is there, for in the game the maps choose the music.</summary>
 public sealed class GameMusic : Component
 {
     protected override void OnCreate()
@@ -8,6 +8,7 @@ public sealed class GameMusic : Component
         Listen(SceneLoader.OnLoadScene, HandleScene);
         Listen(WorldManager.OnLoadNewMapFinished, _ =>
         {
+            // A map without sounds of its own would leave the last music playing.
             if (WorldManager.GetMapSound() is null) AudioManager.PlayMusic("");
         });
     }

@@ -69,6 +69,7 @@ public sealed class MapSoundManager : Component
     /// <summary>Plays a track of the map; one that it lacks is silence.</summary>
     public void PlayBackground(int id, bool loop)
     {
+        // An event that ends gives the map back its own track, but not to those who are under a roof.
         if (id == OWN && _isRoof) return;
         var track = Array.Find(Background, track => track.Id == id);
         if (track is not null) _backgroundId = id;
@@ -84,6 +85,7 @@ public sealed class MapSoundManager : Component
 
     void HandleClip(AudioClip clip, bool loop)
     {
+        // Nobody would end a loop.
         if (loop) return;
         var source = _oneShots.Find(static source => !source.IsPlaying);
         if (source is null)

@@ -22,6 +22,7 @@ public sealed class EnvironmentSound : Component
         {
             AudioManager.PlayClip(ClipAsset);
             var pause = LoopDelay + Math.Max(0, LoopDelayMax - LoopDelay) * Game.Random.NextSingle();
+            // Without a pause the clip begins again as soon as it has ended: one that still plays is left alone.
             yield return pause > 0 ? Wait.Seconds(pause) : Wait.Frame;
         }
     }

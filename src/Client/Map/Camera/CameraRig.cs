@@ -68,6 +68,7 @@ public sealed class CameraZoom(Camera camera) : Component
 
     protected override void OnUpdate()
     {
+        // By the rules of the game, the view keeps still while the player steers by the stick or holds an attack button.
         if (!_isEnabled || StickController.IsMoving || AttackManager.IsAttackButton) return;
         var wheel = Game.Input.Wheel;
         if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) AppliedZoom = Math.Clamp(AppliedZoom - NOTCH * wheel, MinFOV, MaxFOV);

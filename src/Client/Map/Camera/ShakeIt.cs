@@ -26,8 +26,9 @@ public sealed class ShakeIt : Component
 
     IEnumerator<Wait> Repeat()
     {
+        // The delay is a part of the whole time.
+        var end = Game.Clock.Now + RepeatTime * RepeatCount;
         if (Delay > 0) yield return Wait.Seconds(Delay);
-        var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay;
         while (Game.Clock.Now < end)
         {
             ViewportManager.ShakeCamera.Invoke();

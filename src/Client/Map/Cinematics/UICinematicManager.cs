@@ -32,8 +32,10 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     {
         if (name == _currentCinematic) return;
         Unload();
+        _spinner.Visible = true;
         _currentCinematic = name;
         OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
+        // The window opens even for a film that is missing: only when it closes does the server hear that the film is over.
         window.Show();
         // The connect server is not asked for a film that nobody has announced: it may be away, and the player would wait.
         if (!AssetBundleManager.IsData(BundleId))
@@ -46,6 +48,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         AssetLoader.Load<VideoClip>(bundleId, name, clip =>
         {
             if (request == _request) Begin(clip);
+            // This film came too late. Its bundle stays if the same film has been asked for again.
             else if (bundleId != BundleId) AssetManager.UnloadAssetBundle(bundleId);
         });
     }
@@ -91,7 +94,6 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
             return;
         }
         Unload();
-        _spinner.Visible = false;
         OutPacket.SendSimple(PacketCode.CINEMATIC_SKIP);
     }
 
@@ -104,7 +106,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _currentCinematic = "";
         _subtitles = [];
         _subtitlesText.Text = "";
-        _spinner.Visible = true;
+        _spinner.Visible = false;
         _skipButton.Visible = false;
         _muteButton.Visible = false;
     }
@@ -119,6 +121,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     void ApplyMute() => _videoPlayer.Mute = _isMuted || !Window.HasFocus;
 
     // Escape is read late in the frame. Any earlier, the same stroke would also open the menu.
+    // A stroke that ends the battery saver leaves the film behind it running.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape) && !UIManager.KeysAreSavers) window.Hide();

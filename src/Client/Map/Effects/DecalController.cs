@@ -12,6 +12,7 @@ public sealed class DecalController : Component
     /// <summary>Takes the mark's place on maps that hang in the air, if there is one.</summary>
     public Node? DecalQuad { get; set; }
 
+    /// <summary>Whether the opacity pulses.</summary>
     public bool IsOpacity { get; set; }
 
     /// <summary>Seconds from one end of the range to the other.</summary>
@@ -64,6 +65,7 @@ public sealed class SimpleDecal : Component
     Decal? _decal;
     double _began;
 
+    /// <summary>Whether the opacity pulses.</summary>
     public bool Opacity { get; set; }
 
     /// <summary>Seconds from one end of the range to the other.</summary>

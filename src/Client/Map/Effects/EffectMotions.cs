@@ -39,7 +39,9 @@ public sealed class PingPong1DEffect : Component
     public static float PingPong(double value, float min, float max)
     {
         var way = max - min;
-        return way <= 0 ? min : min + way - (float)Math.Abs((value % (2 * way) + 2 * way) % (2 * way) - way);
+        if (way <= 0) return min;
+        var place = Math.Abs(value) % (2 * way);
+        return min + (float)(place < way ? place : 2 * way - place);
     }
 }
 

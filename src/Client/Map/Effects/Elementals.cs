@@ -26,7 +26,7 @@ public sealed class ElementalMaterial : Component
         if (IsMapObject) SetElementalAttribute(WorldManager.ElementalAttribute);
     }
 
-    // The next unit that gets the model from its pool may have no element.
+    // The next unit that gets the model from its pool may have no element. A model that is only hidden with its unit keeps its colour.
     protected override void OnDisable()
     {
         if (!IsMapObject && !Node.Active) Tint(Color.White);

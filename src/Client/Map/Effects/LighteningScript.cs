@@ -97,7 +97,7 @@ public sealed class LighteningScript : Component
         _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
     }
 
-    /// <summary>Lays corners along a line, all but its ends up to so far beside it.</summary>
+    /// <summary>Lays corners along a line. All but the first and the last jump out of it, at most as far as <paramref name="reach"/>.</summary>
     internal static void Bend(Vector3[] places, Vector3 from, Vector3 to, Vector3 reach)
     {
         for (var i = 0; i < places.Length; i++)
@@ -112,6 +112,9 @@ public sealed class LighteningScript : Component
 public sealed class Electric : Component
 {
     const int POINTS = 5;
+
+    /// <summary>How far a corner jumps out of the line at most, as a share of the line's length.</summary>
+    const float JUMP = 0.02f;
 
     Ribbon? _line;
     double _next;
@@ -129,7 +132,7 @@ public sealed class Electric : Component
         if (Game.Clock.Now < _next || _line is null) return;
         if (TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
         _next = Game.Clock.Now + TimerTimeOut;
-        LighteningScript.Bend(_line.Points, a.Position, b.Position, new(Vector3.Distance(a.Position, b.Position) / (2 * POINTS * POINTS)));
+        LighteningScript.Bend(_line.Points, a.Position, b.Position, new(JUMP * Vector3.Distance(a.Position, b.Position)));
         _line.Cell = Game.Random.Next();
     }
 }

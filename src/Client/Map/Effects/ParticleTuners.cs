@@ -37,6 +37,7 @@ public sealed class ParticleScaler : Component
     {
         if (Node.Get<Emitter>() is { } emitter)
         {
+            // The emitter itself multiplies the size and the speed by the scale of its node.
             emitter.Size = Vector2.One;
             emitter.Speed = emitter.Speed with { X = StartSpeed };
         }

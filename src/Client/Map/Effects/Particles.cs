@@ -49,7 +49,7 @@ public sealed class ParticleHoming : Component
         var goal = _lastPosition ?? Node.Position;
         var own = Node.Position;
         var seconds = (float)Game.Clock.Delta;
-        var whole = Vector3.DistanceSquared(goal, own) + 0.001f;
+        var wholeSquared = Vector3.DistanceSquared(goal, own) + 0.001f;
         if (_emitter.Follow && Matrix4x4.Invert(Node.World, out var inverse)) goal = Vector3.Transform(goal, inverse);
         foreach (ref var piece in _emitter.Particles)
         {
@@ -58,14 +58,18 @@ public sealed class ParticleHoming : Component
             var left = way.Length();
             if (DestroyOnTarget && left <= NEAR) piece.Age = piece.Life;
             else if (HomingAndStop) piece.Position += way * Math.Min(1, Speed * seconds / Math.Max(left, 1e-6f));
-            else piece.Velocity = Steer(piece.Velocity, way, whole, seconds);
+            else piece.Velocity = Steer(piece.Velocity, way, wholeSquared, seconds);
         }
     }
 
-    Vector3 Steer(Vector3 velocity, Vector3 way, float whole, float seconds)
+    /// <summary>
+    /// Turns a piece towards its goal. The pull is weak while the piece flies away from the goal, or is as far from it as the emitter.
+    /// Effects choose their speed and delay for exactly these factors.
+    /// </summary>
+    Vector3 Steer(Vector3 velocity, Vector3 way, float wholeSquared, float seconds)
     {
         var agreement = Vector3.Dot(velocity, way) / Math.Max(1e-6f, velocity.Length() * way.Length());
-        var wanted = velocity + way * (Speed * 0.01f * MathF.Abs(whole - way.LengthSquared()) * (agreement + 1.001f));
+        var wanted = velocity + way * (Speed * 0.01f * MathF.Abs(wholeSquared - way.LengthSquared()) * (agreement + 1.001f));
         var part = Math.Clamp(seconds / (HomingDelay + 0.0001f) * 100, 0, 1);
         // Heading and speed change each by itself, so that a turn does not brake.
         var heading = Vector3.Lerp(Unit(velocity), Unit(wanted), part);

@@ -11,11 +11,11 @@ public sealed class PostProcessing : Component
     /// <summary>Within a second the warning's edge goes from the one softness to the other.</summary>
     const float SMOOTHNESS_LOW = 0.55f, SMOOTHNESS_HIGH = 1;
 
-    static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), 0.55f, SMOOTHNESS_LOW);
-    static readonly PostEffects.Edge s_blindness = new(Color.Black, 0.9f, 0.45f);
+    static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), Intensity: 0.55f, SMOOTHNESS_LOW);
+    static readonly PostEffects.Edge s_blindness = new(Color.Black, Intensity: 0.9f, Smoothness: 0.45f);
 
-    /// <summary>When the warning began, while it shows.</summary>
-    double? _warned;
+    /// <summary>The time at which the warning began; null while there is none.</summary>
+    double? _warningBegan;
     bool _isBlind;
 
     protected override void OnCreate()
@@ -30,20 +30,20 @@ public sealed class PostProcessing : Component
     void Warn(bool value)
     {
         if (_isBlind) return;
-        _warned = value ? _warned ?? Game.Clock.Now : null;
+        _warningBegan = value ? _warningBegan ?? Game.Clock.Now : null;
         if (!value) PostEffects.Vignette = null;
     }
 
     void Blind(bool value)
     {
-        if (_warned is not null) return;
+        if (_warningBegan is not null) return;
         _isBlind = value;
         PostEffects.Vignette = value ? s_blindness : null;
     }
 
     protected override void OnUpdate()
     {
-        if (_warned is not { } since) return;
+        if (_warningBegan is not { } since) return;
         var swing = 1 - MathF.Abs((float)((Game.Clock.Now - since) % 2) - 1);
         PostEffects.Vignette = s_warning with { Smoothness = float.Lerp(SMOOTHNESS_LOW, SMOOTHNESS_HIGH, swing) };
     }

@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <summary>The marker where the player clicked to walk.</summary>
 public static class WalkEffect
 {
-    /// <summary>Stands for the distance while there is no marker.</summary>
+    /// <summary>The distance that is told before the first click. It is short, so a held button soon sends the character on.</summary>
     const float NEAR = 0.7f;
 
     static Vector3? s_position;

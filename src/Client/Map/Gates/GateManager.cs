@@ -1,6 +1,6 @@
 namespace Talveria.Client.Map;
 
-/// <param name="Type">The model; 0 is no gate that one could ask for.</param>
+/// <param name="Type">The model. A gate of type 0 leads nowhere.</param>
 /// <param name="Y">Runs along the world's z.</param>
 /// <param name="Distance">From how many cells away it can be used.</param>
 public readonly record struct GateData(ushort Id, string Name, byte Type, byte Flag, float X, float Y, float Direction, byte Distance)
@@ -113,6 +113,7 @@ public static class GateManager
     public static void Use(ushort id)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return;
+        // Even a gate that leads nowhere holds up the next request for a moment.
         s_answers.Add();
         if (gate.Type != 0)
             OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();

@@ -7,8 +7,8 @@ public sealed class GateObject : Component
 {
     GateData _gate;
 
-    /// <summary>Brings what shows the gate's name.</summary>
-    public static Func<GateObject, Node>? Picture { get; set; }
+    /// <summary>Makes the plate with a gate's name. The interface sets it.</summary>
+    public static Func<GateObject, Node>? MakePlate { get; set; }
 
     public ushort ID => _gate.Id;
     public string Name => _gate.Name;
@@ -19,7 +19,7 @@ public sealed class GateObject : Component
     protected override void OnCreate()
     {
         foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
-        if (Picture is not null) (Node.Find("Name") ?? Node).Add(Picture(this));
+        if (MakePlate is not null) (Node.Find("Name") ?? Node).Add(MakePlate(this));
     }
 
     internal void Show(GateData gate)

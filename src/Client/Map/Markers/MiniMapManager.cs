@@ -18,7 +18,7 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
 /// <param name="ID">The kind of the area.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 
-/// <summary>Where those who know what is on the map meet those who show it. It keeps nothing: a map hears only what comes after it.</summary>
+/// <summary>Passes on what is on the map to the pictures of the map. Nothing is kept here: each picture keeps what it has heard.</summary>
 public static class MiniMapManager
 {
     public static Signal<WorldUnit> AddUnitEvent { get; } = new();

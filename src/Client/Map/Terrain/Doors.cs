@@ -34,7 +34,8 @@ public sealed class AI_SimpleDoor : Component
         if (isNear && _currentAction == Action.Closed)
         {
             // The door itself may stand still, but its heading says which way the leaf opens.
-            _rotation = ObjectUtil.Heading((YawOf(Node.LocalRotation) > 0 ? 90 : -90) - YawOf(_closed)) * _closed;
+            var openYaw = YawOf(Node.LocalRotation) > 0 ? 90 : -90;
+            _rotation = ObjectUtil.Heading(openYaw - YawOf(_closed)) * _closed;
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);
         }

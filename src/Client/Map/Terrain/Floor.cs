@@ -20,13 +20,12 @@ public sealed class Floor : Component
     public float? HeightAt(float x, float z)
     {
         ref readonly var world = ref Node.World;
-        var dx = x - world.M41;
-        var dz = z - world.M43;
-        var isInWidth = IsWithin(dx * world.M11 + dz * world.M13, world.M11 * world.M11 + world.M13 * world.M13, Size.X);
-        var isInDepth = IsWithin(dx * world.M31 + dz * world.M33, world.M31 * world.M31 + world.M33 * world.M33, Size.Y);
-        return isInWidth && isInDepth ? world.M42 : null;
+        var place = new Vector2(x - world.M41, z - world.M43);
+        var widthAxis = new Vector2(world.M11, world.M13);
+        var depthAxis = new Vector2(world.M31, world.M33);
+        return IsWithin(place, widthAxis, Size.X) && IsWithin(place, depthAxis, Size.Y) ? world.M42 : null;
 
-        // Both lengths carry the axis's scale once more than the size does.
-        static bool IsWithin(float along, float square, float size) => MathF.Abs(along) <= square * size / 2;
+        // The axis is as long as the node's scale. That length is in the product, and once more in the size of the scaled floor.
+        static bool IsWithin(Vector2 place, Vector2 axis, float size) => MathF.Abs(Vector2.Dot(place, axis)) <= axis.LengthSquared() * size / 2;
     }
 }

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Talveria.Client.Map;
 
 /// <summary>The map of a world's scene: which of its cells are open, and how high one stands on them.</summary>
-public sealed partial class MapEditor : Component
+public sealed class MapEditor : Component
 {
     public const int MAP_SIZE = 256;
 
     /// <summary>The bytes before the first cell of a file.</summary>
     const int HEADER = 3;
 
-    /// <summary>The first cell of the far edges in x and z.</summary>
+    /// <summary>From this cell on, in x or in z, ground that has broken away never comes back. It is a rule of the game.</summary>
     const int FAR_EDGE = 253;
 
     readonly byte[] _attributes = new byte[MAP_SIZE * MAP_SIZE];
@@ -77,7 +77,7 @@ public sealed partial class MapEditor : Component
     public bool IsSafeZone(float x, float z) => (GetAttribute(x, z) & TileType.Safe) != 0;
     public bool IsHoleZone(float x, float z) => (GetAttribute(x, z) & TileType.Hole) != 0;
 
-    /// <summary>Whether the ground is left out there. Ground that has broken away at the far edges never comes back.</summary>
+    /// <summary>Whether a cell whose hole has just come or gone shows a hole from now on.</summary>
     public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
     /// <summary>Whether there is room at a point for something small (2), larger (1), or without any size (0).</summary>
@@ -90,7 +90,7 @@ public sealed partial class MapEditor : Component
     }
 
     /// <summary>Whether something stands in the way between two points.</summary>
-    /// <param name="target">The cell of the second point does not count.</param>
+    /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
     public bool IsWall(Vector3 from, Vector3 to, bool target)
     {
         // The line is followed from cell to cell, straight or diagonally.

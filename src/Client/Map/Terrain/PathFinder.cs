@@ -8,7 +8,7 @@ namespace Talveria.Client.Map;
 /// </summary>
 public static class PathFinder
 {
-    // What a step costs
+    // What a step costs by the rules of the game: a diagonal one a little less than the two straight ones that it saves.
     const int STRAIGHT = 10, DIAGONAL = 18;
 
     // A closed rim around the map spares the search every test for its edge.
@@ -139,12 +139,13 @@ public static class PathFinder
                 ref readonly var step = ref s_steps[i];
                 var next = cell + step.Offset;
                 var way = cost + step.Cost;
+                // A closed cell has the cost -1, so no way to it is cheaper.
                 if (way >= s_cost[next]) continue;
                 s_cost[next] = way;
                 s_step[next] = i;
                 var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
                 // Nothing that waits is cheaper, so this cell comes next, and the one that was to come next waits in its
-                // place. A step straight towards the target may even lower the total.
+                // place. A diagonal step towards the target even lowers the total.
                 if (sum <= total)
                 {
                     (next, best) = (best, next);

@@ -5,6 +5,8 @@ public static class TileType
 {
     public const byte Walk = 0;
     public const byte Safe = 1;
+
+    /// <summary>Some maps carry this mark, but it changes nothing.</summary>
     public const byte Stand = 2;
 
     /// <summary>Closed, and nobody sees or shoots across it.</summary>
@@ -14,7 +16,7 @@ public static class TileType
     /// <summary>Closed, but low: one sees across it.</summary>
     public const byte NotWalk2 = 16;
 
-    // Whole values, by which the bridge of an event finds its cells.
+    // These three are no marks but the whole value of a cell. Only the data of maps holds them.
     public const byte BCBridgeMiddle = 32;
     public const byte BCBridgeStart = 36;
     public const byte BCBridgeFinish = 40;

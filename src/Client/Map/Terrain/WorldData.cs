@@ -35,7 +35,7 @@ public static class WorldData
     public static Vector2 Vector3toVector2(Vector3 position) => new(position.X, position.Z);
     public static Vector2 Vector3toVector2Floor(Vector3 position) => new(MathF.Floor(position.X), MathF.Floor(position.Z));
 
-    /// <summary>The distance on the ground, whatever the heights. It is no square.</summary>
+    /// <summary>The distance on the ground, whatever the heights. The 2 stands for two dimensions, not for a square.</summary>
     public static float Distance2(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2(a), Vector3toVector2(b));
 
     /// <summary>The distance from one cell to another.</summary>

@@ -56,9 +56,10 @@ public sealed class WorldLoader : Component
         }
 
         Func<Node>? scene = null;
-        for (var damaged = 0; ; damaged++)
+        for (var timesDamaged = 0; ; timesDamaged++)
         {
-            if (bundle == AssetBundleID.CURRENT_WORLD || damaged > 0) yield return Wait.End(Download(bundle, isNeeded: true));
+            // The classic map has just been fetched. It is fetched again only when it was damaged.
+            if (bundle == AssetBundleID.CURRENT_WORLD || timesDamaged > 0) yield return Wait.End(Download(bundle, isNeeded: true));
             var record = AssetBundleManager.GetAssetBundleData(bundle);
             // Without its bundle there is no map to wait for.
             var isDecided = AssetManager.GetAssetBundle(bundle) is null;
@@ -70,7 +71,7 @@ public sealed class WorldLoader : Component
             yield return Wait.Until(() => isDecided);
             // A map that no server has announced cannot be waited for.
             if (scene is not null || record is null) break;
-            yield return AssetBundleDownloader.AfterDamage(record, damaged);
+            yield return AssetBundleDownloader.AfterDamage(record, timesDamaged);
         }
         WorldManager.OnUpdateLoadingStep.Invoke();
         if (scene is not null) _map = Node.Add(scene());

@@ -37,9 +37,7 @@ partial class WorldManager
     /// <summary>Goes to the map on which the own character is.</summary>
     public static void StartLoading()
     {
-        (UserManager.World, var variant) = WorldData.GetRealMapID(UserManager.World);
-        // A change between the variants of one map leaves its number as it was.
-        if (variant != 0 || World != UserManager.World) ElementalAttribute = variant;
+        (UserManager.World, ElementalAttribute) = WorldData.GetRealMapID(UserManager.World);
         if (World != UserManager.World) OnDisplayLoading.Invoke(true);
         OnBeginLoadWorld.Invoke();
     }

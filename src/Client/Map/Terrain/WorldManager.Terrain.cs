@@ -32,6 +32,8 @@ partial class WorldManager
     public static bool IsSafeZone(float x, float z) => GetMapScene()?.IsSafeZone(x, z) ?? false;
     public static bool IsHoleZone(float x, float z) => GetMapScene()?.IsHoleZone(x, z) ?? false;
     public static bool IsGrassFloor(float x, float z) => GetMapScene()?.IsGrass(x, z) ?? false;
+
+    /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
     public static bool IsWall(Vector3 from, Vector3 to, bool target) => GetMapScene()?.IsWall(from, to, target) ?? true;
 
     /// <summary>Whether something stands between two objects.</summary>

@@ -32,7 +32,7 @@ public sealed class NamePlate : WorldLabel
     static void Init()
     {
         Name3D.Picture = static plate => new NamePlate(plate).Node;
-        GateObject.Picture = static gate => new GatePlate(gate).Node;
+        GateObject.MakePlate = static gate => new GatePlate(gate).Node;
     }
 
     /// <summary>The kind of monster whose name and health the bar at the top shows; a plate would say them twice.</summary>
