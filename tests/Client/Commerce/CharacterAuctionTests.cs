@@ -207,7 +207,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Look(HALVARD);
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
             .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
-            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
+            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
         Assert.Contains("Buy in 2 seconds", House.Texts);
         _game.Step(2.9);
         Assert.Contains("1 hour", House.Texts);

@@ -59,7 +59,7 @@ public sealed class ShopTests : IDisposable
 
     static void AddPackage(OutPacket packet, uint id, int price, ushort flags = 0, Action? optional = null)
     {
-        packet.AddUInt32(id).AddThing(new(Purse.TALVERIANS, 0)).AddInt32(price).AddThing(new(PEARL)).AddUInt16(flags).AddString("");
+        packet.AddUInt32(id).AddThing(Thing.Currency(Purse.TALVERIANS)).AddInt32(price).AddThing(new(PEARL)).AddUInt16(flags).AddString("");
         optional?.Invoke();
         packet.AddString("").AddUInt8(0);
     }
@@ -359,7 +359,7 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, static packet =>
             packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
-            packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
+            packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(Thing.Currency(Purse.TALVERIANS)).AddBool(true).AddBool(true));
         Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
         Assert.Equal("92.233.720.368.547.758.060 before", Cart.Text("oldTotal"));
         Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));

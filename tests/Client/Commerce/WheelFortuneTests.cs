@@ -94,7 +94,7 @@ public sealed class WheelFortuneTests : IDisposable
     {
         _game.Receive(PacketCode.WHEEL_FORTUNE_INFO, packet =>
         {
-            packet.AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(1).AddBool(true).AddString("").AddString("").AddString("").AddInt32(3);
+            packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue).AddInt64(1).AddBool(true).AddString("").AddString("").AddString("").AddInt32(3);
             foreach (var (id, picture, amount) in new[] { (9, "", 1), (1, "Nothing", 3), (2, "WheelWings", 0) })
                 packet.AddUInt8((byte)id).AddString(_game.Realm.Web.PictureUrl(picture)).AddThing(new(ItemId.BRIGHT_PEARL)).AddInt64(amount);
         });

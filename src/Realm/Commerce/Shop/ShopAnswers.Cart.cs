@@ -89,7 +89,7 @@ partial class ShopAnswers
     void SendCart(Session player)
     {
         var cart = CartOf(player);
-        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(new(CurrencyOf(cart), 0)).AddWideList(cart, line =>
+        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(Thing.Currency(CurrencyOf(cart))).AddWideList(cart, line =>
             AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line)));
         SendCartCount(player);
     }
@@ -98,7 +98,7 @@ partial class ShopAnswers
     {
         var cart = CartOf(player);
         var payable = Payable(player);
-        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(new(CurrencyOf(cart), 0))
+        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(Thing.Currency(CurrencyOf(cart)))
             .AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
     });
 

@@ -80,7 +80,7 @@ sealed partial class ShopAnswers : Answers
     void Open(Session player)
     {
         player.Send(PacketCode.IN_GAME_SHOP_OPEN, static packet =>
-            packet.AddUInt8(LISTED).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(new(group.Item, 0))));
+            packet.AddUInt8(LISTED).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(Thing.Currency(group.Item))));
         player.Send(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddString(Realm.Web.PictureUrl(banner.Item)))
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddFloat(BANNER_TIME)));
@@ -118,7 +118,7 @@ sealed partial class ShopAnswers : Answers
         var currency = VisitOf(player).Currency;
         var pending = currency == Purse.TALVERIANS ? Realm.Get<TopUpAnswers>().PendingFor(player.Character) : [];
         // The 0 is the most that the purse can hold; there is no limit.
-        packet.AddThing(new(currency, 0)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
+        packet.AddThing(Thing.Currency(currency)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
 
@@ -147,7 +147,7 @@ sealed partial class ShopAnswers : Answers
         visit.Page = (id, wanted);
         if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
         else if (section is { Picture.IsEmpty: false })
-            packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
+            packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(Thing.Currency(section.Currency))
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else
         {

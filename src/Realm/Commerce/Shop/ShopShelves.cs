@@ -63,7 +63,8 @@ sealed class ShopShelves(PracticeRealm realm)
         var isReduced = IsSale && ware.Discount > 0;
         var flags = (ware.Limit > 0 ? AMOUNT : 0) | (isReduced ? DISCOUNT : 0) | (ware.IsLimited ? LIMITED : 0) | (ware.Ribbon.IsEmpty ? 0 : RIBBON)
             | (customer.Favourites.Contains(ware.Id) ? FAVOURITE : 0) | (customer.Wishes.Contains(ware.Id) ? WISH_LIST : 0);
-        packet.AddUInt32(ware.Id).AddThing(new(ware.Currency, 0)).AddInt32(ware.Price).AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
+        packet.AddUInt32(ware.Id).AddThing(Thing.Currency(ware.Currency)).AddInt32(ware.Price);
+        packet.AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
         if (ware.Limit > 0) packet.AddInt32(ware.Limit).AddInt32(customer.Bought.GetValueOrDefault(ware.Id));
         if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundLeft);
         if (ware.IsLimited) packet.AddInt32(RoundLeft);
