@@ -44,6 +44,7 @@ sealed partial class SeasonAnswers : Answers
             if (after == before) continue;
             if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
             if (after / quest.Needed - before / quest.Needed is > 0 and var steps) Gain(player, steps * quest.Experience);
+            // The quest has just begun, and the window counts those that are under way. Gain sends that by itself.
             else if (before == 0) SendModules(player, UISeasonPass.DAILY);
         }
     }

@@ -83,6 +83,7 @@ partial class ShopAnswers
         var state = CartShopItem.NEW_PRICE;
         if (now.Quantity == 0) state = CartShopItem.AT_LIMIT;
         else if (now == line) state = CartShopItem.AS_CHOSEN;
+        // A line that is at its limit shows one piece, and so its price.
         packet.AddUInt8(state).AddInt32(Math.Max(1, now.Quantity)).AddInt64(line.Price).AddInt64(now.Price).AddInt32(MostOf(player, WareOf(line)));
     }
 
@@ -113,6 +114,7 @@ partial class ShopAnswers
         {
             visit.Warned = payable;
             SendCart(player);
+            // Nothing is bought yet: the game asks whether the changes are accepted.
             Answer(static packet => packet.AddUInt8(SETTLED).AddBool(false));
         }
         else if (!player.Purse.TryPay(TotalOf(payable), CurrencyOf(cart)))

@@ -12,6 +12,8 @@ sealed record ShopWare(
 {
     public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
+
+    /// <summary>What the game draws. A picture is an item that nobody can have, so only this says its version, and no count is shown.</summary>
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
@@ -33,6 +35,7 @@ public sealed class Customer
 /// <summary>What the shop offers, and at which prices just now.</summary>
 sealed class ShopShelves(PracticeRealm realm)
 {
+    /// <summary>The discounts hold for so long, and then rest for as long.</summary>
     const int ROUND = 3 * DAY;
 
     public sealed class Calendar
