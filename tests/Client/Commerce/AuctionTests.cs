@@ -233,7 +233,8 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal(["2 hours", "9.223.372.036.854.775.807"], House.Texts.TakeLast(2));
 
         void SendPage() => _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, static packet => packet.AddUInt16(1).AddInt32(1).AddInt32(1)
-            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue).AddInt64(3700).AddUInt8(0).AddString("Senara"));
+            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue)
+            .AddInt64(3700).AddUInt8(0).AddString("Senara"));
     }
 
     [Fact]

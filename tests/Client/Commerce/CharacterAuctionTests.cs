@@ -211,7 +211,8 @@ public sealed class CharacterAuctionTests : IDisposable
         Look(HALVARD);
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
             .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
-            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
+            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue)
+            .AddInt64(3603).AddInt64(2).AddString("Bram"));
         Assert.Contains("Buy in 2 seconds", House.Texts);
         _game.Step(2.9);
         Assert.Contains("1 hour", House.Texts);
@@ -247,7 +248,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, 1, (33, TOVRA));
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, null, (0, AXE), (200, SWORD));
 
-        // A page has 30 slots. The tovras count three more before it, for those that are out. A slot that comes twice keeps its first item.
+        // A page has 30 slots. The pages of tovras begin behind the three that are out. A slot that comes twice keeps its first item.
         Assert.Empty(Shown("Inventory"));
         Info.Click("UiCharacterAHInventory/_page3");
         Assert.Equal([(5, SWORD)], Shown("Inventory"));

@@ -263,7 +263,7 @@ public sealed class ShopTests : IDisposable
         _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.PurchaseClick.Invoke(0);
         var topUps = Click(_game.Step(0.5).Look<UIPayment>(), "_packages/1");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         Click(topUps, "_packages/2");
         Assert.Equal(2, _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION));
     }
@@ -350,7 +350,7 @@ public sealed class ShopTests : IDisposable
         var sum = Cart.Text("_total");
         _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
         Cart.Type($"{ELIXIRS}/_field", "3");
-        _game.Step(17);
+        _game.Step(Request.TIMEOUT + 2);
         Assert.Equal(sum, Cart.Text("_total"));
         Assert.Equal("1", Cart.Find<TextField>($"{ELIXIRS}/_field").Text);
         Assert.True(Cart.Find<Button>("_purchaseButton").IsUsable);

@@ -10,6 +10,8 @@ namespace Talveria.Tests.Client;
 
 public sealed class SubscriptionTests : IDisposable
 {
+    const uint FIRST_OFFER = 70;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -24,7 +26,7 @@ public sealed class SubscriptionTests : IDisposable
 
     /// <summary>Offers that can be neither bought nor renewed, and no page to pay on.</summary>
     void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
-        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(70u + level).AddBool(false).AddBool(false)
+        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(FIRST_OFFER + level).AddBool(false).AddBool(false)
             .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
         .AddUInt8(0));
 
@@ -92,7 +94,7 @@ public sealed class SubscriptionTests : IDisposable
         Window.Click("2/_buyButton");
         var sent = _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
         Assert.Equal(LoginData.AccountID, sent.GetUInt32());
-        Assert.Equal(72u, sent.GetUInt32());
+        Assert.Equal(FIRST_OFFER + 2, sent.GetUInt32());
         Assert.Equal(LoginData.GetChannelId(), sent.GetUInt32());
         Assert.Equal(UserManager.ID, sent.GetUInt32());
         Assert.Equal("Corva", sent.GetString());

@@ -68,7 +68,7 @@ sealed class AuctionAnswers : Answers
         var (page, pages, shown) = Page.Of(all, wanted, perPage);
         player.Send(code, packet =>
         {
-            // An empty list has a first page here, but none in the game.
+            // There is one page even of nothing, but the game is told of none.
             packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(all.Count == 0 ? 0 : pages);
             foreach (var one in shown) write(packet, one);
         });
@@ -98,7 +98,8 @@ sealed class AuctionAnswers : Answers
             return;
         }
         _visitors.Add(player);
-        for (var count = Lots.Count(static lot => lot.IsOfTown); count < TOWN_LOTS; count++) Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
+        for (var count = Lots.Count(static lot => lot.IsOfTown); count < TOWN_LOTS; count++)
+            Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
         // The currencies are sent before the filters, which name the chosen ones.
         player.Send(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static list =>
         {

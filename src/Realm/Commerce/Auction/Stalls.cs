@@ -13,6 +13,9 @@ static class Stalls
     /// <summary>A set of ancient armour.</summary>
     const ushort GULL_WATCH = 2;
 
+    /// <summary>A harmony that brings damage.</summary>
+    const byte HARMONY_OF_DAMAGE = 1;
+
     /// <param name="Coins">What one piece is worth in coins.</param>
     /// <param name="Fee">The percent that the house keeps.</param>
     public sealed record Tender(ushort Id, long Coins, int Fee);
@@ -63,7 +66,7 @@ static class Stalls
             0 or 1 => gear with { Excellent = (byte)(1 << dice.Next(6)) },
             2 when gear.Info.Slot >= EquipmentType.HELM => gear with { Ancient = new(GULL_WATCH) },
             3 => gear with { Sockets = [.. Enumerable.Repeat(new SeedSocket(), dice.Next(1, 4))] },
-            4 => gear with { HarmonyEnhanced = [new(Id: 1, Grade: (byte)dice.Next(4))] },
+            4 => gear with { HarmonyEnhanced = [new(HARMONY_OF_DAMAGE, Grade: (byte)dice.Next(4))] },
             5 => gear with { OptionPvP = 1 },
             6 => Ratings.Refined(gear, dice.Next(2, Ratings.BestQuality + 1)),
             _ => gear,

@@ -13,7 +13,7 @@ sealed record ShopWare(
     public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
 
-    /// <summary>What the game draws. A picture is an item that nobody can have, so only this says its version, and no count is shown.</summary>
+    /// <summary>What the game draws. A picture shows no count, and needs a version because it may be of an item that nobody can have.</summary>
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
