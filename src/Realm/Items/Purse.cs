@@ -41,7 +41,7 @@ public sealed class Purse(Character owner)
     }
 
     internal void Send() => owner.Player?.Send(PacketCode.CURRENCY_LIST, packet => packet.AddList(s_most.OrderBy(static one => one.Key != COINS), one =>
-        packet.AddThing(new(one.Key, 0)).AddInt64(this[one.Key]).AddInt64(LimitOf(one.Key))));
+        packet.AddThing(Thing.Currency(one.Key)).AddInt64(this[one.Key]).AddInt64(LimitOf(one.Key))));
 
     internal void Send(ushort currency) =>
         owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(LimitOf(currency)));

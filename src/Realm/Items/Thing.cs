@@ -166,6 +166,9 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);
 
+    /// <summary>A currency by itself, for packets that name the amount beside it.</summary>
+    public static Thing Currency(ushort id) => new(id, 0);
+
     /// <summary>Whether the thing bears a mark. Marks that come by rule are only on what <see cref="Complete"/> returns.</summary>
     public bool Has(uint mark) => Marks.Contains(mark);
 

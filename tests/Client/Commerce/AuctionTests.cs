@@ -13,6 +13,14 @@ public sealed class AuctionTests : IDisposable
 {
     const ushort SWORD = 1, AXE = 513, POTION = 7169, BRIGHT_PEARL = 7181;
 
+    /// <summary>The tabs of the window.</summary>
+    const int SEARCH = 0, RESULTS = 1, OWN_OFFERS = 2, SELL = 3;
+
+    /// <summary>What the house tells of an offer that has changed.</summary>
+    const byte NEW_BID = 0, GONE = 1;
+
+    const double NEVER = 9e9;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -20,15 +28,17 @@ public sealed class AuctionTests : IDisposable
     Sight House => _game.Look<UIAuctionHouse>();
     Sight Card => _game.Look<UIAuctionHouseItemInfo>();
     List<Lot> Lots => _game.Realm.Kept<AuctionAnswers.House>().Lots;
-    List<Lot> Own => Lots.FindAll(static lot => lot.SellerId != 0);
+    List<Lot> Own => Lots.FindAll(static lot => !lot.IsOfTown);
     IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
+
+    static Lot OfferOfTown(uint id, Thing thing, Thing price) => new(id, thing, price, "Bram", SellerId: 0, Ends: NEVER);
 
     /// <summary>Searches in a house that has only a sword for 100 coins and an axe for 200.</summary>
     Sight Search()
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
-        Lots.AddRange(new(901, new(SWORD), Thing.Coins(100), "Senara", 0, 9e9), new(902, new(AXE), Thing.Coins(200), "Bram", 0, 9e9));
+        Lots.AddRange(OfferOfTown(901, new(SWORD), Thing.Coins(100)), OfferOfTown(902, new(AXE), Thing.Coins(200)));
         House.Click("_searchButton");
         return House;
     }
@@ -43,7 +53,7 @@ public sealed class AuctionTests : IDisposable
     {
         EmptyBag();
         _game.Player.Bags.Give(thing);
-        var house = _game.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots0");
+        var house = _game.Open<UIAuctionHouse>().Tab(SELL).Click("_inventorySlots0");
         house.Find<DropDown>("_currencyField").Selected = currency;
         return house.Type("_priceInput", price).Click("_sellButton");
     }
@@ -89,7 +99,7 @@ public sealed class AuctionTests : IDisposable
     {
         EmptyBag();
         _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
-        var house = _game.Open<UIAuctionHouse>().Tab(3);
+        var house = _game.Open<UIAuctionHouse>().Tab(SELL);
 
         _game.Player.Bags.Change(Spot.InBag(0), new(AXE));
         _game.Step(0.3);
@@ -102,8 +112,6 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void A_listing_that_goes_takes_its_card_and_its_question_along()
     {
-        const byte NEW_BID = 0, GONE = 1;
-
         Search().Click("Listing901");
         Card.Click("_buyButton");
         Update(NEW_BID);
@@ -125,12 +133,12 @@ public sealed class AuctionTests : IDisposable
     public void A_page_whose_last_listing_goes_gives_way_to_another()
     {
         Search();
-        Lots.AddRange(Enumerable.Range(0, 100).Select(static place => new Lot((uint)(1000 + place), new(AXE), Thing.Coins(300), "Bram", 0, 9e9)));
-        var results = House.Tab(0).Click("_searchButton").Find<ListingPage<AuctionListing>>("_searchList");
+        Lots.AddRange(Enumerable.Range(0, 100).Select(static place => OfferOfTown((uint)(1000 + place), new(AXE), Thing.Coins(300))));
+        var results = House.Tab(SEARCH).Click("_searchButton").Find<ListingPage<AuctionListing>>("_searchList");
         foreach (var id in results.Rows.Models.Select(static listing => listing.Id).ToArray())
         {
             Lots.RemoveAll(lot => lot.Id == id);
-            _game.Receive(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(1).AddUInt32(id).AddInt64(0));
+            _game.Receive(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(id).AddInt64(0));
         }
         _game.Step(0.3);
         Assert.NotEmpty(results.Rows.Models);
@@ -166,7 +174,7 @@ public sealed class AuctionTests : IDisposable
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
-        Lots.Add(new(903, new(SWORD), new(BRIGHT_PEARL, 5000), "Senara", 0, 9e9));
+        Lots.Add(OfferOfTown(903, new(SWORD), new(BRIGHT_PEARL, 5000)));
         House.Click("_searchButton");
         House.Click("Listing903");
         Card.Click("_buyButton");
@@ -185,16 +193,16 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void The_filters_go_out_in_their_order_narrow_the_results_and_come_back_after_a_restart()
     {
-        _game.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
-        _game.Look<FilterPicker>().Click("3");
+        _game.Open<UIAuctionHouse>().Click($"_options{AuctionHouseSearchFlag.LUCK}").Click("_equipmentFilter");
+        _game.Look<FilterPicker>().Click($"{EquipmentType.ARMOR}");
         House.Click("_currencyFilter");
         _game.Look<FilterPicker>().Click($"{Purse.COINS}");
         House.Find<UISliderRange>("_ranges0").SetValues(2, 9);
         Lots.Clear();
-        var armour = ItemList.Outfit(0, 2)[1].Item;
+        var armour = ItemList.Outfit(classId: 0, tier: 2).Single(static piece => piece.Slot == EquipmentType.ARMOR).Item;
         Thing[] things =
             [new(armour) { Level = 5, Luck = 1 }, new(armour) { Level = 5 }, new(armour) { Level = 10, Luck = 1 }, new(SWORD) { Level = 5, Luck = 1 }];
-        Lots.AddRange(things.Select(static (thing, id) => new Lot((uint)id + 901, thing, Thing.Coins(9), "Bram", 0, 9e9)));
+        Lots.AddRange(things.Select(static (thing, id) => OfferOfTown((uint)id + 901, thing, Thing.Coins(9))));
         House.Click("_searchButton");
 
         // Three ranges, the flags of options, kinds and elements, the items, the currencies, the order and the flags of qualities
@@ -207,7 +215,7 @@ public sealed class AuctionTests : IDisposable
         _game.Open<UIAuctionHouse>().Click("_searchButton");
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
 
-        House.Tab(0).Click("_clearButton").Click("_itemFilter");
+        House.Tab(SEARCH).Click("_clearButton").Click("_itemFilter");
         _game.Look<UIItemFilter>();
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         House.Click("_searchButton");
@@ -217,25 +225,28 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void A_page_for_another_tab_is_dropped_and_the_largest_price_is_shown_whole()
     {
-        Search().Tab(0);
+        Search().Tab(SEARCH);
         SendPage();
-        Assert.Equal(2, House.Tab(1).Node.All<UIAuctionHouseItem>().Count);
+        Assert.Equal(2, House.Tab(RESULTS).Node.All<UIAuctionHouseItem>().Count);
 
         SendPage();
         Assert.Equal(["2 hours", "9.223.372.036.854.775.807"], House.Texts.TakeLast(2));
 
         void SendPage() => _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, static packet => packet.AddUInt16(1).AddInt32(1).AddInt32(1)
-            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3700).AddUInt8(0).AddString("Senara"));
+            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue)
+            .AddInt64(3700).AddUInt8(0).AddString("Senara"));
     }
 
     [Fact]
     public void Every_answer_to_a_search_ends_the_waiting_and_a_refused_opening_closes_the_window()
     {
+        const byte UNKNOWN_RESULT = 77, SHUT = 1;
+
         _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SEARCH);
         Search();
-        _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(77));
-        House.Tab(0);
-        _game.Receive(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, static packet => packet.AddUInt8(1));
+        _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(UNKNOWN_RESULT));
+        House.Tab(SEARCH);
+        _game.Receive(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, static packet => packet.AddUInt8(SHUT));
         Assert.Equal("The auction house is closed right now.", _game.PopUp.Text);
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse));
     }
@@ -243,6 +254,7 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void A_sale_outlives_a_restart_finds_its_buyer_and_is_paid_by_mail()
     {
+        // What gets into the form behind the question is not sold.
         Offer(new(SWORD), "1000").Find<TextField>("_priceInput").Text = "5";
         House.Find<Toggle>("_durations2").Value = true;
         Assert.EndsWith("After the fee of 5 % you receive 950 Coins.", _game.PopUp.Text);
@@ -251,14 +263,15 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
-        House.Tab(2);
+        House.Tab(OWN_OFFERS);
         Assert.Empty(TestGame.Boxes);
 
         _game.Restart();
         var heard = new List<string>();
         using var listening = ChatManager.OnAddEventMessage.Listen((text, _) => heard.Add(text));
-        _game.Open<UIAuctionHouse>().Tab(2);
+        _game.Open<UIAuctionHouse>().Tab(OWN_OFFERS);
         Assert.Contains("1.000", House.Texts);
+        // The town buys what is fairly priced after 45 seconds.
         _game.Step(46);
         Assert.Contains("You have nothing on sale.", House.Texts);
         Assert.Contains("One of your items has found a buyer.", heard);
@@ -268,10 +281,11 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void An_offer_that_is_too_dear_can_be_taken_back_or_comes_back_by_mail()
     {
+        // The command asks twice the worth, so the town buys nothing even when its 45 seconds are over.
         _game.Command("auction offer").Step(50);
         var first = Own[0];
         var second = Own[1];
-        _game.Open<UIAuctionHouse>().Tab(2);
+        _game.Open<UIAuctionHouse>().Tab(OWN_OFFERS);
         House.Click($"Listing{first.Id}");
         Card.DoubleClick("_cancelButton");
         Assert.Equal((1, 1), (_game.CountSent(PacketCode.AUCTION_HOUSE_CANCEL), _game.Player.Bags.Count(first.Thing.Id)));
@@ -310,6 +324,8 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void Nothing_is_sold_for_itself_and_a_silent_refusal_frees_the_slot()
     {
+        const byte SILENTLY_REFUSED = 10;
+
         Offer(new(BRIGHT_PEARL, 3), "5", currency: 2);
         Assert.StartsWith("An item cannot be sold for more of itself.", _game.PopUp.Text);
         _game.Accept();
@@ -319,7 +335,7 @@ public sealed class AuctionTests : IDisposable
         House.Click("_sellButton");
         Agree();
         Assert.True(StorageManager.IsBusy(StorageType.Inventory, 0));
-        _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(10));
+        _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(SILENTLY_REFUSED));
         Assert.False(StorageManager.IsBusy(StorageType.Inventory, 0));
 
         // An item like the last one keeps the price when it is put up by its card.
@@ -332,13 +348,19 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void Nothing_from_the_shop_brings_more_here_than_it_cost()
     {
-        static double Bring(Thing thing) => 0.95 * thing.Count
-            * Math.Max(Worth.Price(thing), thing.Complete().Box.Select(Share).DefaultIfEmpty(0).Average());
-
-        static double Share(BoxEntry content) => Worth.Price(new(content.Id) { Level = content.Level?.Max ?? 0 }) * (content.Count?.Max ?? 1);
+        const double AFTER_FEE = 0.95;
 
         foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Limit == 0))
-            Assert.InRange(ware.Things.Sum(Bring), 0, Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100);
+        {
+            var cost = Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100;
+            Assert.InRange(ware.Things.Sum(static thing => AFTER_FEE * thing.Count * PriceOf(thing)), 0, cost);
+        }
+
+        // A box may be sold as it is, or opened for what lies in it on average.
+        static double PriceOf(Thing thing) => Math.Max(Worth.Price(thing), thing.Complete().Box.Select(HighestPrice).DefaultIfEmpty(0).Average());
+
+        static double HighestPrice(BoxEntry content) =>
+            Worth.Price(new(content.Id) { Level = content.Level?.Max ?? 0 }) * (content.Count?.Max ?? 1);
     }
 
     [Fact]
@@ -363,11 +385,12 @@ public sealed class AuctionTests : IDisposable
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
-        Lots.Add(new(903, new(AXE) { Level = 7 }, new(Purse.TALVERIANS, 700), seller.Name, seller.Id, 9e9));
+        Lots.Add(new(903, new(AXE) { Level = 7 }, new(Purse.TALVERIANS, 700), seller.Name, seller.Id, NEVER));
         House.Click("_searchButton");
         House.Click("Listing903");
         Card.Click("_buyButton");
 
+        // The link breaks as soon as the price is taken.
         var link = _game.Player;
         if (linkBreaks) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) link.Close(); });
         _game.Step(0.3);
@@ -380,6 +403,7 @@ public sealed class AuctionTests : IDisposable
 
         _game.Restart();
         var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);
+        // The price of 700, less the fee of 5 %
         Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);
         Assert.Empty(Lots);
     }
@@ -400,10 +424,12 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void Currencies_and_news_are_heard_before_the_window_was_ever_open()
     {
+        const byte OUTBID = 3;
+
         var heard = new List<string>();
         using var listening = ChatManager.OnAddEventMessage.Listen((text, _) => heard.Add(text));
         _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
-        _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(3));
+        _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(OUTBID));
         Assert.Equal(["Somebody has outbid you."], heard);
 
         _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_OPEN_CLOSE);

@@ -11,7 +11,10 @@ namespace Talveria.Tests.Client;
 
 public sealed class CharacterAuctionTests : IDisposable
 {
-    const string HALVARD = "Listing1", SUNNIVA = "Listing2", WAITING = "Listing8";
+    /// <summary>The numbers under which the town's veterans are listed. The last of these cannot be bought yet.</summary>
+    const uint HALVARD = 1, SOLVARA = 2, DUNSTABLE = 8;
+
+    const int HALVARDS_LEVEL = 520, HALVARDS_PRICE = 6810;
     const ushort SWORD = 1, AXE = 513, TOVRA = 6708;
 
     readonly TestGame _game = TestGame.InTown();
@@ -25,10 +28,10 @@ public sealed class CharacterAuctionTests : IDisposable
     Account Account => _game.Player.Account;
     IEnumerable<string> Names => House.Node.All<UICharacterAuctionHouseItem>().Select(static row => row.Title.Text);
 
-    Sight Look(string row)
+    Sight Look(uint listing)
     {
         _game.Open<UiCharacterAH>().Click("_searchButton");
-        House.Click(row);
+        House.Click($"Listing{listing}");
         return Info;
     }
 
@@ -70,20 +73,21 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.False(Info.IsShown);
 
         _game.Restart();
-        OutPacket.Create(PacketCode.CHARACTER_AUCTION_HOUSE_BUY).AddUInt32(1).Send();
+        OutPacket.Create(PacketCode.CHARACTER_AUCTION_HOUSE_BUY).AddUInt32(HALVARD).Send();
         _game.Step(0.1);
         var bought = Account.Characters[^1];
         Assert.Equal(2, Account.Characters.Count);
         Assert.Equal("Halvard", bought.Name);
-        Assert.Equal(520, bought.Level);
-        Assert.Equal(20_000 - 6810, _game.Player.Purse[Purse.TALVERIANS]);
+        Assert.Equal(HALVARDS_LEVEL, bought.Level);
+        Assert.Equal(20_000 - HALVARDS_PRICE, _game.Player.Purse[Purse.TALVERIANS]);
         Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static held => held.Thing.Id));
 
         // The game comes back as the character that is left.
         Account.Characters.RemoveAt(0);
         _game.Restart();
-        Assert.Equal(("Halvard", 520), (UserManager.Name, CharacterManager.Level));
-        Assert.Equal("520", _game.Find<UIItemSlot>("ActionBarPotions/_potionBind0").Count);
+        Assert.Equal(("Halvard", HALVARDS_LEVEL), (UserManager.Name, CharacterManager.Level));
+        // Every veteran has as many potions as levels.
+        Assert.Equal($"{HALVARDS_LEVEL}", _game.Find<UIItemSlot>("ActionBarPotions/_potionBind0").Count);
         Assert.NotNull(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR));
     }
 
@@ -92,9 +96,9 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var sold = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
-        Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", 0, _game.Realm.Now + 600));
+        Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", Opens: 0, Ends: _game.Realm.Now + 600));
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
-        Look("Listing900").Click("_buyButton");
+        Look(900).Click("_buyButton");
 
         // The link ends as soon as the price is taken.
         var link = _game.Player;
@@ -122,7 +126,7 @@ public sealed class CharacterAuctionTests : IDisposable
     [Fact]
     public void A_purchase_waits_for_its_price_and_a_refused_one_says_why()
     {
-        Assert.False(Look(WAITING).Find<Button>("_buyButton").Interactable);
+        Assert.False(Look(DUNSTABLE).Find<Button>("_buyButton").Interactable);
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
         Info.Click("_buyButton");
@@ -144,7 +148,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Look(HALVARD).Click("_buyButton");
         _game.Unanswered.Add(PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
         _game.Accept();
-        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(HALVARD));
         _game.Step(0.5);
         Assert.Empty(TestGame.Boxes);
 
@@ -157,11 +161,11 @@ public sealed class CharacterAuctionTests : IDisposable
     public void Only_the_listing_that_is_shown_closes_its_window_when_it_goes()
     {
         Look(HALVARD).Click("_buyButton");
-        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(2));
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(SOLVARA));
         Assert.True(Info.IsShown);
         Assert.DoesNotContain("Solvara", Names);
 
-        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(HALVARD));
         _game.Step(0.5);
         Assert.False(Info.IsShown);
         Assert.Equal("This character is no longer on sale.", _game.PopUp.Text);
@@ -207,7 +211,8 @@ public sealed class CharacterAuctionTests : IDisposable
         Look(HALVARD);
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
             .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
-            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3603).AddInt64(2).AddString("Bram"));
+            .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue)
+            .AddInt64(3603).AddInt64(2).AddString("Bram"));
         Assert.Contains("Buy in 2 seconds", House.Texts);
         _game.Step(2.9);
         Assert.Contains("1 hour", House.Texts);
@@ -227,6 +232,7 @@ public sealed class CharacterAuctionTests : IDisposable
             _game.DoubleClick(slots.First(static slot => slot.IsAssigned));
             _game.Drag(slots.First(static slot => slot.IsAssigned), slots.Last());
         }
+        // Halvard's coins, and one of his skills
         Assert.Contains("312.000", Info.Click("_sections/Currencies").Texts);
         Assert.Contains("Batten Down", Info.Click("_sections/Skills").Texts);
         Info.Click("_sections/MasterTree").Click("301");
@@ -242,6 +248,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, 1, (33, TOVRA));
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, null, (0, AXE), (200, SWORD));
 
+        // A page has 30 slots. The pages of tovras begin behind the three that are out. A slot that comes twice keeps its first item.
         Assert.Empty(Shown("Inventory"));
         Info.Click("UiCharacterAHInventory/_page3");
         Assert.Equal([(5, SWORD)], Shown("Inventory"));
@@ -252,7 +259,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Null(InventoryManager.Instance.GetItem(95));
 
         _game.Unanswered.Add(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST);
-        House.Click(SUNNIVA);
+        House.Click($"Listing{SOLVARA}");
         Assert.Empty(Shown("Equipment").Concat(Shown("Inventory")));
 
         IEnumerable<(int, ushort)> Shown(string page) =>
@@ -273,6 +280,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var own = Assert.Single(Account.Characters);
         Assert.Equal(90_000, Offers[^1].Price);
         Assert.Contains(_game.Look().Texts, static text => text.Contains("On sale"));
+        // The town would have bought it by now, but not at such a price.
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
         Assert.False(_game.Player.IsPlaying);
@@ -294,6 +302,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         _game.Realm.Accounts.AddCharacter(Account, "Second", _game.Player.Character.ClassData);
         Sell(200);
+        // Nobody can buy for two minutes, and the town takes three more.
         _game.Realm.Now += 301;
         _game.Step(0.5);
         Assert.Single(Game.Root.All<UICharacterListItem>(), static row => row.IsOn);
@@ -301,7 +310,9 @@ public sealed class CharacterAuctionTests : IDisposable
 
         _game.Restart();
         var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
-        Assert.Equal(("Second", 180), (UserManager.Name, attached.Where(static thing => thing.Id == Purse.TALVERIANS).Sum(static thing => thing.Count)));
+        Assert.Equal("Second", UserManager.Name);
+        // The price of 200, less the fee of 10 %
+        Assert.Equal(180, attached.Where(static thing => thing.Id == Purse.TALVERIANS).Sum(static thing => thing.Count));
     }
 
     [Fact]
@@ -347,7 +358,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Click(Game.Root.All<UICharacterListItem>().Single(static row => row.Character.Name == "Halvard"));
         CharacterList.Click("_playButton");
         _game.ComeBack();
-        Assert.Equal(("Halvard", 520), (UserManager.Name, CharacterManager.Level));
+        Assert.Equal(("Halvard", HALVARDS_LEVEL), (UserManager.Name, CharacterManager.Level));
 
         var kills = 0;
         _game.Realm.Hooks.Done.Add(done => kills += done.Deed.Kind == Deed.KILL ? 1 : 0);
@@ -382,7 +393,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var gone = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
-        Offers.Add(new(900, gone.Name, gone.Id, 10, "Bram", 0, 9e9));
+        Offers.Add(new(900, gone.Name, gone.Id, Price: 10, "Bram", Opens: 0, Ends: 9e9));
         _game.Realm.Kept<AuctionAnswers.House>().Lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
         _game.Realm.Accounts.Remove(seller);
         _game.Step(1.5);

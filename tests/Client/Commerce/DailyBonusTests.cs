@@ -103,6 +103,7 @@ public sealed class DailyBonusTests : IDisposable
     {
         const long HOUR = 3600, DAY = 24 * HOUR;
         const byte TO_CLAIM = 1;
+        const bool CAN_CLAIM = true, OPENS = true, SHOWS_ON_LOGIN = true;
 
         Thing[] gifts =
         [
@@ -111,10 +112,9 @@ public sealed class DailyBonusTests : IDisposable
         ];
         _game.Receive(PacketCode.DAILY_BONUS_DATA, packet =>
         {
-            var (canClaim, opens, showsOnLogin) = (true, true, true);
-            packet.AddInt64(2 * HOUR).AddInt64(DAY).AddBool(canClaim).AddInt32(gifts.Length);
+            packet.AddInt64(2 * HOUR).AddInt64(DAY).AddBool(CAN_CLAIM).AddInt32(gifts.Length);
             foreach (var gift in gifts) packet.AddUInt8(TO_CLAIM).AddThing(gift);
-            packet.AddBool(opens).AddBool(showsOnLogin);
+            packet.AddBool(OPENS).AddBool(SHOWS_ON_LOGIN);
         });
         Assert.Equal(
             "Day 1 x 1M Day 2 x 2K Day 3 x 20 Day 4 x 1 Day 5 x 1 Day 6 x 1 Day 7 x 1 Extra x 1", Window.Text("_dailyBonusRewards"));

@@ -10,6 +10,9 @@ public sealed class GremoryTests : IDisposable
 {
     const string SIGN = "SignsDock/HeldItems";
 
+    /// <summary>Fills a slot of the bag.</summary>
+    const ushort SWORD = 21;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -34,13 +37,13 @@ public sealed class GremoryTests : IDisposable
         Assert.Equal(3, Waiting);
 
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count()));
+        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count()));
         _game.Click(SIGN);
         _game.Step(0.3);
         _game.Click(Rows[2]);
         Assert.Equal("Your bag is full.", _game.Doubt);
 
-        bags.Take(new Thing(21, 2));
+        bags.Take(new Thing(SWORD, 2));
         _game.Accept();
         _game.Step(0.1);
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
@@ -55,14 +58,14 @@ public sealed class GremoryTests : IDisposable
     public void One_click_takes_everything_page_by_page_until_the_bag_is_full()
     {
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 4));
+        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 4));
         _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
         _game.Step(1);
         Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, Waiting is > 0 and < 19));
         _game.Accept();
         Assert.Throws<VisitException>(() => _game.PopUp);
 
-        bags.Take(new Thing(21, 8));
+        bags.Take(new Thing(SWORD, 8));
         var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
         // A player who turns the page meanwhile still wants everything.
         held.Find<Pager>("_searchListPage").Wanted!(2);
@@ -72,9 +75,12 @@ public sealed class GremoryTests : IDisposable
     [Fact]
     public void An_answer_that_comes_twice_asks_once_for_the_next_thing()
     {
+        const byte TAKEN = 0;
+        const int LEFT = 2;
+
         _game.Unanswered.Add(PacketCode.GREMORY_ITEM_USE);
         _game.Command("held 3").Open<UiGremoryCase>().Click("_takeAllButton");
-        for (var i = 0; i < 2; i++) _game.Receive(PacketCode.GREMORY_ITEM_USE, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(2));
+        for (var i = 0; i < 2; i++) _game.Receive(PacketCode.GREMORY_ITEM_USE, static packet => packet.AddUInt32(1).AddUInt8(TAKEN).AddInt32(LEFT));
         Assert.Equal(2, _game.CountSent(PacketCode.GREMORY_ITEM_USE));
     }
 

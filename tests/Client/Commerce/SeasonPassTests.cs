@@ -29,6 +29,7 @@ public sealed class SeasonPassTests : IDisposable
         .AddUInt8(0).AddUInt8(2).AddUInt8(77).AddUInt8(UISeasonPass.QUEST_LIST)
         .AddList(Enumerable.Range(0, count), id => AddQuest(packet, id, step: 1)).AddInt64(60));
 
+    /// <summary>Writes a quest of three steps that is under way: four of its nine kills are done. A step brings 11 points, so all bring 33.</summary>
     static void AddQuest(OutPacket packet, int id, byte step) =>
         new Goal(Deed.KILL, [], 9).Write(packet.AddUInt8((byte)id).AddInt32(11), 4).AddUInt8(step).AddUInt8(3).AddInt32(33).AddUInt8(1);
 
@@ -37,7 +38,9 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Open<UISeasonPass>().Tab(1);
         _game.Command("deed kill 0 30").Step();
-        Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));
+        Assert.Equal(("0", "60/500"), LevelIn(Window));
+        Assert.Equal("2/5", Window.Text("_stepsText"));
+        // Kills beyond the last step bring nothing more.
         _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
         Assert.Equal(("1", "100/500"), LevelIn(Window));
         Assert.Equal("Done", Window.Text("_statusText"));
@@ -46,9 +49,11 @@ public sealed class SeasonPassTests : IDisposable
 
         _game.Restart();
         _game.Command("deed event 0 2").Command("season 1").Open<UISeasonPass>();
-        Assert.Equal((("1", "101/500"), 1), (LevelIn(Window), Held));
+        Assert.Equal(("1", "101/500"), LevelIn(Window));
+        Assert.Equal(1, Held);
         _game.Command("season 15000").Step();
-        Assert.Equal((("30", ""), false), (LevelIn(Window), Window.Find<Button>("_useTicketButton").Interactable));
+        Assert.Equal(("30", ""), LevelIn(Window));
+        Assert.False(Window.Find<Button>("_useTicketButton").Interactable);
     }
 
     [Theory]
@@ -83,12 +88,20 @@ public sealed class SeasonPassTests : IDisposable
         dialog.Find<NumberInput>("_amountInput").Value = 2;
         _game.Step(0.3);
         dialog.Click("_exchangeButton");
-        foreach (var left in new[] { (false, true, true), (false, false, true) })
+
+        FocusBehindAndEscape();
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.True(TestGame.IsOpen<UISeasonPassTickets>());
+
+        FocusBehindAndEscape();
+        Assert.False(TestGame.IsOpen<UISeasonPassTickets>());
+        Assert.True(TestGame.IsOpen<UISeasonPass>());
+
+        void FocusBehindAndEscape()
         {
             UIWindow.GetWindow<UISeasonPass>()!.Focus();
             _game.Strike(Key.Escape);
             _game.Step(0.4);
-            Assert.Equal(left, (UIPopUpManager.IsActiveInstance(), TestGame.IsOpen<UISeasonPassTickets>(), TestGame.IsOpen<UISeasonPass>()));
         }
     }
 
@@ -135,7 +148,8 @@ public sealed class SeasonPassTests : IDisposable
         // No kind of ticket, but level 3 with 50 of 400 points
         _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
             packet.AddUInt8(0).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(true));
-        Assert.Equal((("3", "50/400"), 1), (LevelIn(dialog), dialog.Find<Remark>("_notEnough").Alpha));
+        Assert.Equal(("3", "50/400"), LevelIn(dialog));
+        Assert.Equal(1, dialog.Find<Remark>("_notEnough").Alpha);
     }
 
     [Fact]
@@ -148,7 +162,8 @@ public sealed class SeasonPassTests : IDisposable
         dialog.Click("_exchangeButton");
         _game.Accept();
         _game.Step(0.5);
-        Assert.Equal((0, LevelIn(Window)), (dialog.Find<NumberInput>("_amountInput").Value, LevelIn(dialog)));
+        Assert.Equal(0, dialog.Find<NumberInput>("_amountInput").Value);
+        Assert.Equal(LevelIn(Window), LevelIn(dialog));
     }
 
     [Fact]
@@ -166,6 +181,7 @@ public sealed class SeasonPassTests : IDisposable
         OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(1).Send();
         _game.Step(1);
         Assert.Equal(500, _game.Player.Purse[Purse.TALVERIANS]);
+        // Up to the third level, the free lane and the paid one bring two things each, and the paid one 5 % more coins.
         Assert.Equal(4, Held);
         Assert.Equal(5, Growth.Of(_game.Player.Person, Gift.Coins));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
@@ -217,11 +233,14 @@ public sealed class SeasonPassTests : IDisposable
     [Fact]
     public void Quests_keep_their_page_while_it_exists_and_only_known_ones_change()
     {
+        const int KNOWN = 16, UNKNOWN = 40;
+
         var pager = _game.Open<UISeasonPass>().Tab(1).Find<Pager>("_questPage");
         ReceiveQuests(17);
         pager.Page = 3;
         ReceiveQuests(17);
-        foreach (var id in new[] { 16, 40 }) _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, id, (byte)(id / 8)));
+        _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, static packet => AddQuest(packet, KNOWN, step: 2));
+        _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, static packet => AddQuest(packet, UNKNOWN, step: 3));
         Assert.Equal((3, 3), (pager.Page, pager.Pages));
         Assert.Equal("2/3", Window.Text("_stepsText"));
         ReceiveQuests(9);

@@ -11,7 +11,14 @@ namespace Talveria.Tests.Client;
 public sealed class ShopTests : IDisposable
 {
     const uint CHEST = 1, WINGS = 2, PEARLS = 5, ELIXIRS = 7, RATIONS = 8;
-    const ushort GULL_WINGS = 6144, ELIXIR = 7185, PEARL = 7181;
+    const ushort GULL_WINGS = 6144, ELIXIR = 7185, PEARL = 7181, TOVRA = 6740;
+    const int WINGS_PRICE = 1500, ELIXIRS_PRICE = 120;
+
+    /// <summary>Sections of the shop.</summary>
+    const byte FEATURED = 1, FAVOURITES = 250;
+
+    /// <summary>How the server wants a top-up to be paid.</summary>
+    const byte BY_QUERY = 0, BY_TOKEN = 2, BY_PUBLISHER = 3;
 
     readonly TestGame _game = TestGame.InTown();
 
@@ -59,7 +66,7 @@ public sealed class ShopTests : IDisposable
 
     static void AddPackage(OutPacket packet, uint id, int price, ushort flags = 0, Action? optional = null)
     {
-        packet.AddUInt32(id).AddThing(new(Purse.TALVERIANS, 0)).AddInt32(price).AddThing(new(PEARL)).AddUInt16(flags).AddString("");
+        packet.AddUInt32(id).AddThing(Thing.Currency(Purse.TALVERIANS)).AddInt32(price).AddThing(new(PEARL)).AddUInt16(flags).AddString("");
         optional?.Invoke();
         packet.AddString("").AddUInt8(0);
     }
@@ -71,14 +78,15 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void No_package_costs_more_than_its_things_one_by_one()
     {
+        // What one piece costs where the shop sells a thing alone. Only packages have names.
         var singles = ShopShelves.Wares.Where(static ware => ware.Name.IsEmpty)
             .ToLookup(static ware => (ware.Currency, ware.Things[0].Id), static ware => (double)ware.Price / ware.Things[0].Count);
-        Assert.All(ShopShelves.Wares.Where(static ware => ware.Things.Length > 1 || ware.Currency == Purse.COINS), ware =>
-        {
-            var sum = ware.Things.Sum(thing => thing.Count * (ware.Currency == Purse.COINS ? Worth.Price(thing)
-                : singles[(ware.Currency, thing.Id)].DefaultIfEmpty(double.PositiveInfinity).Min()));
-            Assert.InRange(ware.Price, 0, sum);
-        });
+        Assert.All(ShopShelves.Wares.Where(static ware => ware.Things.Length > 1 || ware.Currency == Purse.COINS),
+            ware => Assert.InRange(ware.Price, 0, ware.Things.Sum(thing => thing.Count * PriceOf(thing, ware.Currency))));
+
+        // What costs coins in the shop is also sold by merchants.
+        double PriceOf(Thing thing, ushort currency) =>
+            currency == Purse.COINS ? Worth.Price(thing) : singles[(currency, thing.Id)].DefaultIfEmpty(double.PositiveInfinity).Min();
     }
 
     [Fact]
@@ -91,7 +99,7 @@ public sealed class ShopTests : IDisposable
         Assert.Single(TestGame.Boxes);
         Assert.Contains("1.500 Talverians", _game.PopUp.Text);
         Accept();
-        Assert.Equal((1, 500), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
+        Assert.Equal((1, 2000 - WINGS_PRICE), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
         Assert.Equal("500", Shop.Text("_purse"));
         Assert.Contains("the chest at the top", _game.PopUp.Text);
         Click(Shop, "UIShopInventoryButton");
@@ -99,12 +107,12 @@ public sealed class ShopTests : IDisposable
 
         _game.Restart();
         OpenShop();
-        Click(Shop, "_sections/250");
+        Click(Shop, $"_sections/{FAVOURITES}");
         Assert.Equal([WINGS], Tiles);
         Click(Shop, "UIShopInventoryButton");
         Click(Bought, "take");
         Accept();
-        Assert.Equal(500, Talverians);
+        Assert.Equal(2000 - WINGS_PRICE, Talverians);
         Assert.Equal(1, _game.Player.Bags.Count(GULL_WINGS));
         Assert.Empty(Customer.Waiting);
     }
@@ -112,7 +120,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void The_player_is_told_where_a_bought_tovra_has_gone()
     {
-        Customer.Waiting.Add(new(1, new(6740)));
+        Customer.Waiting.Add(new(1, new(TOVRA)));
         OpenShop();
         Click(Shop, "UIShopInventoryButton");
         Click(Bought, "take");
@@ -155,22 +163,27 @@ public sealed class ShopTests : IDisposable
         Assert.False(Shop.Find<Element>($"_packages/{RATIONS}").Interactable);
         OutPacket.Create(PacketCode.IN_GAME_SHOP_BUY).AddUInt32(RATIONS).Send();
         _game.Step(0.5);
+        // The rations are three things, and can be had once.
         Assert.Equal(3, Customer.Waiting.Count);
 
-        Click(Shop, "_sections/250");
-        Click(Shop, "_sections/1");
+        Click(Shop, $"_sections/{FAVOURITES}");
+        Click(Shop, $"_sections/{FEATURED}");
         Assert.False(Shop.Find<Element>($"_packages/{RATIONS}").Interactable);
     }
 
     [Fact]
     public void A_discount_ends_on_the_tile_in_the_window_and_for_the_open_question()
     {
+        const ushort IN_ALL_WAYS =
+            InGameShopClientFlag.AMOUNT | InGameShopClientFlag.DISCOUNT | InGameShopClientFlag.LIMITED | InGameShopClientFlag.EXCHANGE;
+
         OpenShop();
         ReceivePage(3, static packet =>
         {
             AddPackage(packet, 2, 1);
             AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(4));
-            AddPackage(packet, 2, int.MaxValue, 15, () => packet.AddInt32(5).AddInt32(2).AddUInt8(50).AddInt32(3).AddInt32(600).AddInt32(77));
+            // This takes the place of the first one. Two of five are bought, and it costs half for three seconds.
+            AddPackage(packet, 2, int.MaxValue, IN_ALL_WAYS, () => packet.AddInt32(5).AddInt32(2).AddUInt8(50).AddInt32(3).AddInt32(600).AddInt32(77));
         });
         Assert.Equal([2, 1], Tiles);
         Assert.Matches(@"Bright Pearl.* 999 850 15% OFF", Shop.Text("_packages/1"));
@@ -194,7 +207,9 @@ public sealed class ShopTests : IDisposable
 
         _game.Strike(Key.Escape);
         _game.Sent.Clear();
-        _game.Receive(PacketCode.IN_GAME_SHOP_SECTION_UPDATE, static packet => packet.AddArray([0, 1, 0, 7]).AddString("Feast").AddString(""));
+        // Section 7 is neither removed nor first, but selected.
+        _game.Receive(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
+            static packet => packet.AddBool(false).AddBool(true).AddBool(false).AddUInt8(7).AddString("Feast").AddString(""));
         Assert.Equal(0, _game.CountSent(PacketCode.IN_GAME_SHOP_LIST));
     }
 
@@ -209,7 +224,7 @@ public sealed class ShopTests : IDisposable
         _game.CutLink();
         _game.ComeBack();
         OpenShop();
-        Assert.Equal((500, 1), (Talverians, Shop.Find<Button>("UIShopInventoryButton").Count));
+        Assert.Equal((2000 - WINGS_PRICE, 1), (Talverians, Shop.Find<Button>("UIShopInventoryButton").Count));
     }
 
     [Fact]
@@ -226,7 +241,7 @@ public sealed class ShopTests : IDisposable
         FillCart();
         Cart.DoubleClick("_purchaseButton");
         Accept();
-        Assert.Equal((1880, 1), (Talverians, Customer.Waiting.Count));
+        Assert.Equal((2000 - ELIXIRS_PRICE, 1), (Talverians, Customer.Waiting.Count));
     }
 
     [Fact]
@@ -248,7 +263,7 @@ public sealed class ShopTests : IDisposable
         _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.PurchaseClick.Invoke(0);
         var topUps = Click(_game.Step(0.5).Look<UIPayment>(), "_packages/1");
-        _game.Step(16);
+        _game.Step(Request.TIMEOUT + 1);
         Click(topUps, "_packages/2");
         Assert.Equal(2, _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION));
     }
@@ -283,8 +298,10 @@ public sealed class ShopTests : IDisposable
         FillCart(PEARLS, ELIXIRS, WINGS);
         Click(Cart, $"{WINGS}/remove");
         Click(Cart, $"{PEARLS}/_more");
+        // Two pouches of pearls for 420 each, and the elixirs
         Assert.Equal("960", Cart.Text("_total"));
 
+        // Without the discount each pouch costs 600.
         _game.Command("sale");
         Click(Cart, "_purchaseButton");
         Accept();
@@ -297,6 +314,7 @@ public sealed class ShopTests : IDisposable
         _game.Step(0.5);
         Assert.Equal(5000, Talverians);
         Accept();
+        // Two pouches of three things each
         Assert.Equal((3800, 6), (Talverians, Customer.Waiting.Count));
         Assert.False(Cart.IsShown);
 
@@ -332,7 +350,7 @@ public sealed class ShopTests : IDisposable
         var sum = Cart.Text("_total");
         _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
         Cart.Type($"{ELIXIRS}/_field", "3");
-        _game.Step(17);
+        _game.Step(Request.TIMEOUT + 2);
         Assert.Equal(sum, Cart.Text("_total"));
         Assert.Equal("1", Cart.Find<TextField>($"{ELIXIRS}/_field").Text);
         Assert.True(Cart.Find<Button>("_purchaseButton").IsUsable);
@@ -359,7 +377,7 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, static packet =>
             packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
-            packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
+            packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(Thing.Currency(Purse.TALVERIANS)).AddBool(true).AddBool(true));
         Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
         Assert.Equal("92.233.720.368.547.758.060 before", Cart.Text("oldTotal"));
         Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
@@ -379,6 +397,7 @@ public sealed class ShopTests : IDisposable
         Click(Bought, "_takeButton");
         Accept();
         Accept();
+        // Each of the two commands has brought six things, and two are taken.
         Assert.Equal((10, 0), (Customer.Waiting.Count, Bought.Find<Button>("_takeButton").Count));
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
@@ -402,6 +421,7 @@ public sealed class ShopTests : IDisposable
 
         Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
         _game.Step(0.5);
+        // The last three are bundles of the lamp feast, with elixirs among other things.
         Assert.Equal([CHEST, ELIXIRS, 40, 41, 42], Tiles);
     }
 
@@ -469,7 +489,9 @@ public sealed class ShopTests : IDisposable
         var banner = Shop.Find<Picture>("_bannerImage");
         Assert.Null(banner.Sprite);
         _game.Misses.Clear();
-        _game.Receive(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true).AddUInt8(1).AddUInt8(4).AddString(_game.Realm.Web.PictureUrl("ShopFeast"))
+        // The only banner is number 4. Its time is no number, and the turn before it belongs to a banner that does not exist.
+        _game.Receive(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
+            .AddUInt8(1).AddUInt8(4).AddString(_game.Realm.Web.PictureUrl("ShopFeast"))
             .AddUInt8(2).AddUInt8(9).AddFloat(100).AddUInt8(4).AddFloat(float.NaN));
         _game.Step(4);
         Assert.NotNull(banner.Sprite);
@@ -490,6 +512,7 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(0, Talverians);
         Assert.True(_game.CheckOut());
         Assert.False(_game.CheckOut());
+        // The top-up of 2000, with 20 % more
         Assert.Equal((2400, "2.400"), (Talverians, Shop.Text("_purse")));
     }
 
@@ -500,7 +523,7 @@ public sealed class ShopTests : IDisposable
         Channels.CouponUse.Invoke("a/b?c");
         _game.Step(0.5);
         Click(_game.Look<UIPayment>(), "_packages/2");
-        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(0).AddString("t1").AddUInt32(9));
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_QUERY).AddString("t1").AddUInt32(9));
         Accept();
         Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$",
             _game.Pages.Single());
@@ -508,7 +531,7 @@ public sealed class ShopTests : IDisposable
         using var log = new TestLog();
         AppHelper.Browser = static url => throw new InvalidOperationException($"cannot start {url}");
         Click(_game.Look<UIPayment>(), "_packages/1");
-        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_TOKEN).AddUInt32(1).AddString("s3cret"));
         Accept();
         Assert.Contains("did not open", _game.PopUp.Text);
         Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
@@ -520,7 +543,7 @@ public sealed class ShopTests : IDisposable
         Channels.PurchaseClick.Invoke(0);
         Channels.ExternalPayment.Invoke(true);
         _game.Step(0.5).Look<UIPayment>();
-        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(3));
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_PUBLISHER));
         Click(_game.Look<UIPayment>(), "_packages/1");
         Assert.Equal((0, 1), (_game.CountSent(PacketCode.PAYMENT_SUCCESS), _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));
     }

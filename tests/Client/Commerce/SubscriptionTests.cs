@@ -10,6 +10,8 @@ namespace Talveria.Tests.Client;
 
 public sealed class SubscriptionTests : IDisposable
 {
+    const uint FIRST_OFFER = 70;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -24,7 +26,7 @@ public sealed class SubscriptionTests : IDisposable
 
     /// <summary>Offers that can be neither bought nor renewed, and no page to pay on.</summary>
     void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
-        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(70u + level).AddBool(false).AddBool(false)
+        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(FIRST_OFFER + level).AddBool(false).AddBool(false)
             .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
         .AddUInt8(0));
 
@@ -82,6 +84,7 @@ public sealed class SubscriptionTests : IDisposable
     public void Without_a_page_the_publisher_is_asked_and_only_its_own_payment_closes_the_window()
     {
         _game.Command("subscribe 2").Open<UISubscription>();
+        // One level comes twice, and another is none that the window knows.
         ReceiveOffers(2, 0, 1, 1, 200);
         Assert.Equal([Below, Current, SubscriptionState.Upgrade], States);
         Assert.Equal(("7", "9"), (Window.Text("2/_priceText"), Window.Text("2/_oldPriceText")));
@@ -91,11 +94,11 @@ public sealed class SubscriptionTests : IDisposable
         Window.Click("2/_buyButton");
         var sent = _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
         Assert.Equal(LoginData.AccountID, sent.GetUInt32());
-        Assert.Equal(72u, sent.GetUInt32());
+        Assert.Equal(FIRST_OFFER + 2, sent.GetUInt32());
         Assert.Equal(LoginData.GetChannelId(), sent.GetUInt32());
         Assert.Equal(UserManager.ID, sent.GetUInt32());
         Assert.Equal("Corva", sent.GetString());
-        Assert.Equal(1, sent.GetInt32());
+        Assert.Equal(CharacterManager.Level, sent.GetInt32());
         _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
         Assert.False(IsOpen);
     }
@@ -137,7 +140,7 @@ public sealed class SubscriptionTests : IDisposable
         ReceiveOffers(1);
         _game.Accept();
         Assert.True(_game.CheckOut());
-        Assert.Equal(7253, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+        Assert.Equal(Plan.Of(1)!.Token, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
     }
 
     [Fact]
@@ -150,7 +153,7 @@ public sealed class SubscriptionTests : IDisposable
         _game.Accept();
         _game.Step(0.3);
         Assert.Equal((2, 7), Own);
-        Assert.Equal(0, _game.Player.Bags.Count(7254));
+        Assert.Equal(0, _game.Player.Bags.Count(Plan.Of(2)!.Token));
         Assert.Equal("The subscription is yours.", _game.PopUp.Text);
         _game.Accept();
 
@@ -160,7 +163,7 @@ public sealed class SubscriptionTests : IDisposable
         _game.Step(0.3);
         Assert.StartsWith("You hold a higher", _game.PopUp.Text);
         Assert.Equal((2, 7), Own);
-        Assert.Equal(1, _game.Player.Bags.Count(7253));
+        Assert.Equal(1, _game.Player.Bags.Count(Plan.Of(1)!.Token));
         Assert.True(InventoryManager.Instance.IsBusy(slot));
         UIWindow.GetWindow<UISubscriptionToken>()!.Hide();
         Assert.False(InventoryManager.Instance.IsBusy(slot));

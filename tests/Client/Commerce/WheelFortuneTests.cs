@@ -94,7 +94,8 @@ public sealed class WheelFortuneTests : IDisposable
     {
         _game.Receive(PacketCode.WHEEL_FORTUNE_INFO, packet =>
         {
-            packet.AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(1).AddBool(true).AddString("").AddString("").AddString("").AddInt32(3);
+            packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue).AddInt64(1).AddBool(true);
+            packet.AddString("").AddString("").AddString("").AddInt32(3);
             foreach (var (id, picture, amount) in new[] { (9, "", 1), (1, "Nothing", 3), (2, "WheelWings", 0) })
                 packet.AddUInt8((byte)id).AddString(_game.Realm.Web.PictureUrl(picture)).AddThing(new(ItemId.BRIGHT_PEARL)).AddInt64(amount);
         });
@@ -122,6 +123,7 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_OPEN);
         _game.Click(BUTTON);
         MenuTile.Of(MenuEntry.Wheel)!.Choose();
+        // After five seconds without an answer the button can be clicked again.
         _game.Step(5.1);
         _game.Click(BUTTON);
         _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(0));

@@ -3,6 +3,7 @@ using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
@@ -347,7 +348,10 @@ public sealed class MerchantTests : IDisposable
         {
             packet.AddUInt8(1).AddUInt8(SECTION).AddString("Odds").AddInt32(int.MaxValue);
             for (var slot = STRAY; slot > 0; slot--)
-                packet.AddUInt8(slot == STRAY ? NO_SECTION : SECTION).AddUInt8(slot).AddThing(new(RING)).AddThing(Thing.Coins(1)).AddInt64(5);
+            {
+                packet.AddUInt8(slot == STRAY ? NO_SECTION : SECTION).AddUInt8(slot).AddThing(new(RING));
+                packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(5);
+            }
         });
         var shop = _game.Look<UIVendorExtension>();
         // There are fewer pages, so this turns to the last.

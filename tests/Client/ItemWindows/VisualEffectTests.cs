@@ -2,6 +2,7 @@ using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
@@ -83,8 +84,8 @@ public sealed class VisualEffectTests : IDisposable
     [Fact]
     public void A_type_without_effects_has_no_button_and_no_preview()
     {
-        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet =>
-            packet.AddUInt8(PlayerVisualEffect.ON_BODY).AddUInt16(1).AddThing(Thing.Coins(0)).AddInt32(5).AddUInt8(VisualEffectData.OWNED));
+        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet
+            .AddUInt8(PlayerVisualEffect.ON_BODY).AddUInt16(1).AddThing(Thing.Currency(Purse.COINS)).AddInt32(5).AddUInt8(VisualEffectData.OWNED));
         var window = _game.Open<UIVisualEffect>().Tab(1);
         Assert.Null(Action(window));
         Assert.Empty(Tried(window));

@@ -12,7 +12,10 @@ sealed class TrainerAnswers : Answers
         On(PacketCode.SKILL_LEARN_LIST, static (player, _) => player.Send(PacketCode.SKILL_LEARN_LIST, packet =>
         {
             foreach (var skill in Lessons(player.Character))
-                packet.AddUInt16(skill.Id).AddThing(Thing.Coins(1)).AddInt32(PriceOf(skill)).AddBool(skill.Level <= player.Character.Level);
+            {
+                packet.AddUInt16(skill.Id).AddThing(Thing.Currency(Purse.COINS)).AddInt32(PriceOf(skill));
+                packet.AddBool(skill.Level <= player.Character.Level);
+            }
         }));
         On(PacketCode.SKILL_LEARN, Teach);
         Done(static (player, deed) =>

@@ -152,7 +152,7 @@ sealed class BossAnswers : Answers
             _meters[player] = meter;
         }
         player.Send(PacketCode.BOSS_BATTLE_INFO, packet =>
-            packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Coins(1)).AddInt64(PRIZE));
+            packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Currency(Purse.COINS)).AddInt64(PRIZE));
         if (meter.BeganAt is not { } beganAt) return;
         player.Send(PacketCode.DAMAGE_METER, packet =>
             packet.AddBool(true).AddInt64(meter.Total).AddInt64(meter.Highest).AddInt32((int)(Realm.Now - beganAt) + 1).AddInt32(meter.Hits));

@@ -48,6 +48,7 @@ sealed class AuctionAnswers : Answers
             player.Character.Kept<Habit>().Search = LotSearch.Read(packet);
             player.Send(packet.Code, DONE);
         });
+        // The game reads a page of results only under a code of its own.
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST, (player, packet) => SendLots(player, PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet.GetInt32(),
             player.Character.Kept<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, (player, packet) => SendLots(player, packet.Code, packet.GetInt32(), LotsOf(player.Character)));
@@ -67,6 +68,7 @@ sealed class AuctionAnswers : Answers
         var (page, pages, shown) = Page.Of(all, wanted, perPage);
         player.Send(code, packet =>
         {
+            // There is one page even of nothing, but the game is told of none.
             packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(all.Count == 0 ? 0 : pages);
             foreach (var one in shown) write(packet, one);
         });
@@ -76,10 +78,11 @@ sealed class AuctionAnswers : Answers
     {
         for (var i = Lots.Count - 1; i >= 0; i--)
         {
+            var lot = Lots[i];
             // The id of a character that is gone may be given out again.
-            if (Lots[i].SellerId != 0 && Realm.Accounts.FindCharacter(Lots[i].SellerId) is null) Strike(Lots[i]);
-            else if (Lots[i].BuyerAt > 0 && Lots[i].BuyerAt <= Realm.Now) Settle(Lots[i]);
-            else if (Lots[i].Ends <= Realm.Now) Return(Lots[i]);
+            if (!lot.IsOfTown && Realm.Accounts.FindCharacter(lot.SellerId) is null) Strike(lot);
+            else if (lot.BuyerAt > 0 && lot.BuyerAt <= Realm.Now) Settle(lot);
+            else if (lot.Ends <= Realm.Now) Return(lot);
         }
     }
 
@@ -95,7 +98,8 @@ sealed class AuctionAnswers : Answers
             return;
         }
         _visitors.Add(player);
-        for (var count = Lots.Count(static lot => lot.SellerId == 0); count < TOWN_LOTS; count++) Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
+        for (var count = Lots.Count(static lot => lot.IsOfTown); count < TOWN_LOTS; count++)
+            Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
         // The currencies are sent before the filters, which name the chosen ones.
         player.Send(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static list =>
         {
@@ -219,6 +223,7 @@ sealed class AuctionAnswers : Answers
         {
             case "offer":
                 var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.Complete().Has(ItemChainedFlag.AUCTION));
+                // One thing for each duration
                 foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit))
                     Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);
                 break;

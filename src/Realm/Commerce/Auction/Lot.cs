@@ -10,6 +10,8 @@ public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint 
 {
     /// <summary>When somebody of the town buys it; 0 when it is too dear for them.</summary>
     public double BuyerAt { get; init; }
+
+    internal bool IsOfTown => SellerId == 0;
 }
 
 /// <summary>What a character last asked the auction house for. Whatever is empty asks for nothing.</summary>
@@ -19,6 +21,9 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
     /// <summary>The filter has so many kinds of things, and the texts that name them are numbered from here.</summary>
     const int KINDS = 11, FIRST_KIND_TEXT = 18701;
 
+    /// <summary>The last two kinds: jewellery with all that is worn beside it, and what nobody wears.</summary>
+    const uint ORNAMENTS = 9, NOT_WORN = 10;
+
     /// <summary>The orders that a player can choose. One more puts the highest level first.</summary>
     const int ENDING_SOONEST = 0, ENDING_LATEST = 1, LOWEST_PRICE = 2, HIGHEST_PRICE = 3, LOWEST_LEVEL = 4;
 
@@ -27,8 +32,10 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
 
     public static LotSearch Everything { get; } = new([.. s_most.SelectMany(static most => (byte[])[0, most])], [], [], [], [], [], LOWEST_PRICE, []);
 
-    public static LotSearch Read(InPacket p) => new([.. Everything.Ranges.Select(_ => p.GetUInt8())], Ids(p), Ids(p), Ids(p),
-        [.. p.List(p.GetInt32(), static id => id.GetUInt16())], [.. p.List(p.GetUInt8(), static id => id.GetUInt16())], p.GetInt32(), Ids(p));
+    public static LotSearch Read(InPacket p) => new(
+        Ranges: [.. Enumerable.Range(0, 2 * s_most.Length).Select(_ => p.GetUInt8())], Options: Ids(p), Kinds: Ids(p), Elements: Ids(p),
+        Items: [.. p.List(p.GetInt32(), static id => id.GetUInt16())], Currencies: [.. p.List(p.GetUInt8(), static id => id.GetUInt16())],
+        Order: p.GetInt32(), Qualities: Ids(p));
 
     static uint[] Ids(InPacket packet) => new ChainedFlags(packet).Get() ?? [];
 
@@ -77,7 +84,7 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
             AuctionHouseSearchFlag.ANCIENT => thing.Ancient is not null,
             AuctionHouseSearchFlag.HARMONY => thing.Harmony is not null,
             AuctionHouseSearchFlag.PVP => thing.OptionPvP != 0,
-            // What nobody wears is made for no class.
+            // Only CLASS is left. What nobody wears is made for no class.
             _ => thing.Info.Slot >= 0 && thing.Info.Fits(classId),
         });
 
@@ -91,12 +98,12 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
         return shown >= Ranges[2 * range] && shown <= Ranges[2 * range + 1];
     }
 
-    /// <summary>The number of a thing's kind among the filters. Up to the companions, it is the slot in which the thing is worn.</summary>
+    /// <summary>The number of a thing's kind among the filters. Up to the pets, it is the slot in which the thing is worn.</summary>
     static uint KindOf(Thing thing) => thing.Info.Slot switch
     {
-        < 0 => KINDS - 1,
+        < 0 => NOT_WORN,
         <= EquipmentType.PET and var slot => (uint)slot,
         EquipmentType.MOUNT => EquipmentType.PET,
-        _ => KINDS - 2,
+        _ => ORNAMENTS,
     };
 }

@@ -10,6 +10,12 @@ static class Stalls
 {
     const ushort PENTAGRAM = 6344;
 
+    /// <summary>A set of ancient armour.</summary>
+    const ushort GULL_WATCH = 2;
+
+    /// <summary>A harmony that brings damage.</summary>
+    const byte HARMONY_OF_DAMAGE = 1;
+
     /// <param name="Coins">What one piece is worth in coins.</param>
     /// <param name="Fee">The percent that the house keeps.</param>
     public sealed record Tender(ushort Id, long Coins, int Fee);
@@ -31,15 +37,18 @@ static class Stalls
     /// </summary>
     public static bool IsFair(Thing thing, Thing price) => InCoins(price) <= Worth.Price(thing) * thing.Count;
 
+    /// <summary>Draws a thing, and a price that goes up to the next round number.</summary>
     public static Lot Draw(PracticeRealm realm, uint id)
     {
         var thing = DrawThing(realm);
         var coins = Worth.Price(thing) * thing.Count * realm.Random.Next(101, 160) / 100;
+        // A currency of which the thing is worth less than three pieces is too coarse for its price.
         var tender = realm.Pick([.. Tenders.Where(tender => tender.Coins * 3 <= coins)]);
-        var step = (long)Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(coins / tender.Coins)) - 1));
+        var amount = coins / tender.Coins;
+        var step = (long)Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(amount)) - 1));
         var seller = realm.Pick([.. realm.World.Townsfolk.Select(static person => person.Name).DefaultIfEmpty(T("Harbour office").ToString())]);
         var ends = realm.Now + realm.Random.Next(600, UIAuctionHouse.SaleDurations[^1]);
-        return new(id, thing, new(tender.Id, (coins / tender.Coins / step + 1) * step), seller, 0, ends);
+        return new(id, thing, new(tender.Id, (amount / step + 1) * step), seller, SellerId: 0, ends);
     }
 
     static Thing DrawThing(PracticeRealm realm)
@@ -55,9 +64,9 @@ static class Stalls
         return dice.Next(8) switch
         {
             0 or 1 => gear with { Excellent = (byte)(1 << dice.Next(6)) },
-            2 when gear.Info.Slot >= EquipmentType.HELM => gear with { Ancient = new(2) },
+            2 when gear.Info.Slot >= EquipmentType.HELM => gear with { Ancient = new(GULL_WATCH) },
             3 => gear with { Sockets = [.. Enumerable.Repeat(new SeedSocket(), dice.Next(1, 4))] },
-            4 => gear with { HarmonyEnhanced = [new(1, (byte)dice.Next(4))] },
+            4 => gear with { HarmonyEnhanced = [new(HARMONY_OF_DAMAGE, Grade: (byte)dice.Next(4))] },
             5 => gear with { OptionPvP = 1 },
             6 => Ratings.Refined(gear, dice.Next(2, Ratings.BestQuality + 1)),
             _ => gear,

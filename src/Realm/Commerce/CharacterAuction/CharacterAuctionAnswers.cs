@@ -81,7 +81,7 @@ sealed class CharacterAuctionAnswers : Answers
         for (var i = Offers.Count - 1; i >= 0; i--)
         {
             var offer = Offers[i];
-            var listed = Realm.Accounts.FindCharacter(Offers[i].CharacterId);
+            var listed = Realm.Accounts.FindCharacter(offer.CharacterId);
             // The id of a character that is gone may be given out again.
             if (listed is null && offer.CharacterId != 0) Strike(offer);
             else if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
@@ -113,17 +113,23 @@ sealed class CharacterAuctionAnswers : Answers
         // Not the result of a search, but what the player sought last.
         const byte ON_RECORD = 255;
 
-        // Whichever of the town's veterans is not listed is offered again. The offers end in turn, nine hours apart.
+        // Whichever of the town's veterans is not listed is offered again.
         foreach (var (place, veteran) in Veteran.All.Index())
         {
             if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
-            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, 0, Worth(veteran.Level), veteran.Seller,
-                Realm.Now + veteran.Hours * HOUR, Realm.Now + (place * 5 % Veteran.All.Count + 1) * 9 * HOUR));
+            // The offers end nine hours apart. Steps of five mix the veterans, who are sorted by level.
+            var turn = place * 5 % Veteran.All.Count + 1;
+            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, CharacterId: 0, Worth(veteran.Level), veteran.Seller,
+                Realm.Now + veteran.Hours * HOUR, Realm.Now + turn * 9 * HOUR));
         }
         player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet =>
             packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
-        player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet => packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL)
-            .AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS).AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM));
+        player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
+        {
+            packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL).AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS);
+            // The 0 is the wait for a buyer, which the game does not show.
+            packet.AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM);
+        });
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
             packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
         player.TellOnce(AdviceFor(player));

@@ -5,13 +5,14 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>A character of the town's people. All about it follows from its row, so that the one who is bought is the one who was shown.</summary>
+/// <param name="Hours">The wait until it can be bought, from the moment when it is listed.</param>
 sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
 {
     /// <summary>The level from which on a veteran has wings.</summary>
     const int WINGS_FROM = 180;
 
     /// <summary>The levels above which a veteran has the tiers of the two skill trees.</summary>
-    const int MASTER_FROM = 300, MAJESTIC_FROM = 400;
+    const int MASTER_ABOVE = 300, MAJESTIC_ABOVE = 400;
 
     /// <summary>At least so many points are left for the buyer to spend.</summary>
     const int FREE_POINTS = 35;
@@ -23,8 +24,8 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
 
     public CharacterClassData ClassData => new(Class, Level switch
     {
-        > MAJESTIC_FROM => CharacterClass.ChangeUp.MAJESTIC,
-        > MASTER_FROM => CharacterClass.ChangeUp.MASTER,
+        > MAJESTIC_ABOVE => CharacterClass.ChangeUp.MAJESTIC,
+        > MASTER_ABOVE => CharacterClass.ChangeUp.MASTER,
         _ => CharacterClass.ChangeUp.NONE,
     }, Gender, Version: 1, ModelChangeUp: 0);
 
@@ -42,8 +43,8 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         character.Kept<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
         foreach (var (place, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
             SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - place % 3));
-        if (Level > MASTER_FROM) MasterTreeAnswers.Grow(character);
-        if (Level > MAJESTIC_FROM) MajesticTreeAnswers.Grow(character);
+        if (Level > MASTER_ABOVE) MasterTreeAnswers.Grow(character);
+        if (Level > MAJESTIC_ABOVE) MajesticTreeAnswers.Grow(character);
         return character;
     }
 
@@ -52,7 +53,11 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         var tier = Math.Min(3, 1 + Level / 100);
         var plus = (byte)Math.Min(13, 3 + Level / 50);
         foreach (var piece in ItemList.Outfit(Class, tier))
-            Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)(Level > MASTER_FROM ? 1 << piece.Slot % 6 : 0) });
+        {
+            // One of the six excellent options, by the slot of the piece
+            var excellent = Level > MASTER_ABOVE ? 1 << piece.Slot % 6 : 0;
+            Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)excellent });
+        }
         Wear(EquipmentType.RING_01, new(EMBER_RING));
         Wear(EquipmentType.PENDANT, new(STORM_PENDANT));
         var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));

@@ -36,6 +36,7 @@ sealed class TopUpAnswers : Answers
         realm.Checkout.Sells(COUNTER, FindSale);
         On(PacketCode.PAYMENT_PACKAGES_LIST, SendList);
         On(PacketCode.PAYMENT_CREATE_TRANSACTION, (player, packet) => Order(player, packet.GetUInt32()));
+        // Sent when a publisher's program has taken the money. The window of top-ups waits for the answer.
         On(PacketCode.PAYMENT_SUCCESS, static (player, _) => player.Send(PacketCode.PAYMENT_SUCCESS));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
@@ -53,9 +54,10 @@ sealed class TopUpAnswers : Answers
     /// <summary>"talveria://shop" opens the shop at the next entry, and "talveria://shop/FAIRWIND" the top-ups with that coupon.</summary>
     static void AnswerLink(Session player, string link)
     {
-        var shop = Uri.TryCreate(link, UriKind.Absolute, out var address) && address.Host == "shop" ? address : null;
-        player.Send(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, packet =>
-            packet.AddBool(shop is not null).AddBool(shop is not null).AddString(shop?.AbsolutePath.Trim('/') == COUPON ? COUPON : ""));
+        var isForShop = Uri.TryCreate(link, UriKind.Absolute, out var address) && address.Host == "shop";
+        var coupon = isForShop && address!.AbsolutePath.Trim('/') == COUPON ? COUPON : "";
+        // Whether the link is good for anything, and whether it opens the shop
+        player.Send(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, packet => packet.AddBool(isForShop).AddBool(isForShop).AddString(coupon));
     }
 
     void Delay(Session player, int amount, int seconds)
@@ -81,6 +83,7 @@ sealed class TopUpAnswers : Answers
         player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet =>
         {
             packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER));
+            // A top-up has an amount, a name and a price as usual, and again as they are under the promotion.
             packet.AddList(s_topUps, topUp => packet
                 .AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents))
                 .AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)

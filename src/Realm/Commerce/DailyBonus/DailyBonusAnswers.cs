@@ -68,12 +68,14 @@ sealed class DailyBonusAnswers : Answers
     {
         var round = player.Character.Kept<Round>();
         var due = Due(round);
-        var tonight = RealTime.Rest(DAY);
+        // A gift that is due after the extra one begins a new round, in which nothing is claimed yet.
         var claimed = due is [var first, ..] ? first : round.Claimed;
+        var nextGift = RealTime.Rest(DAY);
+        var roundEnd = nextGift + Math.Max(0, DAYS - claimed - due.Length) * DAY;
         player.Send(PacketCode.DAILY_STATUS, packet => packet.AddBool(due.Length > 0));
         player.Send(PacketCode.DAILY_BONUS_DATA, packet =>
         {
-            packet.AddInt64(tonight).AddInt64(tonight + Math.Max(0, DAYS - claimed - due.Length) * DAY).AddBool(due.Length > 0).AddInt32(s_gifts.Length);
+            packet.AddInt64(nextGift).AddInt64(roundEnd).AddBool(due.Length > 0).AddInt32(s_gifts.Length);
             foreach (var (place, gift) in s_gifts.Index()) packet.AddUInt8(StateOf(place)).AddThing(gift);
             packet.AddBool(opens).AddBool(round.ShowsOnLogin);
         });

@@ -6,8 +6,8 @@ readonly record struct Season(int Number)
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;
 
     /// <summary>A season has so many levels, and each of them takes so much experience.</summary>
-    public const int LEVELS = 30, A_LEVEL = 500;
-    public const int MOST_EXPERIENCE = LEVELS * A_LEVEL;
+    public const int LEVELS = 30, EXPERIENCE_A_LEVEL = 500;
+    public const int MOST_EXPERIENCE = LEVELS * EXPERIENCE_A_LEVEL;
 
     /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
     public sealed record Lane(byte Id, Caption Name, string Color, long Price);
@@ -23,7 +23,7 @@ readonly record struct Season(int Number)
 
     public static readonly Lane[] Lanes =
         [new(0, T("Voyager"), "#D8D5CA", 0), new(1, T("Navigator"), "#83B5EE", 500), new(2, T("Pathfinder"), "#BBA3F7", 1200)];
-    public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, A_LEVEL)];
+    public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, EXPERIENCE_A_LEVEL)];
     public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
     public static readonly List<Quest> Quests = Catalogue.Read<Quest>("SeasonQuests");
 
@@ -39,9 +39,9 @@ readonly record struct Season(int Number)
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
-    /// <summary>Adds what a ticket is worth, and how long a thing lasts that ends with the season.</summary>
+    /// <summary>Adds the experience that a ticket brings. A thing that ends with the season gets the time until then.</summary>
     [Completes]
-    static Thing Worth(Thing thing)
+    static Thing Describe(Thing thing)
     {
         if (thing.Id is TICKET or GILDED_TICKET) return thing with { SeasonPassExperience = ExperienceOf(thing.Id) };
         if (thing.SeasonPass is null) return thing;
@@ -60,9 +60,11 @@ sealed class Pass
 
     public long Day { get; set; }
     public int ExperienceOfDay { get; set; }
+
+    /// <summary>How much was done today for each quest, by its id.</summary>
     public Dictionary<byte, int> Amounts { get; init; } = [];
 
-    internal int Level => Experience / Season.A_LEVEL;
+    internal int Level => Experience / Season.EXPERIENCE_A_LEVEL;
 
     /// <summary>The pass of a player, begun anew when its day or season is over. A clock that is put back brings nothing twice.</summary>
     public static Pass Of(Session player)
@@ -85,8 +87,9 @@ sealed class Pass
 
     public int Gives(Gift gift)
     {
+        // There is no reward before the first level, and a fight asks this with every blow.
+        if (Level == 0) return 0;
         var sum = 0;
-        if (Level == 0) return sum;
         foreach (var reward in Season.Rewards)
             if (reward.Gift == gift && Has(reward)) sum += reward.Amount;
         return sum;

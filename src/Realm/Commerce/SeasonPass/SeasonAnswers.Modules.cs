@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 // What the window shows.
 partial class SeasonAnswers
 {
-    /// <summary>The first page shows the rewards of the last level and, of lanes that are paid, of this one.</summary>
+    /// <summary>A level on the way whose rewards in the paid lanes are good enough for the first page.</summary>
     const int SHOWN_LEVEL = 20;
 
     static readonly byte[] s_modules = [LEVEL, BENEFITS, DAILY, TICKETS, EXPERIENCE_BAR, BENEFIT_LIST, QUEST_LIST];
@@ -22,13 +22,10 @@ partial class SeasonAnswers
     {
         LEVEL => AddLevel(packet, pass.Experience),
         BENEFITS => packet.AddString(T("{0} to {1}", Season.Current.FirstDay, Season.Current.LastDay)).AddList(Season.Lanes, lane =>
-            AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass,
-                Season.Rewards.Where(reward => reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == SHOWN_LEVEL)))),
+            AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass, BestOf(lane))),
         DAILY => packet.AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.DONE))
             .AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.UNDER_WAY)).AddInt32(pass.ExperienceOfDay),
-        TICKETS => packet.AddInt32((int)Season.Tickets.Sum(kind => player.Bags.Count(kind.Id)))
-            .AddInt32(pass.TicketsTo((pass.Level + 1) * Season.A_LEVEL)).AddInt32(pass.TicketsTo(Season.MOST_EXPERIENCE))
-            .AddBool(pass.Level < Season.LEVELS).AddBool(pass.Level < Season.LEVELS).AddList(Season.Tickets, kind => packet.AddUInt16(kind.Id)),
+        TICKETS => AddTickets(packet, player, pass),
         EXPERIENCE_BAR => AddTrack(packet, pass),
         BENEFIT_LIST => packet.AddList(Season.Lanes, lane => packet
             .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
@@ -37,15 +34,33 @@ partial class SeasonAnswers
         _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.Rest(DAY)),
     };
 
+    /// <summary>The rewards of a lane that the first page shows.</summary>
+    static IEnumerable<Season.Reward> BestOf(Season.Lane lane) => Season.Rewards.Where(reward =>
+        reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == SHOWN_LEVEL));
+
+    static OutPacket AddTickets(OutPacket packet, Session player, Pass pass)
+    {
+        var isBelowLast = pass.Level < Season.LEVELS;
+        packet.AddInt32((int)Season.Tickets.Sum(kind => player.Bags.Count(kind.Id)));
+        packet.AddInt32(pass.TicketsTo((pass.Level + 1) * Season.EXPERIENCE_A_LEVEL)).AddInt32(pass.TicketsTo(Season.MOST_EXPERIENCE));
+        // Whether tickets can be used, and whether they can be bought
+        return packet.AddBool(isBelowLast).AddBool(isBelowLast).AddList(Season.Tickets, kind => packet.AddUInt16(kind.Id));
+    }
+
     static OutPacket AddLevel(OutPacket packet, int experience) => experience >= Season.MOST_EXPERIENCE
         ? packet.AddUInt8(Season.LEVELS).AddInt32(0).AddInt32(0)
-        : packet.AddUInt8((byte)(experience / Season.A_LEVEL)).AddInt32(experience % Season.A_LEVEL).AddInt32(Season.A_LEVEL);
+        : packet.AddUInt8((byte)(experience / Season.EXPERIENCE_A_LEVEL)).AddInt32(experience % Season.EXPERIENCE_A_LEVEL)
+            .AddInt32(Season.EXPERIENCE_A_LEVEL);
 
-    /// <summary>A level's badge stands in the middle of its share of the bar.</summary>
+    /// <summary>
+    /// Writes how far the bar of all levels is filled. A level's badge stands in the middle of its share of the bar, so the way to the first
+    /// badge is only half a share long.
+    /// </summary>
     static OutPacket AddTrack(OutPacket packet, Pass pass)
     {
-        var levels = (float)pass.Experience / Season.A_LEVEL;
-        var fill = pass.Level == Season.LEVELS ? 1 : Math.Max(levels / 2, levels - .5f) / Season.LEVELS;
+        var levels = (float)pass.Experience / Season.EXPERIENCE_A_LEVEL;
+        var shares = levels < 1 ? levels / 2 : levels - .5f;
+        var fill = pass.Level == Season.LEVELS ? 1 : shares / Season.LEVELS;
         return packet.AddUInt8((byte)pass.Level).AddUInt8(Season.LEVELS).AddInt32(pass.Experience).AddInt32(Season.MOST_EXPERIENCE)
             .AddFloat(fill).AddFloat(levels - pass.Level);
     }

@@ -44,6 +44,7 @@ sealed partial class SeasonAnswers : Answers
             if (after == before) continue;
             if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
             if (after / quest.Needed - before / quest.Needed is > 0 and var steps) Gain(player, steps * quest.Experience);
+            // The quest has just begun, and the window counts those that are under way. Gain sends that by itself.
             else if (before == 0) SendModules(player, UISeasonPass.DAILY);
         }
     }
@@ -87,12 +88,16 @@ sealed partial class SeasonAnswers : Answers
     {
         var pass = Pass.Of(player);
         var mode = request.GetUInt8();
+        // Only a preview names tickets. What a packet lacks reads as 0.
         var ticket = request.GetUInt16();
         var amount = request.GetInt64();
         packet.AddUInt8(mode);
         if (mode == UISeasonPassTickets.FULL)
-            packet.AddList(Season.Tickets.OrderBy(kind => player.Bags.Count(kind.Id) == 0), kind => packet.AddThing(new(kind.Id))
-                .AddInt32(kind.Experience).AddInt64(player.Bags.Count(kind.Id)).AddInt64(pass.TicketsTo(Season.MOST_EXPERIENCE, kind.Id)));
+        {
+            var heldFirst = Season.Tickets.OrderBy(kind => player.Bags.Count(kind.Id) == 0);
+            packet.AddList(heldFirst, kind => packet.AddThing(new(kind.Id)).AddInt32(kind.Experience)
+                .AddInt64(player.Bags.Count(kind.Id)).AddInt64(pass.TicketsTo(Season.MOST_EXPERIENCE, kind.Id)));
+        }
         var isPossible = MayExchange(pass, ticket, amount);
         AddLevel(packet, pass.Experience + (isPossible ? (int)amount * Season.ExperienceOf(ticket) : 0)).AddBool(isPossible);
     });

@@ -83,13 +83,14 @@ partial class ShopAnswers
         var state = CartShopItem.NEW_PRICE;
         if (now.Quantity == 0) state = CartShopItem.AT_LIMIT;
         else if (now == line) state = CartShopItem.AS_CHOSEN;
+        // A line that is at its limit shows one piece, and so its price.
         packet.AddUInt8(state).AddInt32(Math.Max(1, now.Quantity)).AddInt64(line.Price).AddInt64(now.Price).AddInt32(MostOf(player, WareOf(line)));
     }
 
     void SendCart(Session player)
     {
         var cart = CartOf(player);
-        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(new(CurrencyOf(cart), 0)).AddWideList(cart, line =>
+        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(Thing.Currency(CurrencyOf(cart))).AddWideList(cart, line =>
             AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line)));
         SendCartCount(player);
     }
@@ -98,7 +99,7 @@ partial class ShopAnswers
     {
         var cart = CartOf(player);
         var payable = Payable(player);
-        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(new(CurrencyOf(cart), 0))
+        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(Thing.Currency(CurrencyOf(cart)))
             .AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
     });
 
@@ -113,6 +114,7 @@ partial class ShopAnswers
         {
             visit.Warned = payable;
             SendCart(player);
+            // Nothing is bought yet: the game asks whether the changes are accepted.
             Answer(static packet => packet.AddUInt8(SETTLED).AddBool(false));
         }
         else if (!player.Purse.TryPay(TotalOf(payable), CurrencyOf(cart)))

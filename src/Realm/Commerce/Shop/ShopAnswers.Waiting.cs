@@ -33,6 +33,7 @@ partial class ShopAnswers
         if (entry is not null) result = Take(player, entry) ? TAKEN : BAG_FULL;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
+        // A tovra has not gone into the bag, but into a window of its own.
         if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
     }
 

@@ -79,9 +79,11 @@ sealed partial class ShopAnswers : Answers
 
     void Open(Session player)
     {
+        const bool HAS_BANNERS = true;
+
         player.Send(PacketCode.IN_GAME_SHOP_OPEN, static packet =>
-            packet.AddUInt8(LISTED).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(new(group.Item, 0))));
-        player.Send(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
+            packet.AddUInt8(LISTED).AddList(s_currencies.Index(), group => packet.AddUInt8((byte)group.Index).AddThing(Thing.Currency(group.Item))));
+        player.Send(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(HAS_BANNERS)
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddString(Realm.Web.PictureUrl(banner.Item)))
             .AddList(s_banners.Index(), banner => packet.AddUInt8((byte)banner.Index).AddFloat(BANNER_TIME)));
         player.Send(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, static packet =>
@@ -105,7 +107,8 @@ sealed partial class ShopAnswers : Answers
         VisitOf(player).Currency = currency;
         player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
         {
-            packet.AddUInt8(LISTED).AddBool(currency == Purse.TALVERIANS);
+            var canTopUp = currency == Purse.TALVERIANS;
+            packet.AddUInt8(LISTED).AddBool(canTopUp);
             ShopSection[] own = [new(FAVOURITES, currency, T("Favourites")), new(WISHES, currency, T("Wish list"))];
             foreach (var section in ShopShelves.Sections.Where(section => section.Currency == currency).Concat(own))
                 packet.AddUInt8(section.Id).AddString(section.Name).AddString(section.Color);
@@ -118,7 +121,7 @@ sealed partial class ShopAnswers : Answers
         var currency = VisitOf(player).Currency;
         var pending = currency == Purse.TALVERIANS ? Realm.Get<TopUpAnswers>().PendingFor(player.Character) : [];
         // The 0 is the most that the purse can hold; there is no limit.
-        packet.AddThing(new(currency, 0)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
+        packet.AddThing(Thing.Currency(currency)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
 
@@ -147,7 +150,7 @@ sealed partial class ShopAnswers : Answers
         visit.Page = (id, wanted);
         if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
         else if (section is { Picture.IsEmpty: false })
-            packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
+            packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(Thing.Currency(section.Currency))
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else
         {
@@ -207,6 +210,7 @@ sealed partial class ShopAnswers : Answers
         });
         if (result == BOUGHT) SendCartCount(player);
         if (result != CHANGED) return;
+        // The page tells the new price. A ware that is not on it must not be refused again for the old one.
         visit.Prices.Remove(ware!.Id);
         SendPage(player, visit.Page.Section, visit.Page.Number);
     }
@@ -214,8 +218,9 @@ sealed partial class ShopAnswers : Answers
     /// <summary>Whether a top-up would help, and how much it must bring.</summary>
     static void AddLack(OutPacket packet, Session player, long price, ushort currency)
     {
-        packet.AddBool(currency == Purse.TALVERIANS);
-        if (currency == Purse.TALVERIANS) packet.AddInt32(int.CreateSaturating(price - player.Purse[currency]));
+        var canTopUp = currency == Purse.TALVERIANS;
+        packet.AddBool(canTopUp);
+        if (canTopUp) packet.AddInt32(int.CreateSaturating(price - player.Purse[currency]));
     }
 
     static void Hand(Session player, IEnumerable<(ShopWare Ware, int Quantity)> paid)

@@ -12,6 +12,8 @@ sealed record ShopWare(
 {
     public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
+
+    /// <summary>What the game draws. A picture shows no count, and needs a version because it may be of an item that nobody can have.</summary>
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
@@ -33,6 +35,7 @@ public sealed class Customer
 /// <summary>What the shop offers, and at which prices just now.</summary>
 sealed class ShopShelves(PracticeRealm realm)
 {
+    /// <summary>The discounts hold for so long, and then rest for as long.</summary>
     const int ROUND = 3 * DAY;
 
     public sealed class Calendar
@@ -63,7 +66,8 @@ sealed class ShopShelves(PracticeRealm realm)
         var isReduced = IsSale && ware.Discount > 0;
         var flags = (ware.Limit > 0 ? AMOUNT : 0) | (isReduced ? DISCOUNT : 0) | (ware.IsLimited ? LIMITED : 0) | (ware.Ribbon.IsEmpty ? 0 : RIBBON)
             | (customer.Favourites.Contains(ware.Id) ? FAVOURITE : 0) | (customer.Wishes.Contains(ware.Id) ? WISH_LIST : 0);
-        packet.AddUInt32(ware.Id).AddThing(new(ware.Currency, 0)).AddInt32(ware.Price).AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
+        packet.AddUInt32(ware.Id).AddThing(Thing.Currency(ware.Currency)).AddInt32(ware.Price);
+        packet.AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
         if (ware.Limit > 0) packet.AddInt32(ware.Limit).AddInt32(customer.Bought.GetValueOrDefault(ware.Id));
         if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundLeft);
         if (ware.IsLimited) packet.AddInt32(RoundLeft);

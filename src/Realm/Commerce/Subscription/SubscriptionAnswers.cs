@@ -26,7 +26,10 @@ sealed class SubscriptionAnswers : Answers
             if (player.Account.Kept<Subscription>() is { Level: > 0 } subscription) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
         });
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (player, packet) =>
-            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (Realm.Accounts.Find(packet.GetUInt32())?.Kept<Subscription>() ?? new()).Write));
+        {
+            var subscription = Realm.Accounts.Find(packet.GetUInt32())?.Kept<Subscription>() ?? new();
+            player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, subscription.Write);
+        });
         OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, SendOffers);
         OnCSS(PacketCodeCSS.SUBSCRIPTION_DATA, DescribeToken);
         On(PacketCode.SUBSCRIPTION_TOKEN_USE, UseToken);
@@ -79,6 +82,7 @@ sealed class SubscriptionAnswers : Answers
         packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan =>
             AddOffer(plan, TOKENS + plan.Level, canPurchase: true, canRenew: false, plan.Cents * 3 / 10, WEEK));
 
+        // Offers count the levels from 0. The game chooses between two prices, by what the account holds; here both are the same.
         void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
             .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)
             .AddString(Checkout.Price(cents)).AddString(Checkout.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));

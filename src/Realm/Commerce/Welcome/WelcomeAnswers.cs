@@ -40,7 +40,8 @@ sealed class WelcomeAnswers : Answers
         Entered(player =>
         {
             var wasInMatch = _inMatch.Remove(player);
-            if (Grounds.EndsWithLink(player.Character.World)) _inMatch.Add(player);
+            var isInMatch = Grounds.EndsWithLink(player.Character.World);
+            if (isInMatch) _inMatch.Add(player);
             else if (!wasInMatch && player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player);
         });
         Left(player => _inMatch.Remove(player));

@@ -96,7 +96,7 @@ sealed class PrizeAnswers : Answers
         const bool HAS_CURRENCY = true;
 
         packet.AddUInt32(section);
-        if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(HAS_CURRENCY).AddThing(new(TOKENS, 0));
+        if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(HAS_CURRENCY).AddThing(Thing.Currency(TOKENS));
         packet.AddList(Offered(player).Where(prize => prize.Section == section), prize => Write(packet, player, prize));
     });
 

@@ -22,7 +22,6 @@ sealed class VisualEffectAnswers : Answers
         public HashSet<int> Worn { get; set; } = [];
     }
 
-    static readonly Thing s_currency = Thing.Coins(0);
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
     /// <summary>The sections by the type of their effects. A section's id is one more than the type, since 0 is none.</summary>
@@ -65,7 +64,8 @@ sealed class VisualEffectAnswers : Answers
 
     static void SendList(Session player) => player.Send(PacketCode.VISUAL_EFFECT_LIST, packet =>
     {
-        foreach (var effect in s_effects) AddEffect(packet, effect).AddThing(s_currency).AddInt32(effect.Price).AddUInt8(StateOf(player, effect));
+        foreach (var effect in s_effects)
+            AddEffect(packet, effect).AddThing(Thing.Currency(Purse.COINS)).AddInt32(effect.Price).AddUInt8(StateOf(player, effect));
     });
 
     static void AddWorn(OutPacket packet, Session wearer)
@@ -126,7 +126,7 @@ sealed class VisualEffectAnswers : Answers
         {
             var state = StateOf(player, effect);
             packet.AddUInt32((uint)effect.Number).AddString(effect.Name).AddBool(state != VisualEffectData.LOCKED);
-            if (state == VisualEffectData.LOCKED) packet.AddThing(s_currency).AddInt64(effect.Price);
+            if (state == VisualEffectData.LOCKED) packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(effect.Price);
             else packet.AddBool(state == VisualEffectData.ACTIVE);
         }
     });

@@ -25,8 +25,6 @@ sealed class TradeAnswers : Answers
     /// <summary>What the game is told about who has accepted the offers.</summary>
     enum Agreement : byte { BothCleared = 2, OwnAccepted, OtherAccepted }
 
-    static readonly Thing s_currency = Thing.Coins(0);
-
     readonly Dictionary<Session, Bargain> _bargains = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
@@ -114,7 +112,7 @@ sealed class TradeAnswers : Answers
         _bargains[player] = new(partner, player.Person!.Place);
         partner.IsBusy = true;
         World.Go(partner, target: null);
-        player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(s_currency));
+        player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Currency(Purse.COINS)));
         player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
     }
 

@@ -15,13 +15,11 @@ sealed class WarehouseAnswers : Answers
 {
     const byte DONE = 0;
 
-    static readonly Thing s_currency = Thing.Coins(0);
-
     public WarehouseAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(static player =>
         {
-            player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(s_currency));
+            player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(Thing.Currency(Purse.COINS)));
             SendCoins(player);
         }, Turn.Storages);
         On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, MoveCoins);
