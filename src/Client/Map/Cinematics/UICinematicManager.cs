@@ -124,7 +124,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     // A stroke that ends the battery saver leaves the film behind it running.
     protected override void OnLateUpdate()
     {
-        if (Game.Input.WasPressed(Key.Escape) && !UIManager.KeysAreSavers) window.Hide();
+        if (Game.Input.WasPressed(Key.Escape) && !UIManager.BatterySaverTakesKeys) window.Hide();
     }
 
     protected override void OnDestroy()

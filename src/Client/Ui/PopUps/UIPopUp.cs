@@ -14,7 +14,7 @@ public sealed partial class UIPopUp : UIWindow
     bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
 
     /// <summary>Whether a film or the battery saver hides the box, and Enter means that instead.</summary>
-    bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
+    bool IsCovered => _isCinematic || UIManager.BatterySaverTakesKeys;
 
     /// <summary>Whether somebody else asks the player, as for a trade. Only such questions have a time limit.</summary>
     internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;

@@ -31,7 +31,7 @@ public sealed class NamePlate : WorldLabel
     [Wakes]
     static void Init()
     {
-        Name3D.Picture = static plate => new NamePlate(plate).Node;
+        Name3D.MakePlate = static plate => new NamePlate(plate).Node;
         GateObject.MakePlate = static gate => new GatePlate(gate).Node;
     }
 

@@ -32,7 +32,7 @@ partial class UIManager
     internal static bool KeysAreText => Focus.IsTyping || s_wasTyping;
 
     /// <summary>Whether this frame's keys belong to the battery saver, also when one of them ended it. Nobody sees the windows behind it.</summary>
-    internal static bool KeysAreSavers => Instance is { _wasSaving: true };
+    internal static bool BatterySaverTakesKeys => Instance is { _wasSaving: true };
 
     protected override void OnLateUpdate() => s_wasTyping = Focus.IsTyping;
 

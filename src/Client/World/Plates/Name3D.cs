@@ -17,7 +17,7 @@ public sealed partial class Name3D : Component
     double _dialogEnd;
 
     /// <summary>Brings the picture of a new plate.</summary>
-    public static Func<Name3D, Node>? Picture { get; set; }
+    public static Func<Name3D, Node>? MakePlate { get; set; }
 
     /// <summary>Something that is shown has changed.</summary>
     public Signal OnChange { get; } = new();
@@ -52,7 +52,7 @@ public sealed partial class Name3D : Component
 
     protected override void OnBuild()
     {
-        if (Picture is not null) Node.Add(Picture(this));
+        if (MakePlate is not null) Node.Add(MakePlate(this));
     }
 
     protected override void OnEnable()

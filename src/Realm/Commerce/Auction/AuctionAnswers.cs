@@ -135,7 +135,7 @@ sealed class AuctionAnswers : Answers
         return DONE;
     }
 
-    byte MaySell(Session player, Spot spot, Thing price, byte duration)
+    byte CheckSell(Session player, Spot spot, Thing price, byte duration)
     {
         const byte UNFIT = 2, BAD_PRICE = 3, NO_ITEM = 5, BAD_CURRENCY = 13;
 
@@ -148,7 +148,7 @@ sealed class AuctionAnswers : Answers
 
     void Sell(Session player, Spot spot, Thing price, byte duration)
     {
-        var result = MaySell(player, spot, price, duration);
+        var result = CheckSell(player, spot, price, duration);
         if (result == DONE) Offer(player.Character, spot, price, UIAuctionHouse.SaleDurations[duration]);
         player.Send(PacketCode.AUCTION_HOUSE_SELL, answer =>
         {

@@ -217,7 +217,7 @@ sealed class CharacterAuctionAnswers : Answers
         MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
 
-    byte MaySell(Session player, long price)
+    byte CheckSell(Session player, long price)
     {
         const byte IN_GUILD = 6, HAS_LOTS = 11;
 
@@ -230,7 +230,7 @@ sealed class CharacterAuctionAnswers : Answers
     void Sell(Session player, string seller, long price)
     {
         var character = player.Character;
-        var result = MaySell(player, price);
+        var result = CheckSell(player, price);
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, answer =>
         {
             answer.AddUInt8(result);
