@@ -108,6 +108,7 @@ public sealed class ArtBook
             var files = before.Where(made => made.Chapter == chapter.Name && made.Stamp == chapter.Stamp).ToList();
             if (files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))) kept.AddRange(files);
         }
+        // The bundles that "only" chooses are made anew as a whole, so every generator has to enter its part of them.
         Open(_chapters.Where(chapter => only is not null || !kept.Exists(made => made.Chapter == chapter.Name)));
 
         var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
@@ -128,6 +129,7 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
+        // What was made with "only" is not recorded, or the next run would take its chapters for complete.
         var fresh =
             from part in parts
             from file in part.Value.Files.Keys

@@ -17,7 +17,7 @@ public sealed partial class Ingredients
     /// <summary>What a file of code says.</summary>
     /// <param name="Declares">Its types.</param>
     /// <param name="Words">Everything in it that may name a type.</param>
-    /// <param name="Sees">The rooms whose types it can name.</param>
+    /// <param name="Sees">The folders below src/Art whose types it can name.</param>
     /// <param name="Names">The data files that it names.</param>
     sealed record Code(HashSet<string> Declares, HashSet<string> Words, HashSet<string> Sees, string[] Names);
 
@@ -35,8 +35,8 @@ public sealed partial class Ingredients
     public static Ingredients? Find() => Path.GetDirectoryName(ThisFile()) is { } folder && Directory.Exists(folder) ? new(folder) : null;
 
     /// <summary>
-    /// The code that a type reaches by the names of other types, the data files that this code names, and those that no code names:
-    /// the recipes among them, and what lies in the folders of that code.
+    /// The files that a type depends on: the code that it reaches by the names of other types, and the data files that this code names.
+    /// A data file that no code names counts if it is a recipe or lies in a folder of that code.
     /// </summary>
     public IEnumerable<string> Of(string type)
     {
@@ -52,7 +52,7 @@ public sealed partial class Ingredients
 
     bool Reaches(Code user, string file) => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares);
 
-    /// <summary>The files whose paths begin with one of the starts.</summary>
+    /// <summary>The files whose paths begin with one of the starts. A start that fits none is itself the path of a file outside src/Art.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>
         starts.SelectMany(start =>
             _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
@@ -91,6 +91,9 @@ public sealed partial class Ingredients
     [GeneratedRegex(@"^ *//.*", RegexOptions.Multiline)] private static partial Regex Remark();
     [GeneratedRegex(@"^(?:\w+ )*(?:class|struct|record|enum|interface) ([A-Z]\w*)", RegexOptions.Multiline)] private static partial Regex Declaration();
     [GeneratedRegex(@"\b([A-Z]\w*)")] private static partial Regex Word();
+
+    // The folder in "using Talveria.Art.Icons", or in "Icons.Drawing".
     [GeneratedRegex(@"(?:Talveria\.Art\.|(?<![\w.])(?=\w+\.[A-Z]))(\w+)")] private static partial Regex OtherRoom();
+
     [GeneratedRegex(@"""([\w/.]+\.[a-z]+)""")] private static partial Regex FileName();
 }

@@ -65,11 +65,12 @@ public static class Source
         return reader.ReadToEnd();
     }
 
+    // Each feature brings the texts that it needs, so several may bring the same one. Its words must be the same, too.
     static string JoinTexts(string path, List<string> pieces)
     {
         var texts = pieces.SelectMany(piece => XDocument.Parse(piece).Root!.Elements()).GroupBy(text => text.FirstAttribute?.Value).ToList();
-        if (texts.Find(same => same.Any(text => text.Value != same.First().Value)) is { } torn)
-            throw new FormatException($"{path}: the text {torn.Key} has two wordings");
+        if (texts.Find(same => same.Any(text => text.Value != same.First().Value)) is { } differing)
+            throw new FormatException($"{path}: the text {differing.Key} has two wordings");
         return new XElement("texts", texts.Select(same => same.First())).ToString();
     }
 }

@@ -1,4 +1,5 @@
 using Talveria.Art;
+using Talveria.Art.Effects;
 
 namespace Talveria.Tests.Art;
 
@@ -54,6 +55,19 @@ public class ArtBookTests
             Assert.False(book.Write(Path.Combine(folder, run), null).Failed);
             return book.Fresh;
         }
+    }
+
+    [Fact]
+    public void All_effects_can_be_drawn_on_their_contact_sheet()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var book = new ArtBook();
+            book.Keep(Objects.AddTo);
+            Assert.True(book.Draw(folder, only: "effects"));
+        }
+        finally { Directory.Delete(folder, recursive: true); }
     }
 
     static string[] s_bundles = [];

@@ -12,6 +12,7 @@ static class Decals
 {
     const int Gap = 2;
 
+    // With their gaps, four decals of 252 pixels fill a row of the atlas, and so do two of 508.
     static readonly (string Name, Func<SKBitmap> Draw)[] s_all =
     [
         ("mosaic", () => SpriteAtlas.Paint(508, Mosaic)),
@@ -21,7 +22,7 @@ static class Decals
         ("frost", () => Draw(Frost, 252)),
         ("blob", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 1.3f), 64)),
         ("pool", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 2), 128)),
-        ("ring", () => Draw(Ring, 252)),
+        ("ring", () => Draw(TargetRing, 252)),
         ("circle", () => Draw((u, v) => Band(Length(u, v), .9f, .03f) + .12f * Soft(.88f, .02f, Length(u, v)) * Length(u, v), 252)),
         ("rune", () => Draw(Rune, 508)),
         ("shock", () => Draw(Sprites.Ring, 252)),
@@ -30,14 +31,14 @@ static class Decals
         ("compass", () => Draw(Compass, 252)),
     ];
 
-    public static void AddTo(Bundle bundle) => SpriteAtlas.Add(bundle, "Decals", Gap, [.. s_all.Select(decal => (decal.Name, decal.Draw()))]);
+    public static void AddTo(Bundle bundle) => SpriteAtlas.Add(bundle, "Decals", Gap, All());
 
-    public static SKBitmap? Find(string name) => s_all.FirstOrDefault(decal => decal.Name == name).Draw?.Invoke();
+    public static (string Name, SKBitmap Picture)[] All() => [.. s_all.Select(decal => (decal.Name, decal.Draw()))];
 
     static float Band(float at, float middle, float half) => Soft(half, .014f, Abs(at - middle));
 
-    // The target's ring: four gaps, and four darts that point to the middle.
-    static float Ring(float u, float v)
+    // Four gaps, and four darts that point to the middle.
+    static float TargetRing(float u, float v)
     {
         var r = Length(u, v);
         var a = Atan2(v, u);

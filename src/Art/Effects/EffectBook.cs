@@ -6,7 +6,7 @@ namespace Talveria.Art.Effects;
 /// <summary>What an effect is made of this time: its three colours, its kind of piece, and a sign.</summary>
 sealed record Stuff(string Name, string Color, string Light, string Dark, string Piece = "dot", string Sign = "")
 {
-    /// <summary>The light one lies half-way to white, the dark one half-way to dusk.</summary>
+    /// <summary>Stuff of one colour, with a light one half-way to white and a dark one half-way to dusk.</summary>
     public static Stuff Of(string color) => new("", color, Mix(color, 255, 255, 244), Mix(color, 60, 50, 80));
 
     /// <summary>A colour of a recipe; two more digits are an alpha.</summary>
@@ -42,7 +42,7 @@ public static class EffectBook
     public static JsonObject Make(string family, string name, string color = "#ffffff") =>
         new EffectMaker(s_effects, Stuff.Of(color), s_effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
 
-    /// <param name="need">Hears of each other effect that it names, and gives that one's asset.</param>
+    /// <param name="need">Called for each other effect that this one names; returns the name of its asset.</param>
     internal static JsonObject MakeForSkill(string family, string name, Stuff stuff, Func<string, string> need)
     {
         var effect = new EffectMaker(s_ofSkills, stuff, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);

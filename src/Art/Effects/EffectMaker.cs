@@ -9,7 +9,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 {
     readonly List<JsonObject> _parts = [];
 
-    /// <summary>When the last piece has surely died.</summary>
+    /// <summary>Until when pieces surely live.</summary>
     float _piecesEnd;
 
     /// <summary>When the last mark on the ground has faded.</summary>
@@ -71,6 +71,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     IEnumerable<JsonObject> Emitter(string[] line, float delay)
     {
+        // After the sprite come these columns, and then any options.
         string[] columns = ["count", "birth", "life", "size", "long", "start", "speed", "pull", "colors", "alphas", "blend", "glow"];
         var sprite = line[0] switch
         {
@@ -79,11 +80,17 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
             _ => line[0],
         };
         var emitter = Template.Component("Emitter", ("sprite", sprite))
-            .Set(columns.Select((column, i) => $"{column}={line[i + 1]}")).Set(Properties(line[13..]));
-        emitter["colors"] = Colors(line[9].Split(','));
+            .Set(columns.Select((column, i) => $"{column}={line[i + 1]}")).Set(Properties(line[(columns.Length + 1)..]));
+        var roles = line[9].Split(',');
+        emitter["colors"] = Colors(roles);
         if (delay > 0)
             emitter["delay"] = Template.Round(delay);
-        _piecesEnd = Math.Max(_piecesEnd, delay + Number(line[2]) * (1 - 1 / Number(line[1])) + Number(line[3].Split(',')[0]));
+
+        var count = Number(line[1]);
+        var birth = Number(line[2]);
+        var shortestLife = Number(line[3].Split(',')[0]);
+        var lastBirth = delay + birth * (1 - 1 / count);
+        _piecesEnd = Math.Max(_piecesEnd, lastBirth + shortestLife);
 
         List<JsonObject> components = [emitter];
         if (Numbers(line, "homing") is [var speed])

@@ -14,13 +14,14 @@ static class EffectSheet
     // Pixels that a cell of the world takes, and the part of them that is left where it is seen aslant.
     const float PixelsACell = 52, Tilt = .7071f;
 
+    static readonly Dictionary<string, SKBitmap> s_sprites = Sprites.All().ToDictionary(), s_decals = Decals.All().ToDictionary();
+
     public static SKBitmap Draw()
     {
         var families = EffectBook.Names.DistinctBy(effect => effect.Family).ToArray();
         var sheet = new SKBitmap(Cell * Columns, Cell * ((families.Length + Columns - 1) / Columns));
         using var canvas = new SKCanvas(sheet);
         canvas.Clear(new SKColor(0x6b, 0x7d, 0x55));
-        var sprites = new Dictionary<string, SKBitmap>();
         using var font = new SKFont(SKTypeface.Default, 13);
         using var ink = new SKPaint { Color = SKColors.White };
         for (var i = 0; i < families.Length; i++)
@@ -32,7 +33,7 @@ static class EffectSheet
             foreach (var child in EffectBook.Make(families[i].Family, "", families[i].Color)["children"]!.AsArray())
             {
                 foreach (var component in child!["components"]?.AsArray() ?? [])
-                    Draw(canvas, component!.AsObject(), child["position"] is JsonArray at ? Number(at[1]) : 0, sprites);
+                    Draw(canvas, component!.AsObject(), child["position"] is JsonArray at ? Number(at[1]) : 0);
             }
             canvas.DrawText(families[i].Family, -Cell / 2 + 8, Cell * .2f, SKTextAlign.Left, font, ink);
             canvas.Restore();
@@ -40,15 +41,16 @@ static class EffectSheet
         return sheet;
     }
 
-    static void Draw(SKCanvas canvas, JsonObject component, float up, Dictionary<string, SKBitmap> sprites)
+    static void Draw(SKCanvas canvas, JsonObject component, float up)
     {
         if ((string?)component["type"] == "Decal")
         {
             var half = Number(component["width"]) / 2 * PixelsACell;
-            Sprite(canvas, sprites, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt),
+            Sprite(canvas, s_decals, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt),
                 0, SKColor.Parse(Ahead((string)component["color"]!)));
         }
-        if ((string?)component["type"] != "Emitter")
+        // Some emitters show nothing: they only wait until the marks on the ground have faded.
+        if ((string?)component["type"] != "Emitter" || component["shows"] is not null)
             return;
 
         var random = new Random(5);
@@ -62,6 +64,7 @@ static class EffectSheet
         var speed = Pair(component["speed"]);
         var pull = Number(component["pull"]);
         var tall = Number(component["long"]);
+        // After 20 seconds all pieces of a loop have long been born.
         var now = loops ? 20 : delay + birth * .7f + .12f;
         for (var i = 0; i < count; i++)
         {
@@ -84,7 +87,7 @@ static class EffectSheet
             var turn = tall > 1.2f && component["upright"] is null && flight.Length() > .01f ? MathF.Atan2(flight.X, -flight.Y) * 180 / MathF.PI : 0;
             canvas.Save();
             canvas.Translate(at.X, at.Y);
-            Sprite(canvas, sprites, component, SKRect.Create(-wide / 2, -wide * tall / 2, wide, wide * tall), turn, Color(component, t));
+            Sprite(canvas, s_sprites, component, SKRect.Create(-wide / 2, -wide * tall / 2, wide, wide * tall), turn, Color(component, t));
             canvas.Restore();
         }
     }
@@ -102,18 +105,15 @@ static class EffectSheet
         byte Mix(byte x, byte y) => (byte)(x + (y - x) * part);
     }
 
-    static void Sprite(SKCanvas canvas, Dictionary<string, SKBitmap> sprites, JsonObject component, SKRect place, float turn, SKColor color)
+    static void Sprite(SKCanvas canvas, Dictionary<string, SKBitmap> pictures, JsonObject component, SKRect place, float turn, SKColor color)
     {
-        var name = (string)component["sprite"]!;
-        if (!sprites.TryGetValue(name, out var sprite))
-            sprites[name] = sprite = Sprites.Find(name) ?? Decals.Find(name)!;
         using var paint = new SKPaint
         {
             ColorFilter = SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate),
             BlendMode = (string?)component["blend"] == "add" ? SKBlendMode.Plus : SKBlendMode.SrcOver,
         };
         canvas.RotateDegrees(turn);
-        using var image = SKImage.FromBitmap(sprite);
+        using var image = SKImage.FromBitmap(pictures[(string)component["sprite"]!]);
         canvas.DrawImage(image, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
     }
 

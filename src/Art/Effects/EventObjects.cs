@@ -7,7 +7,7 @@ namespace Talveria.Art.Effects;
 static class EventObjects
 {
     /// <summary>The yaw at which a thing looks at the camera.</summary>
-    const float Facing = 135;
+    public const float Facing = 135;
 
     /// <summary>The lips of the clams, by the kind of bed.</summary>
     static readonly string[] s_lips = ["#e08ab0", "#de9468", "#9fb8d8", "#efc878", "#5fd0c0"];

@@ -27,7 +27,7 @@ static class Loot
 
     /// <summary>The blade of the keep: it hangs in a beam, over the ground or over whoever carries it.</summary>
     public static JsonObject Relic(string name) => Template.Node(name).With(
-        Template.Node("Blade", Template.Model("loot/Blade", ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, 135, 1.6f),
+        Template.Node("Blade", Template.Model("loot/Blade", ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, EventObjects.Facing, 1.6f),
         EffectBook.Make("RelicBeam", "Beam", "#5ff0dc"));
 
     static JsonObject Glint(float height) => EffectBook.Make("LootGlint", "Glint").At(0, height, 0);

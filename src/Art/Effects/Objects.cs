@@ -30,7 +30,7 @@ public static class Objects
 
         book.Add("projectors", bundle =>
         {
-            // Rings are laid under a unit at three times its radius.
+            // The game makes a ring three times as wide as its unit's radius; the widths here are multiples of that.
             bundle.Add(Ring("Shadow", "blob", 1, "#0000006b", false));
             bundle.Add(Ring("Target", "ring", 1.35f, Threat, false));
             bundle.Add(Ring("PvP", "circle", 1.1f, "#ffffff", true));
@@ -54,13 +54,20 @@ public static class Objects
                 bundle.Add(bed);
             for (var kind = 1; kind <= 3; kind++)
                 bundle.Add(Loot.Relic($"BloodCastleWeapon0{kind}"));
-            for (var i = 0; i < 4; i++)
-                bundle.Add(Template.Node($"Corpse_{i}", Template.Model("Grave")));
-            // The light over a full chest shows above the beasts that stand before it.
-            foreach (var (i, model) in ((string[])["Chest", "Chest", "Chest", "Chest", "OpenChest"]).Index())
-                bundle.Add(Template.Node($"IObject_{i}", Template.Model(model), Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f))
-                    .With(model == "Chest" ? [EffectBook.Make("Rare", "Light", "#ffc04a")] : []));
+            // Servers know four graves and five chests by number. Here the graves are alike, and only the last chest is open.
+            for (var id = 0; id < 4; id++)
+                bundle.Add(Template.Node($"Corpse_{id}", Template.Model("Grave")));
+            for (var id = 0; id < 5; id++)
+                bundle.Add(Chest(id, isOpen: id == 4));
         });
+    }
+
+    static JsonObject Chest(int id, bool isOpen)
+    {
+        var chest = Template.Node($"IObject_{id}", Template.Model(isOpen ? "OpenChest" : "Chest"),
+            Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f));
+        // The light over a full chest shows above the beasts that stand before it.
+        return isOpen ? chest : chest.With(EffectBook.Make("Rare", "Light", "#ffc04a"));
     }
 
     static JsonObject Ring(string name, string sprite, float width, string color, bool pulses) =>

@@ -11,7 +11,7 @@ static class Skills
     const double Shown = 1.4;
     const string Shared = "skill_effect";
 
-    // Skills whose effects begin before the server has answered. They must not be shown twice.
+    // The skills of AttackManager.IsForetold. The game shows them before the server has answered, and must not show them twice.
     static readonly HashSet<int> s_foretold =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 
@@ -41,9 +41,12 @@ static class Skills
     ];
 
     static readonly ElementRow[] s_elements =
-        [.. Source.Rows("Recipes/SkillElements.txt").Select(row => new ElementRow(new(row[0], row[1], row[2], row[3], row[4]), row[5], row[^1]))];
+    [
+        .. Source.Rows("Recipes/SkillElements.txt").Select(row =>
+            new ElementRow(new(row[0], row[1], row[2], row[3], row[4]), Sound: row[5], School: row.ElementAtOrDefault(6))),
+    ];
 
-    sealed record ElementRow(Stuff Stuff, string Sound, string School);
+    sealed record ElementRow(Stuff Stuff, string Sound, string? School);
 
     sealed record Look(int Id, Stuff Stuff, string[] Words);
 
@@ -92,6 +95,7 @@ static class Skills
                     bundle.Add(needs.Make(effect, asset, stuff));
                 if (shelf.Key != Shared)
                     return;
+                // The shared bundle also holds every effect that a skill names. Making the skills once more tells which.
                 foreach (var look in looks)
                     Skill(look, needs);
                 foreach (var effect in needs.Effects.Values)
@@ -118,6 +122,7 @@ static class Skills
         return [.. Source.Rows("Icons/Skills.txt").Select(icon =>
         {
             var id = int.Parse(icon[0]);
+            // A skill without a row strengthens somebody.
             var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(s_elements, element => element.School == icon[2])!.Stuff.Name, "@Boon sound=Buff"];
             var words = row[2].Split(' ');
             return new Look(id, Element(row[1]) with { Sign = Option(words, "sign") ?? icon[1] }, words);
@@ -128,6 +133,7 @@ static class Skills
     {
         var words = look.Words.SelectMany(word => word.Split('=') switch
         {
+            // The script Skill_344 shows its second effect where the skill is aimed.
             ["aim", var effect] => ["Skill_344", $"effect2Asset={effect}"],
             ["shot", var effect] => ["Skill_Projectile", "applyRotation", $"asset={effect}"],
             ["sign" or "sound" or "part", _] => [],

@@ -26,10 +26,9 @@ static class Sprites
         ("bubble", Bubble),
     ];
 
-    public static void AddTo(Bundle bundle) =>
-        SpriteAtlas.Add(bundle, "Sprites", Gap, [.. s_shapes.Select(shape => (shape.Name, Draw(shape.Alpha))), .. DrawnSprites.All()]);
+    public static void AddTo(Bundle bundle) => SpriteAtlas.Add(bundle, "Sprites", Gap, All());
 
-    public static SKBitmap? Find(string name) => s_shapes.FirstOrDefault(shape => shape.Name == name).Alpha is { } alpha ? Draw(alpha) : null;
+    public static (string Name, SKBitmap Picture)[] All() => [.. s_shapes.Select(shape => (shape.Name, Draw(shape.Alpha))), .. DrawnSprites.All()];
 
     public static SKBitmap Draw(Func<float, float, float> alpha, int size = Size) =>
         SpriteAtlas.Paint(size, (u, v) => new SKColor(255, 255, 255, (byte)Math.Clamp(255 * alpha(u, v), 0, 255)));

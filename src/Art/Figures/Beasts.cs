@@ -45,7 +45,7 @@ public static class Beasts
             var like = recipe.Words.ContainsKey("floats") ? InTheAir(name) : name;
             if (s_written.TryGetValue($"{moves}, {name}", out var own)) return own with { Name = name };
             if (s_written.TryGetValue($"{moves}, {like}", out own)) return own with { Name = name };
-            return s_written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
+            return s_written[$"any, {like}"].For(name, rig.MainJoint, height);
         }
 
         // In the common tables wings beat only in some clips; these stand in for the others.

@@ -15,6 +15,9 @@ public static class Creatures
 
     const int PortraitSize = 128;
 
+    // How much of a person a portrait shows, from the top.
+    const float Bust = .66f;
+
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
     public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
 
@@ -53,7 +56,7 @@ public static class Creatures
     /// <summary>The creature of an id, known or invented.</summary>
     public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? Relatives.Invent(id);
 
-    /// <summary>A recipe with the word "shoots" is a tower, whose shots leave from that bone; one with "lifeless" shows no health.</summary>
+    /// <summary>What the game looks for on a monster. A tower's recipe names in "shoots" the bone from which its shots leave.</summary>
     static IEnumerable<JsonObject> Parts(Creature creature)
     {
         if (Monsters.GetValueOrDefault(creature.Model)?.Words is not { } words) yield break;
@@ -62,11 +65,12 @@ public static class Creatures
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
-    /// <summary>A model as high as it looks from above, where what lies behind its middle rises on the screen too. The name stands at this height.</summary>
+    /// <summary>Raises a model's height, where its name stands: seen from above, what lies behind the middle rises on the screen, too.</summary>
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;
         var places = model.Rig.Pose(model.Clips[0].At(0, model.Rig, model.Soles));
+        // Of people only the head counts, or a long pole in the hand would lift the name.
         var top = model.Faces.Where(face => model.Rig != People.Rig || face.Bone == People.Rig["head"])
             .SelectMany(face => face.Corners.Select(corner => Vector3.Transform(corner, places[face.Bone])))
             .Select(corner => corner.Y + Rise * new Vector2(corner.X, corner.Z).Length()).DefaultIfEmpty().Max();
@@ -84,7 +88,7 @@ public static class Creatures
             atlas.Add($"Monster_{id}", shown, (canvas, place) =>
             {
                 var model = Build(shown);
-                using var portrait = Portraits.Render(model, PortraitSize, model.Rig == People.Rig ? .66f : 1);
+                using var portrait = Portraits.Render(model, PortraitSize, model.Rig == People.Rig ? Bust : 1);
                 canvas.DrawBitmap(portrait, place, new SKSamplingOptions(SKFilterMode.Linear));
             });
         }
@@ -108,7 +112,8 @@ public static class Creatures
         // Ghosts shine by themselves, or the fog of their channel would swallow them.
         if (creature.Kind == "ghost") pieces = pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) });
         var recipe = Monsters[creature.Model].Copy(pieces, creature.Colors);
-        return recipe.Joints.Any(joint => joint.Parent == "root")
+        var isBeast = recipe.Joints.Count > 0;
+        return isBeast
             ? Beasts.Build(recipe, creature.Size)
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
     }

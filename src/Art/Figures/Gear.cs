@@ -58,7 +58,7 @@ public static class Gear
         });
         book.Add("skill_effect", bundle =>
         {
-            // The second blade is a part of its own, shown for the third strike only.
+            // The second blade is a part of its own, shown for the third strike only. Its skeleton is the model at the root.
             bundle.Add(Template.Node("Reaper", Template.Model("Reaper"), Template.Component("SkillReaper", ("weapon", "Weapon")))
                 .With(Template.Node("Weapon", Template.Model("ReaperBlade", ("skeleton", "")))));
             bundle.Add("Reaper.glb", ModelFile.Write(Beasts.Build(Companions["reaper"])));
@@ -85,6 +85,7 @@ public static class Gear
     /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
     public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
     {
+        // Best is a weapon for this class alone, and last comes one for everybody.
         var right = ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(characterClass))
             .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
@@ -131,6 +132,6 @@ public static class Gear
     {
         var recipe = Arm(name, tier);
         var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? s_hand : People.Rig;
-        return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
+        return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(Foot: .92f, Top: 1.05f, Reach: .3f), tier), Height = 1, Radius = .5f };
     }
 }

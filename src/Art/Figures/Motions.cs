@@ -80,7 +80,9 @@ public static class Motions
         foreach (var (joint, held) in pose.Where(joint => chosen(joint.Key)))
         {
             var keys = clip.Rows.GetValueOrDefault(joint, new Bend[clip.Times.Length]);
-            rows[joint] = [.. keys.Select(key => new Bend(held.Angles + (key.Angles - keys[0].Angles) * share, held.Move + key.Move * share))];
+            rows[joint] = [.. keys.Select(key => new Bend(
+                held.Angles + (key.Angles - keys[0].Angles) * share,
+                held.Move + (key.Move - keys[0].Move) * share))];
         }
         return clip with { Rows = rows };
     }

@@ -16,18 +16,20 @@ public static class Relatives
     // These roles are what makes a beast look alive; they stay as they are.
     static readonly string[] s_kept = ["eye", "pupil", "tooth", "mouth", "sand", "belly", "skin"];
 
+    // No common foe looks like the great warden.
     static readonly string[] s_families = [.. Creatures.Monsters.Keys.Where(name => name != "warden")];
 
     public static Creature Invent(int id)
     {
         var random = new Random(id * 7919 + 17);
+        // Ids take the families in turn, but skip three after each ten, so that the row doesn't simply repeat.
         var family = s_families[(id + id / 10 * 3) % s_families.Length];
         var (main, accent) = s_coats[random.Next(s_coats.Length)];
         var roles = Creatures.Monsters[family].Colors.Keys.Where(role => !s_kept.Contains(role)).ToArray();
         var colors = new Dictionary<string, string>();
         for (var i = 0; i < roles.Length; i++)
         {
-            // The first role takes the coat, the second its accent, the others a darker or lighter mix of both.
+            // Roles take the coat and its accent in turn. From the third on they stay as bright as they were.
             var own = Palette.Linear(Creatures.Monsters[family].Colors[roles[i]]);
             var coat = Palette.Linear(i % 2 == 0 ? main : accent);
             colors[roles[i]] = roles[i] == "glow" ? accent : Palette.Hex(i < 2 ? coat : Fit(coat, Brightness(own)));

@@ -18,11 +18,12 @@ public static class Tiers
     /// <summary>An outfit as it looks at a tier. One that names its own colours for tiers keeps them.</summary>
     public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
 
-    /// <summary>Fades the plainest gear, or it would be taken for the next better one.</summary>
+    /// <summary>Fades the plainest gear, or it would be taken for the next better one. What shines doesn't fade, nor does its wearer.</summary>
     public static Recipe Weather(Recipe recipe, int tier)
     {
         if (tier != 1) return recipe;
         var roles = recipe.Pieces.Select(piece => piece.Color).Where(role => role is not ("skin" or "hair" or "eye" or "glow")).Distinct();
+        // "main1" is the main colour at tier 1 only.
         return recipe.Copy(colors: roles.ToDictionary(role => role + 1, Faded));
 
         string Faded(string role) => Palette.Hex(Vector3.Lerp(Palette.Find(recipe, role, 1), s_driftwood, .24f));
@@ -30,8 +31,10 @@ public static class Tiers
 
     static Recipe Fit(Recipe outfit, int tier)
     {
+        // Recipes have the colours of tier 2.
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;
+        // Beasts are baked once for each name, so every tier needs its own.
         var name = $"{outfit.Name} {tier}";
         var fittings = s_fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
         if (tier == 1) return outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name);

@@ -11,11 +11,13 @@ public static class Reels
 
     public static void AddTo(ArtBook book)
     {
-        book.Add("built_in", bundle => bundle.Add("LogoFilm.webp", FilmFile.Webp(LogoSize, LogoSize, 1, 33, 92, Logo)));
-        book.Add("cinematic_ebb", bundle => bundle.Add("Ebb.webp", FilmFile.Webp(Ebb.Width, Ebb.Height, 4 * Ebb.Act, 50, 88, Ebb.Draw)));
+        book.Add("built_in", bundle => bundle.Add("LogoFilm.webp", FilmFile.Webp(LogoSize, LogoSize, seconds: 1, frameTime: 33, quality: 92, Logo)));
+        book.Add("cinematic_ebb", bundle =>
+            bundle.Add("Ebb.webp", FilmFile.Webp(Ebb.Width, Ebb.Height, 4 * Ebb.Act, frameTime: 50, quality: 88, Ebb.Draw)));
         book.Add("cinematic_ebb", bundle =>
         {
             bundle.Add("Ebb.ogg", Track());
+            // Subtitles: from, to, and the number of the text.
             bundle.Add("Ebb.txt", string.Concat(Enumerable.Range(0, 4).Select(act => $"{Time(act + .1)}\t{Time(act + .94)}\t{act + 1}\n")));
         });
 

@@ -48,6 +48,7 @@ public static class IconBundles
         var atlas = new Atlas(size);
         for (var id = 0; id < count; id++)
         {
+            // An id without a row borrows a look; steps of seven mix them.
             var look = rows.GetValueOrDefault(id, known[id * 7 % known.Length]);
             atlas.Add(string.Format(name, id), look, (canvas, place) => Drawing.Tile(canvas, place, $"{kind}/{look.Drawing}", look.Tint));
         }
@@ -95,8 +96,8 @@ public static class IconBundles
         {
             var id = i / 3;
             var tier = i % 3 + 1;
-            var x = i / 3 / Rows * 3 * Wide + i % 3 * Wide;
-            var y = i / 3 % Rows * High;
+            var x = (id / Rows * 3 + tier - 1) * Wide;
+            var y = id % Rows * High;
             var arms = Gear.ArmsOf(id, tier);
             var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.Names[id]).OrderBy(item => item.Slot);
             foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())

@@ -26,6 +26,7 @@ public static class ItemLook
         var tier = item?.Tier ?? id % 3 + 1;
         var tint = rule.Length > 1 ? rule[Math.Min(tier, rule.Length - 1)] : null;
         if (tint?.Contains('/') == false) return new(rule[0], tint, tier);
+        // Only rules for known items take the colours from a model.
         return new(rule[0], string.Join('/', Gear.ColorsOf(item!, tint).Select(Palette.Hex)), tier);
     }
 

@@ -17,14 +17,17 @@ public static class Placards
     {
         var width = int.Parse(row[2]);
         var height = int.Parse(row[3]);
+        var mood = row[4];
+        var title = row.ElementAtOrDefault(7);
+        var text = row.ElementAtOrDefault(8);
         Sprite?[] items = [.. row[6].Split(',').Where(item => item != "-").Select(item => Item(item.Split(' '), height * 2 / 3))];
-        if (row[4] == "-") return Bare(width, height, items);
-        var scenery = SceneryOf(row[1], row[4], row[5]);
-        return Posters.Png(width, height, scenery, items, row.Length <= 7 ? null : canvas =>
+        if (mood == "-") return Bare(width, height, items);
+        var scenery = SceneryOf(name: row[1], mood, skyline: row[5]);
+        return Posters.Png(width, height, scenery, items, title is null ? null : canvas =>
         {
             var y = Math.Min(170, height / 2);
-            if (row[7] != "-") Words(canvas, row[7], "EB Garamond", 96, y);
-            if (row.Length > 8) Words(canvas, row[8], "Lato", 33, y + 66);
+            if (title != "-") Words(canvas, title, "EB Garamond", 96, y);
+            if (text is not null) Words(canvas, text, "Lato", 33, y + 66);
         });
     }
 

@@ -7,10 +7,13 @@ public static class Baker
 {
     const int Rays = 40;
 
+    // Degrees from one ray to the next, which spread them evenly.
+    const float GoldenAngle = 137.5f;
+
     static readonly Vector3[] s_directions = [.. Enumerable.Range(0, Rays).Select(i =>
     {
         var height = (i + .5f) / Rays;
-        var (sin, cos) = MathF.SinCos(i * 137.5f * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(i * GoldenAngle * MathF.PI / 180);
         var flat = MathF.Sqrt(1 - height * height);
         return new Vector3(sin * flat, height, cos * flat);
     })];
@@ -22,7 +25,13 @@ public static class Baker
         foreach (var piece in recipe.Pieces.Where(piece => tier >= piece.FromTier && tier <= piece.ToTier))
         {
             var color = Palette.Find(recipe, piece.Color, tier);
-            var slot = piece.Color switch { "A" => 1, "B" => 2, "skin" or "hair" or "eye" => 3, _ => 0 };
+            var slot = piece.Color switch
+            {
+                "A" => ColorSlot.A,
+                "B" => ColorSlot.B,
+                "skin" or "hair" or "eye" => ColorSlot.Body,
+                _ => ColorSlot.None,
+            };
             foreach (var polygon in Shapes.Build(piece))
             {
                 faces.Add(Make(polygon.Corners, rig[piece.Bone]));

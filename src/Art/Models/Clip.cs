@@ -8,7 +8,7 @@ public enum Ending { Loop, Once, Hold }
 /// <summary>A movement as a table of keys: for each joint its angles, and where given its moves, at each time.</summary>
 public sealed record Clip(string Name, float Length, Ending Ending, bool Grounded, float[] Times, IReadOnlyDictionary<string, Bend[]> Rows)
 {
-    // The row that says how firmly the ground holds the figure. It is no joint.
+    // The row that says how firmly the ground holds the figure, from 0 to 1. It is no joint.
     const string Fall = "fall";
 
     // The row that says how far the figure sinks into the ground. It is no joint either.
@@ -27,10 +27,8 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             lift *= Sample(fall, time).Move.Y;
         if (Rows.TryGetValue(Sink, out var sink))
             lift += Sample(sink, time).Move.Y;
-        // All other joints hang on the first one below the root.
-        var main = rig.Joints[1].Name;
-        var old = bends.GetValueOrDefault(main);
-        bends[main] = old with { Move = old.Move + new Vector3(0, lift, 0) };
+        var old = bends.GetValueOrDefault(rig.MainJoint);
+        bends[rig.MainJoint] = old with { Move = old.Move + new Vector3(0, lift, 0) };
         return bends;
     }
 
@@ -38,9 +36,10 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
     public Clip For(string name, string mainJoint, float height) => this with
     {
         Name = name,
-        Rows = Rows.ToDictionary(row => row.Key == "body" ? mainJoint : row.Key, row => row.Key == Fall ? row.Value
-            : row.Value.Select(key => key with { Move = key.Move * height }).ToArray()),
+        Rows = Rows.ToDictionary(row => row.Key == "body" ? mainJoint : row.Key, row => row.Key == Fall ? row.Value : Stretch(row.Value, height)),
     };
+
+    static Bend[] Stretch(Bend[] keys, float height) => [.. keys.Select(key => key with { Move = key.Move * height })];
 
     Bend Sample(Bend[] keys, float time)
     {
@@ -82,6 +81,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
                         throw new FormatException($"{words[0]} has {words.Length - 1} keys for {times.Length} times");
                     rows[words[0]] = [.. words.Skip(1).Select(Key)];
                 }
+                // The row "up" lifts the hips, beside what their own row does.
                 if (rows.Remove("up", out var up))
                     rows["hips"] =
                     [

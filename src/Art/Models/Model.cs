@@ -2,6 +2,9 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
+/// <summary>Faces in A and B take the colours that a template gives its model. Body is skin, hair and eyes, which never shine like gear.</summary>
+public enum ColorSlot { None, A, B, Body }
+
 /// <summary>A finished flat face: corners in the space of its bone, with how open to the light each one lies.</summary>
 public sealed class Face
 {
@@ -17,9 +20,8 @@ public sealed class Face
     public Vector3 Shown => Color * Shade;
     public float Glow => Piece.Glow;
 
-    /// <summary>The recolour slot: 0 none, 1 for A, 2 for B, 3 for skin, hair and eyes.</summary>
-    public int Slot { get; init; }
-    public bool IsBody => Slot == 3;
+    public ColorSlot Slot { get; init; }
+    public bool IsBody => Slot == ColorSlot.Body;
 
     /// <summary>The same finished face in another colour.</summary>
     public Face Paint(Vector3 color) =>

@@ -75,6 +75,7 @@ public static class ModelFile
 
     internal static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
 
+    /// <summary>A corner as docs/formats.md describes it. It hangs on one bone, the first of the four bytes in Joint and Weight.</summary>
     [StructLayout(LayoutKind.Sequential)]
     readonly record struct Vertex(
         Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
@@ -97,7 +98,7 @@ public static class ModelFile
                 {
                     vertices.Add(new Vertex(Vector3.Transform(face.Corners[i], rest[face.Bone]), normal,
                         Unit(face.Shown.X), Unit(face.Shown.Y), Unit(face.Shown.Z), Unit(face.Open[i]),
-                        Unit(face.Glow / 2), Unit(face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
+                        Unit(face.Glow / 2), Unit((int)face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
                     if (i >= 2)
                         indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);
                 }

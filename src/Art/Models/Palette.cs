@@ -9,6 +9,7 @@ public static class Palette
 {
     static readonly Dictionary<string, string> s_common = RecipeReader.Load("Colors.txt")["common"].Colors;
 
+    /// <summary>The colour of a role. One that holds for the tier only, such as "main3", goes before the others.</summary>
     public static Vector3 Find(Recipe recipe, string role, int tier = 0)
     {
         if (role[0] == '#')

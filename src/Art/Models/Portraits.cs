@@ -9,6 +9,9 @@ public static class Portraits
     // Degrees by which the model is turned, and by which the eye looks down on it.
     const float Yaw = -28, Pitch = 16;
 
+    // How high a person reaches with a hat, in heights.
+    const float Hat = 1.18f;
+
     /// <summary>The model on a clear ground, seen from its front and a little from above: the whole of it, or only so much of its top.</summary>
     public static SKBitmap Render(Model model, int size, float part = 1)
     {
@@ -18,8 +21,8 @@ public static class Portraits
         // What is held aloft doesn't push the face out of the picture.
         if (part < 1)
         {
-            low = low with { X = -model.Height / 3, Y = model.Height * (1.18f - part) };
-            high = high with { X = model.Height / 4, Y = MathF.Min(high.Y, model.Height * 1.18f) };
+            low = low with { X = -model.Height / 3, Y = model.Height * (Hat - part) };
+            high = high with { X = model.Height / 4, Y = MathF.Min(high.Y, model.Height * Hat) };
         }
         var centre = (low + high) / 2;
         var reach = (high - low).Length() / 2;

@@ -52,7 +52,7 @@ public static class RecipeReader
             foreach (var (role, color) in Palette.Pairs(string.Join(' ', words.Skip(1))))
                 recipe.Colors[role + words[0]["color".Length..]] = color;
         }
-        else if (words.Length >= 9 && ReadShape(words[1]) is var (shape, sides))
+        else if (words.Length >= 9 && ReadShape(words[1]) is (var shape, var sides))
         {
             var piece = ReadPiece(words, shape, sides);
             // "skin>leather": finer gear has another colour there.

@@ -24,15 +24,15 @@ public sealed class Rig
             var twin = Twin(joint.Name);
             if (twin != joint.Name && !names.Contains(twin))
             {
-                var parent = Twin(joint.Parent);
-                if (!names.Contains(parent) && !_index.ContainsKey(parent))
-                    parent = joint.Parent;
-                Add(new Joint(twin, parent, joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1)));
+                Add(new Joint(twin, Twin(joint.Parent), joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1)));
             }
         }
     }
 
     public List<Joint> Joints { get; } = [];
+
+    /// <summary>The first joint below the root, on which all others hang.</summary>
+    public string MainJoint => Joints[1].Name;
 
     public int this[string joint] => _index.TryGetValue(joint, out var i) ? i : throw new FormatException($"no bone {joint}");
 

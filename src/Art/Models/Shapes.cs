@@ -180,8 +180,6 @@ public static class Shapes
                 Add(faces, shade, a[k], a[k + 1], b[k + 1], b[k]);
                 Add(faces, shade, a[4 - k], b[4 - k], b[3 - k], a[3 - k]);
             }
-            if (piece.FarCap)
-                Add(faces, .84f, a[4], a[0], b[0], b[4]);
         }
         var stern = rings[0];
         Add(faces, .84f, stern[4], stern[3], stern[1], stern[0]);

@@ -97,6 +97,7 @@ public sealed class Stage
 
         byte Channel(float value, byte behind)
         {
+            // Bright tones bend towards 1, as in the game's last.frag.
             value = value > .72f ? .72f + .28f * (1 - MathF.Exp(-(value - .72f) / .28f)) : value;
             var own = 255 * Palette.Srgb(value);
             return (byte)MathF.Round(background.Alpha == 0 ? own : own * share + behind * (1 - share));
@@ -143,7 +144,7 @@ public sealed class Stage
                     if (z >= depth[y * w + x])
                         continue;
                     depth[y * w + x] = z;
-                    // Corners share the picture's plane only roughly, but weights by distance keep the point on its face.
+                    // u and v are shares in the picture. Divided by how far the corners are, they become shares on the face itself.
                     var wa = (1 - u - v) / seen[0].W;
                     var wb = v / seen[i].W;
                     var wc = u / seen[i + 1].W;

@@ -20,7 +20,7 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
     {
         var rig = model.Rig;
         var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
-        var second = clip.Length / steps * Pace;
+        var step = clip.Length / steps * Pace;
         var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
         var tracks = new List<Track>();
         foreach (var name in poses[0].Keys.Where(rig.Has).OrderBy(name => rig[name]))
@@ -29,11 +29,11 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
             var bends = poses.Select(pose => pose[name]).ToArray();
             Dictionary<float, Quaternion>? turns = null;
             if (bends.Any(bend => bend.Angles != default))
-                turns = Thin(bends, second, bend => ModelFile.Rotation(rig.Local(joint, bend)), Quaternion.Slerp,
+                turns = Thin(bends, step, bend => ModelFile.Rotation(rig.Local(joint, bend)), Quaternion.Slerp,
                     (a, b) => 1 - MathF.Abs(Quaternion.Dot(a, b)) < 2e-6f);
             Dictionary<float, Vector3>? moves = null;
             if (bends.Any(bend => bend.Move != default))
-                moves = Thin(bends, second, bend => rig.Joints[joint].Offset + bend.Move, Vector3.Lerp,
+                moves = Thin(bends, step, bend => rig.Joints[joint].Offset + bend.Move, Vector3.Lerp,
                     (a, b) => Vector3.Distance(a, b) < 1e-3f);
             tracks.Add(new(joint, turns, moves));
         }

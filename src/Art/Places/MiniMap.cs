@@ -97,9 +97,9 @@ static class MiniMap
 
         Face Dyed(Face face)
         {
-            if (face.Slot == 0)
+            if (face.Slot == ColorSlot.None)
                 return face;
-            return face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B));
+            return face.Paint(face.Color * Palette.Linear(face.Slot == ColorSlot.A ? spot.A : spot.B));
         }
     }
 
