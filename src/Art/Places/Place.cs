@@ -66,11 +66,12 @@ public sealed class Place
             (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
+    // A place with an eye is a backdrop. Nobody walks there, and the screen before it has the music.
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
         .. Weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
-        .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
+        .. Plan.Eye is null ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
         .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null
             ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background))]
@@ -108,6 +109,7 @@ public sealed class Place
         yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
             ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)),
             ("shift", Template.Round(eye.Shift)), ("far", 330)));
+        // The marks of a view have a height above the ground in place of a radius.
         foreach (var mark in Plan.Marks)
             yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
     }
