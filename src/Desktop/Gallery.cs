@@ -53,6 +53,7 @@ sealed class Gallery(string folder, Options options)
             }
             catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
+        // Texts that were missing are counted only when the town closes.
         string[] faults = [.. town.TakeErrors().Concat(town.Misses).Distinct()];
         foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
         return faults is [];

@@ -44,6 +44,7 @@ public static class Cells
 
     static byte GroundAt(Land land, int x, int z, float height)
     {
+        // What rises above the usual ground hides what lies behind it; a slope down to the water doesn't.
         var isSteep = land.Grade(x, z) > Steep;
         if (isSteep && height > 0 || land.ToCliff(x, z) < -2.5f)
             return Wall;

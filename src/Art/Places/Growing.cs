@@ -8,7 +8,10 @@ sealed class Growing
     // What stands is kept by square tiles of the map, so that neighbours are found without a walk through all of it.
     const int Tile = 8, Tiles = Land.Size / Tile;
 
-    // The most tufts of one kind on a square of 16 by 16 cells.
+    // Tufts are counted in square chunks of the land. This is the number of cells along the edge of one.
+    const int Chunk = 16;
+
+    // The most tufts of one kind in a chunk.
     const int TuftsInChunk = 40;
 
     readonly Plan _plan;
@@ -16,7 +19,7 @@ sealed class Growing
     readonly Random _random;
     readonly List<Spot>[] _tiles = [.. Enumerable.Range(0, Tiles * Tiles).Select(_ => new List<Spot>())];
     readonly List<Spot> _standing = [];
-    readonly Dictionary<(string Thing, int Chunk), int> _tufts = [];
+    readonly Dictionary<(string Thing, int X, int Z), int> _tufts = [];
 
     Growing(Plan plan, Land land)
     {
@@ -139,6 +142,7 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing, bool isWild)
     {
+        // Nothing may stand right before the eye of a view, and nothing need stand where it doesn't see.
         if (_plan.Eye is { } eye)
         {
             if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
@@ -155,7 +159,7 @@ sealed class Growing
     {
         if (IsBare(spot.At, isWild))
             return false;
-        var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
+        var chunk = (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
         if (_tufts.GetValueOrDefault(chunk) >= TuftsInChunk)
             return false;
         if (Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))

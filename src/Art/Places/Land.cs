@@ -48,6 +48,7 @@ sealed class Land
     public float[] Path { get; }
     public float[] Street { get; }
 
+    /// <summary>Noise from -0.5 to 0.5. Layers are just numbers: what uses another layer has other hills and valleys.</summary>
     public float Random(float x, float z, float cell, int layer) => At(x, z, cell, _seed + layer);
 
     public float HeightAt(Vector2 point)

@@ -125,22 +125,30 @@ public sealed class Place
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
-        var decals = Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
+        var decals = Plan.Decals.Concat(Footprints()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
         return Table(things.Concat(effects).Concat(decals));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
     }
 
-    // In snow, those who went before leave their steps on the paths.
-    IEnumerable<Spot> Steps() =>
-        from path in Weather.IsSnow ? Plan.Paths : []
-        from i in Enumerable.Range(1, path.Points.Length - 1)
-        let way = path.Points[i] - path.Points[i - 1]
-        let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
-        where Noise.Hash(i, 0, 45) < .8f
-        let at = path.Points[i] + new Vector2(way.Y, -way.X) * side * 3
-        select new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+    // In snow, those who went before leave footprints on the paths. The wind has filled one in five.
+    IEnumerable<Spot> Footprints()
+    {
+        foreach (var path in Weather.IsSnow ? Plan.Paths : [])
+        {
+            for (var i = 1; i < path.Points.Length; i++)
+            {
+                if (Noise.Hash(i, 0, 45) >= .8f)
+                    continue;
+                var point = path.Points[i];
+                var way = point - path.Points[i - 1];
+                var side = .5f * Land.Random(point.X, point.Y, 5, 36);
+                var at = point + new Vector2(way.Y, -way.X) * side * 3;
+                yield return new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+            }
+        }
+    }
 
     // Smoke over chimneys and flames over hearths; their lift is their height on the map.
     IEnumerable<Spot> Effects()
