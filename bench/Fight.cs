@@ -54,7 +54,8 @@ sealed class Fight(Arena arena)
         foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
         {
             var goal = arena.PlaceOf(index).X + ((index + _frame) / TURN % 2 == 0 ? 1 : -1);
-            arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddBool(true).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
+            const bool HAS_GOAL = true;
+            arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddBool(HAS_GOAL).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
         }
         // The packet says how many numbers of damage the game shows at once.
         if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));

@@ -8,8 +8,10 @@ if (typeof(Game).Assembly.GetCustomAttribute<DebuggableAttribute>() is { IsJITOp
     return 2;
 }
 
-// bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
+// Starts runs this program anew for each start that it times.
 if (args is [.., "--start" or "--window", var data]) return Starts.Play(args[^2], data);
+
+// bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
 Comparison[] all = [.. Wire.All, .. Paths.All, .. Frames.All, .. Starts.All];
 var isFast = args.Contains("--fast");
 string[] names = [.. args.Where(arg => arg != "--fast")];

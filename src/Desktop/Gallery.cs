@@ -16,16 +16,23 @@ sealed class Gallery(string folder, Options options)
     public bool Write()
     {
         Directory.CreateDirectory(folder);
-        Sample[] samples = options.Do is { } script ? [Script.Read(script, folder)] : [.. Sample.All().Where(sample => options.Wants(sample.Name))];
-        // The sheet of skills draws hundreds of pictures, so it comes only when its own name asks for it.
-        if (options.Only == SkillSheet.NAME) samples = [SkillSheet.Sample(folder)];
-        if (options.Do is null && options.Wants("controls")) ControlSheet.Write(folder);
-        else if (samples is []) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
+        var samples = Choose();
+        var wantsControls = options.Do is null && options.Wants("controls");
+        if (samples is [] && !wantsControls) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
+        if (wantsControls) ControlSheet.Write(folder);
         var failed = samples.OrderBy(static sample => sample.ShowsWorld).Count(sample => !Write(sample));
         Window.Close();
         Task.WhenAll(_writing).GetAwaiter().GetResult();
         Console.WriteLine($"{samples.Length - failed} shown, {failed} failed; the pictures are in {folder}");
         return failed == 0 && Log.Faults == 0;
+    }
+
+    Sample[] Choose()
+    {
+        // The sheet of skills draws hundreds of pictures, so it comes only when its own name asks for it.
+        if (options.Only == SkillSheet.NAME) return [SkillSheet.Sample(folder)];
+        if (options.Do is { } script) return [Script.Read(script, folder)];
+        return [.. Sample.All().Where(sample => options.Wants(sample.Name))];
     }
 
     bool Write(Sample sample)
@@ -46,6 +53,7 @@ sealed class Gallery(string folder, Options options)
             }
             catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
+        // Texts that were missing are counted only when the town closes.
         string[] faults = [.. town.TakeErrors().Concat(town.Misses).Distinct()];
         foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
         return faults is [];

@@ -16,10 +16,10 @@ static class ModelPictures
         DataFolder.Open(options.Data);
         var models = Read(beginning);
         if (models.Children.Count == 0) throw new Options.Fault($"No bundle that begins with \"{beginning}\" holds a model.");
-        var isSound = true;
+        var isFaultless = true;
         Game.ErrorSink = (e, where) =>
         {
-            isSound = false;
+            isFaultless = false;
             Log.Error(e, where);
         };
         Window.Open(Edition.ProductName, EDGE, EDGE);
@@ -31,7 +31,7 @@ static class ModelPictures
         for (var work = tool.Capture(); work.IsRunning && !Game.WantsToQuit;) Window.RunFrame();
         Window.Close();
         Console.WriteLine($"The pictures are in {Path.Combine(options.Data, "ScreenShots")}");
-        return isSound;
+        return isFaultless;
     }
 
     static Node Read(string beginning)

@@ -15,6 +15,7 @@ static class Script
     {
         Action<Rehearsal>[] steps =
             [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
+        // Like every sample this one ends in a picture of its name, here of where the steps have led.
         return new("end", ShowsWorld: true, visitor =>
         {
             foreach (var step in steps) step((Rehearsal)visitor);

@@ -26,7 +26,8 @@ static class Servers
         if (ArtFolder.Path is null) throw new MissingException("The game's art is missing: the folder art must lie beside the program.");
         var realm = new PracticeRealm(ArtFolder.Path);
         // A tour leaves nothing behind in the player's own folder.
-        if (options.Tour is null || options.Data != new Options().Data) realm.Get<KeepingAnswers>().Begin();
+        var isPlayersFolder = options.Data == new Options().Data;
+        if (options.Tour is null || !isPlayersFolder) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
         AppHelper.HostsOthers = () => realm.PlayingCount > (SceneLoader.IsGameplay ? 1 : 0);
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;

@@ -38,6 +38,7 @@ static class SkillSheet
             {
                 stage.Cast(skill);
                 town.Until(() => Game.Root.All<SkillTemplate>().Exists(static effect => effect.IsOn));
+                // Step(MOMENT) would run a few long frames, in which the effect moves by leaps.
                 for (var time = 0.0; time < MOMENT; time += 0.02) town.Step();
                 Add(sheet.Canvas, SKRect.Create(place % COLUMNS * WIDTH, place / COLUMNS * HEIGHT, WIDTH, HEIGHT), skill, folder);
                 town.Step(1.5);

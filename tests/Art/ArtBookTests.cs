@@ -33,11 +33,13 @@ public class ArtBookTests
         try
         {
             Write("kept", "Recipes/Items.txt", "shared", "old");
+            // Another source has another content, just like one that has changed.
             Assert.Equal([nameof(ArtBookTests)], Write("kept", "Recipes/Loot.txt", "new"));
             Assert.Empty(Write("kept", "Recipes/Loot.txt", "new"));
             Write("full", "Recipes/Loot.txt", "new");
             Assert.Equal(Index("full"), Index("kept"));
 
+            // Whoever has filled a bundle fills it again when it is gone.
             File.Delete(Path.Combine(folder, "kept", "shared.zip"));
             Assert.Equal([nameof(Steady)], Write("kept", "Recipes/Loot.txt", "new"));
             Assert.Equal(Index("full"), Index("kept"));
@@ -46,13 +48,14 @@ public class ArtBookTests
 
         string Index(string run) => File.ReadAllText(Path.Combine(folder, run, "index.tsv"));
 
+        // Writes a book of two generators, and says which of them had to run: the steady one, or this class, which fills the given bundles.
         IEnumerable<string> Write(string run, string source, params string[] bundles)
         {
             var book = new ArtBook();
             book.KeepBy(Steady.AddTo, "Recipes/Colors.txt");
             s_bundles = bundles;
             book.KeepBy(AddTo, source);
-            Assert.False(book.Write(Path.Combine(folder, run), null).Failed);
+            Assert.False(book.Write(Path.Combine(folder, run), only: null).Failed);
             return book.Fresh;
         }
     }

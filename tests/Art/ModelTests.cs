@@ -49,26 +49,37 @@ public class ModelTests
             from tier in new[] { 1, 2, 3 }
             let figure = People.Dress(People.Names[id], tier)
             let own = Gear.ArmsOf(id, tier)
-            from weapon in ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(id) && item.Model != "claw")
+            from weapon in ItemEntry.All
+            where weapon.Slot == ItemEntry.RightHand && weapon.Tier == tier && weapon.Classes.Contains(id)
             let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].At(0, People.Rig, People.Soles))
             let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
             from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
             where hand.Item is not null
-            where Gear.Build(hand.Item!).Faces.Select(face => Put(face.Corners, places[People.Rig[hand.Grip]]))
-                .Any(corners => corners.Zip([.. corners[1..], corners[0]])
-                    .Any(edge => body.Blocked(edge.First, Vector3.Normalize(edge.Second - edge.First), Vector3.Distance(edge.First, edge.Second))))
+            where Gear.Build(hand.Item!).Faces.Exists(face => Cuts(Put(face.Corners, places[People.Rig[hand.Grip]]), body))
             select $"{hand.Item!.Name} cuts the {People.Names[id]} of tier {tier}";
         Assert.True(!cuts.Any(), string.Join("\n", cuts));
 
         static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
         static Vector3[] Put(Vector3[] corners, Matrix4x4 place) => [.. corners.Select(corner => Vector3.Transform(corner, place))];
+
+        // Whether an edge of the face runs into the body.
+        static bool Cuts(Vector3[] corners, RayScene body)
+        {
+            for (var i = 0; i < corners.Length; i++)
+            {
+                var edge = corners[(i + 1) % corners.Length] - corners[i];
+                if (body.Blocked(corners[i], Vector3.Normalize(edge), edge.Length())) return true;
+            }
+            return false;
+        }
     }
 
     [Fact]
     public void Classes_and_their_tiers_are_told_apart_by_outline()
     {
         const int Size = 48;
-        var outlines = (from name in People.Names from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.Dress(name, tier)))).ToList();
+        var figures = from name in People.Names from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.Dress(name, tier)));
+        var outlines = figures.ToList();
         var alike =
             from one in outlines
             from other in outlines
@@ -99,6 +110,7 @@ public class ModelTests
     [Fact]
     public void What_shows_beside_a_layer_is_as_open_as_without_it()
     {
+        // A thin black layer lies on a white slab and leaves its rim free.
         var slab = RecipeReader.Read("# slab\nroot box 2 1 2 0 0 0 #ffffff\nroot box 1.8 .01 1.8 0 1.01 0 #000000", "test")["slab"];
         var rim = Baker.Bake(slab, new Rig([]), Finish.Thing(1)).Find(static face => face.Color.X > 0 && face.Normal.Y > .9f)!;
         Assert.All(rim.Open, static open => Assert.InRange(open, .9f, 1));
@@ -113,7 +125,7 @@ public class ModelTests
         [
             .. Thing.All.Select(static thing => (thing.Key, thing.Value.Model)),
             .. Creature.All.Select(static creature => (creature.Name, Creatures.Build(creature))),
-            .. ItemEntry.All.Where(static item => item is { HasModel: true, IsArmour: false, Tier: < 2 }).Select(static item => (item.Name, Gear.Build(item))),
+            .. ItemEntry.All.Where(static item => item is { HasModel: true, IsArmour: false }).Select(static item => (item.Name, Gear.Build(item))),
         ];
         var flickering = models.AsParallel().Select(static thing => (thing.Name, Area: Shared(thing.Model))).Where(static thing => thing.Area > Seen).ToList();
         Assert.True(flickering.Count == 0, string.Join("\n", flickering));

@@ -22,7 +22,8 @@ public class PlaceTests
         Assert.All(place.Spots, spot =>
         {
             var thing = Thing.All[spot.Thing];
-            Assert.False(thing.Blocks && (thing.IsOpen || thing.IsSeat) != CanStand(spot.At), $"the {spot.Thing} at {spot.At} is open and shut at once");
+            var hasRoom = thing.IsOpen || thing.IsSeat;
+            Assert.False(thing.Blocks && hasRoom != CanStand(spot.At), $"the {spot.Thing} at {spot.At} is open and shut at once");
             Assert.False(thing.Carries && !CanStand(spot.At), $"nobody can cross the {spot.Thing} at {spot.At}");
             Assert.All(place.Plan.Marks, mark => Assert.False(thing.UnderRoof(spot, mark.At), $"the {spot.Thing} hides {mark.Name}"));
             Assert.InRange(place.HeightOf(spot), -10, 10);
@@ -58,6 +59,7 @@ public class PlaceTests
         var place = Maps.Get(map);
         bool Has(Vector2 at, int kinds) => (place.Cells[Cells.Header + (int)at.Y * SIDE + (int)at.X] & kinds) != 0;
 
+        // A mark without a radius is somebody's own place, such as a merchant's rug.
         foreach (var mark in place.Plan.Marks.Where(mark => mark.Radius == 0))
         {
             var (sin, cos) = MathF.SinCos(mark.Yaw * MathF.PI / 180);

@@ -10,6 +10,7 @@ public class SoundTests
     {
         foreach (var shelf in ShortSounds.Shelves)
         {
+            // A few of each shelf will do, for sounds take long to make.
             foreach (var (name, make) in shelf.Sounds.Take(6))
             {
                 var samples = SoundBundles.Short(make, shelf.Decibels);

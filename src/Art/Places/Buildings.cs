@@ -15,6 +15,7 @@ static class Buildings
     /// <summary>A node for a thing, with one below it for each part that answers to people. Most things have no such part, and no node.</summary>
     public static JsonObject? Make(Spot spot, float height)
     {
+        // Recipes are right-handed, so the x of a door or an emblem changes its sign.
         var words = Thing.All[spot.Thing].Recipe.Words;
         var parts = new List<JsonObject>();
         if (words.TryGetValue("cover", out var cover))
@@ -39,6 +40,7 @@ static class Buildings
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 
+    /// <summary>The node of a group, with its component and its things. Node and component have the same name.</summary>
     public static JsonObject Make(Group group, float height) =>
         Template.Node(group.Spot.Thing, Template.Component(group.Spot.Thing).Set(group.Properties))
             .At(group.Spot.At.X, height, group.Spot.At.Y, group.Spot.Yaw)

@@ -8,7 +8,7 @@ public static class Cells
     // What a cell may hold, in the numbers that the game reads. A wall hides what lies behind it; what is low can be looked over.
     public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
 
-    /// <summary>The bytes before the first cell.</summary>
+    /// <summary>The bytes before the first cell, which nobody reads.</summary>
     public const int Header = 3;
 
     /// <summary>Nobody climbs ground that rises by more than this in a cell.</summary>
@@ -32,10 +32,11 @@ public static class Cells
             }
         }
 
+        // What carries people opens cells, so it comes before the things on it, which close some again.
         foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].Carries))
             Close(cells, spot, Thing.All[spot.Thing]);
 
-        CloseWhatIsCutOff(cells, plan.Marks[0].At);
+        CloseWhatIsCutOff(cells, start: plan.Marks[0].At);
         foreach (var haven in plan.Havens)
             Mark(cells, haven);
         return bytes;
@@ -43,6 +44,7 @@ public static class Cells
 
     static byte GroundAt(Land land, int x, int z, float height)
     {
+        // What rises above the usual ground hides what lies behind it; a slope down to the water doesn't.
         var isSteep = land.Grade(x, z) > Steep;
         if (isSteep && height > 0 || land.ToCliff(x, z) < -2.5f)
             return Wall;
@@ -62,11 +64,14 @@ public static class Cells
             {
                 var middle = new Vector2(x + .5f, z + .5f);
                 ref var cell = ref cells[z * Land.Size + x];
+                // People walk onto a seat, which always stands in the middle of its cell.
                 if (thing.IsSeat && middle == spot.At)
                     continue;
+                // However thin a thing is, it closes the cell that it stands in; only houses and gates have a way in.
+                var isItsCell = !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y;
                 if (thing.OnFloor(spot, middle))
                     cell = 0;
-                else if (thing.Blocks && (thing.Closes(spot, middle) || !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y))
+                else if (thing.Blocks && (thing.Closes(spot, middle) || isItsCell))
                     cell |= thing.IsLow ? Low : Wall;
             }
         }

@@ -8,7 +8,10 @@ sealed class Growing
     // What stands is kept by square tiles of the map, so that neighbours are found without a walk through all of it.
     const int Tile = 8, Tiles = Land.Size / Tile;
 
-    // The most tufts of one kind on a square of 16 by 16 cells.
+    // Tufts are counted in square chunks of the land. This is the number of cells along the edge of one.
+    const int Chunk = 16;
+
+    // The most tufts of one kind in a chunk.
     const int TuftsInChunk = 40;
 
     readonly Plan _plan;
@@ -16,12 +19,13 @@ sealed class Growing
     readonly Random _random;
     readonly List<Spot>[] _tiles = [.. Enumerable.Range(0, Tiles * Tiles).Select(_ => new List<Spot>())];
     readonly List<Spot> _standing = [];
-    readonly Dictionary<(string Thing, int Chunk), int> _tufts = [];
+    readonly Dictionary<(string Thing, int X, int Z), int> _tufts = [];
 
     Growing(Plan plan, Land land)
     {
         _plan = plan;
         _land = land;
+        // Any number does that differs between maps and stays the same from run to run.
         _random = new Random(plan.Name.Length * 7919 + plan.Name[0]);
         foreach (var spot in plan.Spots)
             Plant(spot);
@@ -30,7 +34,11 @@ sealed class Growing
     public static List<Spot> Grow(Plan plan, Land land)
     {
         var growing = new Growing(plan, land);
-        return [.. plan.Eye is null ? growing.Crags() : [], .. plan.Growths.OrderBy(growth => growth.Ring is null).SelectMany(growing.Sow)];
+        // A view has no cliffs.
+        IEnumerable<Spot> crags = plan.Eye is null ? growing.Crags() : [];
+        // What the plan wants in one place comes first, before the rest of the map fills up.
+        var growths = plan.Growths.OrderBy(growth => growth.Ring is null);
+        return [.. crags, .. growths.SelectMany(growing.Sow)];
     }
 
     // A pattern smears on steep ground, so every cliff is faced with rocks.
@@ -85,8 +93,9 @@ sealed class Growing
 
     Vector2 Within(Disc ring)
     {
+        var innerRadius = ring.Value;
         var (sin, cos) = MathF.SinCos(_random.NextSingle() * MathF.Tau);
-        return ring.At + new Vector2(sin, cos) * Noise.Lerp(ring.Value, ring.Radius, MathF.Sqrt(_random.NextSingle()));
+        return ring.At + new Vector2(sin, cos) * Noise.Lerp(innerRadius, ring.Radius, MathF.Sqrt(_random.NextSingle()));
     }
 
     // Grass, flowers and pebbles gather where something stands.
@@ -111,7 +120,7 @@ sealed class Growing
             return false;
         var i = (int)at.Y * Land.Side + (int)at.X;
         var wood = _land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21);
-        var shore = _land.Creek[i];
+        var toCreek = _land.Creek[i];
         var grade = _land.Grade((int)at.X, (int)at.Y);
         if (where == "shore")
             return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
@@ -122,7 +131,7 @@ sealed class Growing
         {
             "wood" => wood > .1f && grade < .8f,
             "meadow" => wood < .05f && grade < .5f,
-            "bank" => shore is > 1 and < 5 && grade < .5f,
+            "bank" => toCreek is > 1 and < 5 && grade < .5f,
             "verge" => _land.Path[i] is > .3f and < 2.2f || _land.Street[i] is > .6f and < 2.2f,
             "cliff" => grade > .35f,
             "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
@@ -133,6 +142,7 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing, bool isWild)
     {
+        // Nothing may stand right before the eye of a view, and nothing need stand where it doesn't see.
         if (_plan.Eye is { } eye)
         {
             if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
@@ -149,7 +159,7 @@ sealed class Growing
     {
         if (IsBare(spot.At, isWild))
             return false;
-        var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
+        var chunk = (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
         if (_tufts.GetValueOrDefault(chunk) >= TuftsInChunk)
             return false;
         if (Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
@@ -168,7 +178,7 @@ sealed class Growing
             return true;
         if (!isWild)
             return false;
-        return _land.ToSlab(at) < .5f || _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, at) < patch.Radius);
+        return _land.ToSlab(at) < .5f || _plan.Patches.Any(patch => patch.IsBarren && Vector2.Distance(patch.At, at) < patch.Radius);
     }
 
     bool HasRoomToStand(Spot spot, Thing thing, bool isWild)
@@ -178,7 +188,7 @@ sealed class Growing
         var room = thing.Shade * spot.Scale;
         if (_land.Path[i] <= room * .8f + .5f || _land.Street[i] <= room + .6f || IsInSquare(at, room + 1))
             return false;
-        // Crowns reach over their trunks, and must not hide who walks by.
+        // A crown hides what lies behind its trunk, up on the screen, so no path may lie there.
         var behind = at + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
         var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
         if (_land.Path[j] <= .5f || _land.Street[j] <= .5f)

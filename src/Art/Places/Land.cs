@@ -6,8 +6,20 @@ namespace Talveria.Art.Places;
 /// <summary>The shape of a map's ground: heights, and how far each corner lies from water, paths and walls.</summary>
 sealed class Land
 {
-    public const int Size = 256, Side = Size + 1;
+    /// <summary>Cells along an edge of a map.</summary>
+    public const int Size = 256;
+
+    /// <summary>Corners of cells along an edge of a map.</summary>
+    public const int Side = Size + 1;
+
+    /// <summary>The height of the water.</summary>
     public const float Water = -.55f;
+
+    /// <summary>How far around a line corners know their distance to it.</summary>
+    const int Reach = 24;
+
+    /// <summary>The distance of all other corners.</summary>
+    const float Far = 99;
 
     readonly Plan _plan;
     readonly int _seed;
@@ -36,6 +48,7 @@ sealed class Land
     public float[] Path { get; }
     public float[] Street { get; }
 
+    /// <summary>Noise from -0.5 to 0.5. Layers are just numbers: what uses another layer has other hills and valleys.</summary>
     public float Random(float x, float z, float cell, int layer) => At(x, z, cell, _seed + layer);
 
     public float HeightAt(Vector2 point)
@@ -49,6 +62,7 @@ sealed class Land
         var b = Height[i + 1];
         var c = Height[i + Side];
         var d = Height[i + Side + 1];
+        // A cell is two triangles. The diagonal between them changes its direction from cell to cell.
         if ((x + z) % 2 == 0)
             return fx > fz ? a + (b - a) * fx + (d - b) * fz : a + (d - c) * fx + (c - a) * fz;
         return fx + fz < 1 ? a + (b - a) * fx + (c - a) * fz : d + (c - d) * (1 - fx) + (b - d) * (1 - fz);
@@ -118,7 +132,12 @@ sealed class Land
             calm = MathF.Min(calm, Ease((Vector2.Distance(point, room.At) - room.Radius) / 5));
         ground = MathF.Max(ground * calm * Ease(ToSlab(point) / 5 - .6f), -.12f);
         if (_plan.Banks > 0)
-            ground += _plan.Banks * Ease(_plan.Rooms.Min(room => MathF.Min(Path[i] - 2, Vector2.Distance(point, room.At) - room.Radius)) / 2);
+        {
+            var away = Path[i] - 2;
+            foreach (var room in _plan.Rooms)
+                away = MathF.Min(away, Vector2.Distance(point, room.At) - room.Radius);
+            ground += _plan.Banks * Ease(away / 2);
+        }
         foreach (var flat in _plan.Flats)
             ground = Lerp(flat.Value, ground, Ease((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
         foreach (var bluff in _plan.Bluffs)
@@ -127,6 +146,7 @@ sealed class Land
             ground = Lerp(MathF.Max(ground, bluff.Value), ground, Ease(beyond / 2 + .5f));
         }
 
+        // A view ends in hills far from the eye, a map at its cliffs, which leave a gap for creeks.
         ground += _plan.Eye is { } eye ? Ease((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
             : Ease(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * Ease(Creek[i] / 4 + .3f);
 
@@ -136,7 +156,7 @@ sealed class Land
         return Lerp(ground, Water - .75f, Ease((1.3f - shore) / 2.2f));
     }
 
-    // A house stands on level ground.
+    // A house stands on level ground. Small things follow the land, and what carries people spans it.
     void Level(Spot spot)
     {
         var thing = Thing.All[spot.Thing];
@@ -157,7 +177,7 @@ sealed class Land
     static float[] Distances(List<Line> lines)
     {
         var nearest = new float[Side * Side];
-        Array.Fill(nearest, 99);
+        Array.Fill(nearest, Far);
         Parallel.For(0, Side, z =>
         {
             foreach (var line in lines)
@@ -165,7 +185,9 @@ sealed class Land
                 foreach (var point in line.Points)
                 {
                     var dz = point.Y - z;
-                    for (var x = Math.Max(0, (int)point.X - 24); x < Math.Min(Side, point.X + 24) && dz * dz < 576; x++)
+                    if (dz * dz >= Reach * Reach)
+                        continue;
+                    for (var x = Math.Max(0, (int)point.X - Reach); x < Math.Min(Side, point.X + Reach); x++)
                     {
                         var away = MathF.Sqrt((point.X - x) * (point.X - x) + dz * dz) - line.Width;
                         if (away < nearest[z * Side + x])

@@ -31,7 +31,7 @@ public static class Maps
             bundle.Add("GroundDeck.png", Patterns.Deck());
         });
 
-        // All places share their things with the screens before the game.
+        // The things of all places are built in, because the screens before the game show them, too.
         foreach (var (name, thing) in Thing.All.Where(thing => thing.Key != "SeaGrate"))
             book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
         book.Add("built_in", bundle => Buildings.AddGrate(bundle, "SeaGrate"));

@@ -3,7 +3,7 @@ namespace Talveria.Art.Places;
 /// <summary>Smooth chance that is the same on every machine and in every run.</summary>
 static class Noise
 {
-    /// <summary>0 to 1 for a point of a grid.</summary>
+    /// <summary>0 to 1 for a point of a grid, and something else for every seed.</summary>
     public static float Hash(int x, int z, int seed)
     {
         var h = unchecked((uint)x * 0x9E3779B1u ^ (uint)z * 0x85EBCA77u ^ (uint)seed * 0xC2B2AE3Du);

@@ -11,13 +11,13 @@ static class Patterns
 
     public static byte[] Town() => Pack(Grass(), Earth(), Paving(), Sand());
 
-    public static byte[] Field() => Pack(Grass(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Sand());
+    public static byte[] Field() => Pack(Grass(), Earth(), Rock(), Sand());
 
-    public static byte[] Snow() => Pack(Drifts(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Cracks(34, .41f, .49f, .78f, 6));
+    public static byte[] Snow() => Pack(Drifts(), Earth(), Rock(), Ice());
 
     public static byte[] Salt() => Pack(Sand(), Earth(), Paving(), Drifts());
 
-    public static byte[] Seabed() => Pack(Sand(), Earth(), Cracks(34, .40f, .72f, .15f, 5), Drifts());
+    public static byte[] Seabed() => Pack(Sand(), Earth(), Rock(), Drifts());
 
     public static byte[] Deck() => Pack(Sand(), Earth(), Boards(), Drifts());
 
@@ -90,11 +90,11 @@ static class Patterns
                 for (var dx = -radius - 2; dx <= radius + 2; dx++)
                 {
                     var away = MathF.Sqrt(dx * dx + dy * dy);
-                    var rim = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
+                    var awayFromShadow = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
                     ref var pixel = ref pixels[Wrap(y + dy) * Size + Wrap(x + dx)];
                     if (away < radius)
                         pixel = value;
-                    else if (rim < radius)
+                    else if (awayFromShadow < radius)
                         pixel = .32f;
                 }
             }
@@ -141,6 +141,10 @@ static class Patterns
 
     static float[] Drifts() => Fill((x, y) =>
         .5f + .34f * Waves(x, y, 4, 7) + .2f * Waves(x, y, 12, 8) + (Hash(x, y, 9) < 1 / 300f ? .35f : 0));
+
+    static float[] Rock() => Cracks(34, low: .40f, high: .72f, border: .15f, seed: 5);
+
+    static float[] Ice() => Cracks(34, low: .41f, high: .49f, border: .78f, seed: 6);
 
     // Plates of one grey each, between low and high, with borders of another.
     static float[] Cracks(int cells, float low, float high, float border, int seed)

@@ -66,11 +66,12 @@ public sealed class Place
             (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
+    // A place with an eye is a backdrop. Nobody walks there, and the screen before it has the music.
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
         .. Weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
-        .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
+        .. Plan.Eye is null ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
         .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null
             ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background))]
@@ -108,6 +109,7 @@ public sealed class Place
         yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
             ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)),
             ("shift", Template.Round(eye.Shift)), ("far", 330)));
+        // The marks of a view have a height above the ground in place of a radius.
         foreach (var mark in Plan.Marks)
             yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
     }
@@ -123,22 +125,30 @@ public sealed class Place
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
-        var decals = Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
+        var decals = Plan.Decals.Concat(Footprints()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
         return Table(things.Concat(effects).Concat(decals));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
     }
 
-    // In snow, those who went before leave their steps on the paths.
-    IEnumerable<Spot> Steps() =>
-        from path in Weather.IsSnow ? Plan.Paths : []
-        from i in Enumerable.Range(1, path.Points.Length - 1)
-        let way = path.Points[i] - path.Points[i - 1]
-        let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
-        where Noise.Hash(i, 0, 45) < .8f
-        let at = path.Points[i] + new Vector2(way.Y, -way.X) * side * 3
-        select new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+    // In snow, those who went before leave footprints on the paths. The wind has filled one in five.
+    IEnumerable<Spot> Footprints()
+    {
+        foreach (var path in Weather.IsSnow ? Plan.Paths : [])
+        {
+            for (var i = 1; i < path.Points.Length; i++)
+            {
+                if (Noise.Hash(i, 0, 45) >= .8f)
+                    continue;
+                var point = path.Points[i];
+                var way = point - path.Points[i - 1];
+                var side = .5f * Land.Random(point.X, point.Y, 5, 36);
+                var at = point + new Vector2(way.Y, -way.X) * side * 3;
+                yield return new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+            }
+        }
+    }
 
     // Smoke over chimneys and flames over hearths; their lift is their height on the map.
     IEnumerable<Spot> Effects()

@@ -12,7 +12,9 @@ public sealed record Slab(Vector2 From, Vector2 To, int Material, string? Color)
     public float Distance(Vector2 point) => Vector2.Distance(point, Vector2.Clamp(point, From, To));
 }
 
-/// <summary>Things that the game moves or hides together: a node with a component, whose things are placed from there and close no cell.</summary>
+/// <summary>Things that the game moves or hides together. They are placed from the group's spot and close no cell.</summary>
+/// <param name="Spot">Where the group is; in place of a thing it names the component that moves or hides it.</param>
+/// <param name="Properties">Those of the component.</param>
 public sealed record Group(Spot Spot, string[] Properties, List<Spot> Things);
 
 /// <summary>The words for the grounds of events, which are built and not grown.</summary>

@@ -10,6 +10,8 @@ public sealed record Spot(string Thing, Vector2 At, float Yaw)
 
     /// <summary>Its height where the ground doesn't say it.</summary>
     public float? Height { get; init; }
+
+    /// <summary>Colours for the parts that differ from place to place, such as a roof; "-" leaves the thing's own.</summary>
     public string A { get; init; } = "-";
     public string B { get; init; } = "-";
 }
@@ -35,6 +37,8 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
 }
 
 /// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
+/// <param name="Field">How far the view opens from top to bottom, in degrees.</param>
+/// <param name="Shift">By which part of its height the picture is moved up.</param>
 public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift)
 {
     /// <summary>Whether something shows there, even in a very wide window; small things don't from far away.</summary>
@@ -49,6 +53,7 @@ public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Sh
 }
 
 /// <summary>A sound that belongs to a place: everywhere, everywhere but in havens, or only between two corners.</summary>
+/// <param name="InBattle">Whether it is heard everywhere but in havens.</param>
 public sealed record Air(string Sound, bool InBattle, Vector2 From, Vector2 To)
 {
     public bool IsEverywhere => From == To;
@@ -62,4 +67,8 @@ public sealed record Growth(string Thing, int Count, string Where, float Small, 
 }
 
 /// <summary>A piece of ground of its own: one of the map's four materials, in another colour if it names one.</summary>
-public sealed record Patch(Vector2 At, float Radius, int Material, string? Color);
+public sealed record Patch(Vector2 At, float Radius, int Material, string? Color)
+{
+    /// <summary>Whether no wild grass grows on it. Only the first two materials bear some: grass or snow, and earth.</summary>
+    public bool IsBarren => Material > 1;
+}

@@ -24,7 +24,10 @@ public sealed partial class Plan
     public string Music { get; private set; } = "";
     public List<Air> Airs { get; } = [];
     public List<Spot> Spots { get; } = [];
+
+    /// <summary>On a map, the first is where players arrive.</summary>
     public List<Mark> Marks { get; } = [];
+
     public List<Line> Creeks { get; } = [];
     public List<Line> Paths { get; } = [];
     public List<Line> Streets { get; } = [];
@@ -82,6 +85,7 @@ public sealed partial class Plan
                 Tables = Number(words[2]);
                 break;
             case "origin":
+                // Without numbers, coordinates are the map's own again.
                 var isGiven = words.Length >= 4;
                 _origin = isGiven ? new Vector2(Number(words[1]), Number(words[2])) : default;
                 _turn = isGiven ? Number(words[3]) : 0;

@@ -55,9 +55,12 @@ static class Shipwright
                     faces.Add(Make([corners[0], corners[1], seam[1], seam[0]], (plank == 0 ? paint ?? timber : timber) * shade, 0));
                     faces.Add(Make([seam[0], seam[1], corners[2], corners[3]], timber * shade * .5f, 0));
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
+                    // Towards the bow the planks have an inner side, too, lit by lamps.
                     if (i >= 4)
                         faces.Add(Make(Turned([.. corners.Select(corner => corner * .985f)]), inside * (plank % 2 == 0 ? .8f : .5f), .5f));
-                    for (var window = 0; window < 2 && plank is > 0 and < 4 && i <= lastWindow; window++)
+                    if (plank is < 1 or > 3 || i > lastWindow)
+                        continue;
+                    for (var window = 0; window < 2; window++)
                     {
                         if (paint is not null && plank == 2)
                             AddWindow(corners, .14f + .5f * window);
@@ -87,9 +90,10 @@ static class Shipwright
 
             void AddWindow(Vector3[] plank, float along)
             {
-                var inwards = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? .05f : -.05f);
+                // Windows stand out a little, or the plank would hide them.
+                var outwards = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? -.05f : .05f);
                 var step = .75f / Vector3.Distance(plank[0], plank[1]);
-                Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) - inwards;
+                Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) + outwards;
                 faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], lit, 1));
             }
 
@@ -128,8 +132,9 @@ static class Shipwright
                 Add([.. new[] { worn[3], worn[2], ring[2], ring[3] }.Select(point => new Vector3(point, z + Deep / 2))], tone);
                 Add([new(ring[1], z + Deep / 2), new(ring[0], z + Deep / 2), new(ring[0], z - Deep / 2), new(ring[1], z - Deep / 2)], tone * .62f);
                 Add([new(ring[3], z + Deep / 2), new(ring[2], z + Deep / 2), new(ring[2], z - Deep / 2), new(ring[3], z - Deep / 2)], tone * .8f);
-                // Light falls in where planks are missing.
-                if (frame + 1 < frames && (i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3))
+                // Most planks near the ground are left, and one in three of the others. Light falls in where they are missing.
+                var hasPlank = i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3;
+                if (frame + 1 < frames && hasPlank)
                 {
                     var from = z - Deep / 2;
                     var to = z - apart + Deep / 2;

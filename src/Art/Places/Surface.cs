@@ -14,6 +14,8 @@ sealed class Surface
     readonly Plan _plan;
     readonly Land _land;
     readonly Weather _weather;
+
+    // How much of the sky each corner sees past the things beside it.
     readonly float[] _open = new float[Land.Side * Land.Side];
     readonly Vector3[] _lamplight = new Vector3[Land.Side * Land.Side];
 
@@ -53,6 +55,7 @@ sealed class Surface
         return bytes;
     }
 
+    // docs/formats.md lists the fields of a record, and in which parts they are counted.
     void Write(Span<byte> record, int x, int z)
     {
         var i = z * Land.Side + x;
@@ -63,6 +66,7 @@ sealed class Surface
         var earth = Byte(weights.Y);
         var third = Byte(weights.Z);
         var fourth = Byte(weights.W);
+        // The first material gets what the others leave, so that rounding never changes their sum.
         record[4] = (byte)Math.Max(0, 255 - earth - third - fourth);
         record[5] = earth;
         record[6] = third;
@@ -195,7 +199,9 @@ sealed class Surface
         var (pale, deep) = _weather.Moods;
         var mood = (pale - Vector3.One) * Ease((broad - .08f) / .12f) + (deep - Vector3.One) * Ease((-broad - .1f) / .12f);
         var dye = _dyed[i] * OffRoad(x, z);
-        tint *= Vector3.One + dye + mood * (_plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0);
+        // Only the first material has moods, where no patch covers it; a view keeps one colour up to its horizon.
+        var moody = _plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0;
+        tint *= Vector3.One + dye + mood * moody;
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
     }
 

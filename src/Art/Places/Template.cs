@@ -27,7 +27,7 @@ public static class Template
     public static JsonObject Model(string asset, params (string Name, JsonNode? Value)[] properties) =>
         Component("Model", [("asset", asset), .. properties]);
 
-    /// <summary>A part of the land that is no prop: it moves, or comes and goes.</summary>
+    /// <summary>A part of the land that is no prop: it moves, or comes and goes. In front of the player it turns half clear.</summary>
     public static JsonObject Scenery(string asset, params (string Name, JsonNode? Value)[] properties) =>
         Model(asset, [("yields", true), .. properties]);
 
@@ -70,6 +70,7 @@ public static class Template
         _ => Round(RecipeReader.Number(word)),
     };
 
+    // On the way through a decimal, .1f becomes .1 and not .10000000149.
     public static double Round(float number) => Math.Round((double)(decimal)number, 3);
 
     public static string Text(JsonObject tree) => tree.ToJsonString(s_plain) + "\n";

@@ -79,6 +79,8 @@ public sealed class Thing
 
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
+
+    /// <summary>Whether it catches the eye from afar. Only the tests ask, for some landmark must be seen from every road.</summary>
     public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
 
     /// <summary>Whether it is a tree that sways in the wind.</summary>
@@ -132,6 +134,7 @@ public sealed class Thing
 
     public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
 
+    /// <summary>Whether its roof would hide somebody at a point of the map. Only the tests ask.</summary>
     public bool UnderRoof(Spot spot, Vector2 point) => _roof.Length > 0 && ToBox(spot, point, _roof[0], _roof[1], _roof[2]) < 0;
 
     /// <summary>A point of the recipe on the map. Recipes are right-handed, so their x runs the other way.</summary>
@@ -156,10 +159,10 @@ public sealed class Thing
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
         if (_ship is [var wide, var high, var length])
-            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, length)),
+            return ModelOf([.. Shipwright.Ship(Recipe, new Vector3(wide, high, length)),
                 .. Recipe.Pieces.Count > 0 ? Baker.Bake(Recipe, rig, Finish.Thing(high)) : []]);
         if (Numbers("hold") is [var across, var up, var frames, var apart])
-            return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
+            return ModelOf(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));
 
         var corners =
             from piece in Recipe.Pieces
@@ -174,7 +177,7 @@ public sealed class Thing
         };
     }
 
-    Model Built(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
+    static Model ModelOf(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
 
     float[] Numbers(string word) =>
         Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];

@@ -9,13 +9,14 @@ sealed class Weather(string light, string ground)
 {
     static readonly Dictionary<string, Recipe> s_recipes = RecipeReader.Load("Weather.txt");
 
+    /// <summary>Whether its third material is paving: these two pictures have the pattern for it.</summary>
     public bool HasPaving => s_recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
     public bool IsSnow => ground == "snow";
 
     /// <summary>Lamps don't show by day.</summary>
     public bool HasLamplight => s_recipes[light + " Light"].Number("glow", 1) == 1;
 
-    /// <summary>The colour of its light on a map, against that of the day.</summary>
+    /// <summary>The colour of its light on a map, against that of the day. The snow lies in the blue of dusk.</summary>
     public Vector3 Hour => IsSnow ? new(.36f, .36f, .62f) : Vector3.One;
 
     /// <summary>The colour of its water on a map.</summary>

@@ -9,8 +9,8 @@ public sealed class Music
     static readonly Dictionary<string, List<string[]>> s_pieces = Source.Sections("Sounds/Music.txt");
 
     readonly float[] _left, _right;
-    readonly double _eighth;
-    readonly int _bar;
+    readonly double _secondsPerEighth;
+    readonly int _eighthsPerBar;
     readonly Dictionary<double, Sound> _strings = [];
 
     public static IEnumerable<string> Names => s_pieces.Keys;
@@ -25,10 +25,10 @@ public sealed class Music
     Music(List<string[]> lines)
     {
         var words = lines.ToLookup(line => line[0], line => string.Join(' ', line[1..]));
-        _eighth = 60 / Number(words["pace"].First());
-        _bar = int.Parse(words["bar"].First());
+        _secondsPerEighth = 60 / Number(words["pace"].First());
+        _eighthsPerBar = int.Parse(words["bar"].First());
         var chords = words["chords"].First().Split([' ', '|'], StringSplitOptions.RemoveEmptyEntries).Select(Chord).ToArray();
-        _left = new float[Sound.Count(chords.Length * _bar * _eighth)];
+        _left = new float[Sound.Count(chords.Length * _eighthsPerBar * _secondsPerEighth)];
         _right = new float[_left.Length];
 
         for (var bar = 0; bar < chords.Length; bar++)
@@ -37,10 +37,8 @@ public sealed class Music
             Pattern(words["harp"].First(), bar, chords[bar], (i, hertz) => Pluck(1.8, hertz, .8, i + 1) * .5, .35);
             Pattern(words["bass"].First(), bar, chords[bar],
                 (i, hertz) => Pluck(1.6, hertz / 2, .9, i + 1) * .6 + Tone(1.2, hertz / 2, fall: 4, attack: .01) * .25, 0);
-            foreach (var drum in words["drum"])
-                for (var i = 0; i < _bar; i++)
-                    if (drum[i] != '.')
-                        Add((Tone(.35, 130, 72, 6) + Noise(.04, seed: i + 1).Low(1300) * .5) * (drum[i] == 'x' ? .6 : .3), bar * _bar + i, .1);
+            foreach (var pattern in words["drum"])
+                Beat(pattern, bar);
         }
 
         foreach (var line in lines)
@@ -77,36 +75,48 @@ public sealed class Music
             {
                 var length = 1 + note.Count(letter => letter == '-');
                 if (note != ".")
-                    Add(play(length * _eighth, Hertz(note.TrimEnd('-'))), bar * _bar + at, side);
+                    Add(play(length * _secondsPerEighth, Hertz(note.TrimEnd('-'))), bar * _eighthsPerBar + at, side);
                 at += length;
             }
-            if (at != _bar)
+            if (at != _eighthsPerBar)
                 throw new FormatException($"{at} eighths in the bar{measure}");
             bar++;
         }
     }
 
+    void Beat(string pattern, int bar)
+    {
+        for (var i = 0; i < _eighthsPerBar; i++)
+        {
+            if (pattern[i] == '.')
+                continue;
+            var drum = Tone(.35, 130, 72, 6) + Noise(.04, seed: i + 1).Low(1300) * .5;
+            Add(drum * (pattern[i] == 'x' ? .6 : .3), bar * _eighthsPerBar + i, .1);
+        }
+    }
+
+    // The digits count the tones of the chord from the lowest up; higher ones are the same tones an octave above.
     void Pattern(string pattern, int bar, double[] chord, Func<int, double, Sound> play, double side)
     {
-        for (var i = 0; i < _bar; i++)
+        for (var i = 0; i < _eighthsPerBar; i++)
         {
             if (pattern[i] == '.')
                 continue;
             var tone = pattern[i] - '0';
-            Add(play(i, chord[tone % chord.Length] * (1 << tone / chord.Length)), bar * _bar + i, side * (i % 2 * 2 - 1));
+            Add(play(i, chord[tone % chord.Length] * (1 << tone / chord.Length)), bar * _eighthsPerBar + i, side * (i % 2 * 2 - 1));
         }
     }
 
     // Strings that swell into each bar and overlap with the next.
     void Pad(int bar, double[] chord, double gain)
     {
-        var seconds = _bar * _eighth * 1.25;
+        var seconds = _eighthsPerBar * _secondsPerEighth * 1.25;
         foreach (var (i, hertz) in chord.Index())
         {
             if (!_strings.TryGetValue(hertz, out var strings))
                 _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)
                     .Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
-            Add(strings, bar * _bar, i * .5 - .5);
+            Add(strings, bar * _eighthsPerBar, i * .5 - .5);
         }
     }
 
@@ -152,7 +162,7 @@ public sealed class Music
     {
         var left = (float)Math.Sqrt(.5 - side / 2);
         var right = (float)Math.Sqrt(.5 + side / 2);
-        var at = Sound.Count(eighth * _eighth);
+        var at = Sound.Count(eighth * _secondsPerEighth);
         foreach (var sample in sound.Samples)
         {
             at = at >= _left.Length ? at - _left.Length : at;
@@ -176,7 +186,7 @@ public sealed class Music
 
     static double Pitch(int key) => 440 * Math.Pow(2, (key - 69) / 12.0);
 
-    // "c#5", "bb4": a letter, perhaps a sign, an octave.
+    // "c#5", "bb4": a letter, perhaps a sign, an octave. The letters stand as many places apart as there are half tones between them.
     static int Key(string note) =>
         "c d ef g a b".IndexOf(char.ToLowerInvariant(note[0])) + (note[1..^1] switch { "#" => 1, "b" => -1, _ => 0 }) + 12 * (note[^1] - '0' + 1);
 

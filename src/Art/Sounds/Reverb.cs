@@ -7,13 +7,16 @@ public static class Reverb
     static readonly int[] s_combs = [1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116];
     static readonly int[] s_passes = [225, 556, 441, 341];
 
+    /// <summary>By how many samples the delays of the right ear are longer, so that the room sounds wide.</summary>
+    const int Spread = 23;
+
     /// <summary>Only the echoes, for both ears. With a loop, the end of the sound still rings at its start.</summary>
     public static (float[] Left, float[] Right) Wet(float[] left, float[] right, double seconds, bool loop = false)
     {
         var centre = new float[left.Length];
         for (var i = 0; i < centre.Length; i++)
             centre[i] = (left[i] + right[i]) * .5f;
-        return (Ear(centre, 0, seconds, loop), Ear(centre, 23, seconds, loop));
+        return (Ear(centre, 0, seconds, loop), Ear(centre, Spread, seconds, loop));
     }
 
     static float[] Ear(float[] dry, int spread, double seconds, bool loop)

@@ -103,12 +103,12 @@ public static partial class ShortSounds
             _ => (200, .88, .2),
         };
         var dice = new Dice(speaker.Sum(letter => letter) * 31 + line);
-        var speech = Noise(.01) * 0;
+        var speech = new Sound([]);
         var at = 0.0;
         var count = 5 + line * 2 % 4;
         for (var i = 0; i < count; i++)
         {
-            var vowels = $"{"maeo"[(int)((dice.Next() + 1) * 1.99)]}{"aeiou"[(int)((dice.Next() + 1) * 2.49)]}{"mueo"[(int)((dice.Next() + 1) * 1.99)]}";
+            var vowels = $"{OneOf("maeo")}{OneOf("aeiou")}{OneOf("mueo")}";
             var length = pace * (1.1 + dice.Next() * .3) * (i == count - 1 ? 1.7 : 1);
 
             // A sentence rises a little and sinks at its end.
@@ -117,5 +117,8 @@ public static partial class ShortSounds
             at += length * .92 + (i == count / 2 ? .09 : 0);
         }
         return speech.Low(3600).Room(.08, .5);
+
+        // A little less than the whole length, for the dice may show their highest number.
+        char OneOf(string letters) => letters[(int)((dice.Next() + 1) / 2 * (letters.Length - .02))];
     }
 }

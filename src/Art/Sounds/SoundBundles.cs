@@ -12,12 +12,13 @@ public static class SoundBundles
             foreach (var (name, make) in shelf.Sounds)
                 book.Add(BundleOf(name), bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
 
-        foreach (var dialog in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
+        foreach (var voice in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
         {
-            var speaker = dialog[1..^1];
-            var line = dialog[^1] - '0';
-            book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle =>
-                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(speaker, line), SpeechLevel))));
+            // "vSmith2" is the smith's second line.
+            var speaker = voice[1..^1];
+            var line = voice[^1] - '0';
+            book.Add($"npc_dialog_{voice[..2].ToLowerInvariant()}", bundle =>
+                bundle.Add($"Sound/NPCDialog/{voice}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(speaker, line), SpeechLevel))));
         }
 
         foreach (var name in Music.Names)

@@ -8,22 +8,24 @@ public static class SoundFile
 {
     public static byte[] Wav(float[] samples)
     {
-        var bytes = new byte[44 + samples.Length * 2];
+        const int HeaderBytes = 44, FormatBytes = 16, SampleBytes = 2;
+        const short Uncompressed = 1, Channels = 1;
+        var bytes = new byte[HeaderBytes + samples.Length * SampleBytes];
         var head = bytes.AsSpan();
         "RIFF"u8.CopyTo(head);
         BinaryPrimitives.WriteInt32LittleEndian(head[4..], bytes.Length - 8);
         "WAVEfmt "u8.CopyTo(head[8..]);
-        BinaryPrimitives.WriteInt32LittleEndian(head[16..], 16);
-        BinaryPrimitives.WriteInt16LittleEndian(head[20..], 1);
-        BinaryPrimitives.WriteInt16LittleEndian(head[22..], 1);
+        BinaryPrimitives.WriteInt32LittleEndian(head[16..], FormatBytes);
+        BinaryPrimitives.WriteInt16LittleEndian(head[20..], Uncompressed);
+        BinaryPrimitives.WriteInt16LittleEndian(head[22..], Channels);
         BinaryPrimitives.WriteInt32LittleEndian(head[24..], Sound.Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(head[28..], Sound.Rate * 2);
-        BinaryPrimitives.WriteInt16LittleEndian(head[32..], 2);
-        BinaryPrimitives.WriteInt16LittleEndian(head[34..], 16);
+        BinaryPrimitives.WriteInt32LittleEndian(head[28..], Sound.Rate * SampleBytes);
+        BinaryPrimitives.WriteInt16LittleEndian(head[32..], SampleBytes);
+        BinaryPrimitives.WriteInt16LittleEndian(head[34..], SampleBytes * 8);
         "data"u8.CopyTo(head[36..]);
-        BinaryPrimitives.WriteInt32LittleEndian(head[40..], samples.Length * 2);
+        BinaryPrimitives.WriteInt32LittleEndian(head[40..], samples.Length * SampleBytes);
         for (var i = 0; i < samples.Length; i++)
-            BinaryPrimitives.WriteInt16LittleEndian(head[(44 + i * 2)..], (short)Math.Round(samples[i] * short.MaxValue));
+            BinaryPrimitives.WriteInt16LittleEndian(head[(HeaderBytes + i * SampleBytes)..], (short)Math.Round(samples[i] * short.MaxValue));
         return bytes;
     }
 
@@ -40,7 +42,7 @@ public static class SoundFile
         stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
         stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
         stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));
-        Write(true);
+        Write(all: true);
 
         var state = ProcessingState.Create(info);
         for (var start = 0; start < ears[0].Length; start += Piece)
@@ -50,7 +52,7 @@ public static class SoundFile
         }
         state.WriteEndOfStream();
         Take();
-        Write(true);
+        Write(all: true);
         return file.ToArray();
 
         void Take()
@@ -58,10 +60,11 @@ public static class SoundFile
             while (!stream.Finished && state.PacketOut(out var packet))
             {
                 stream.PacketIn(packet);
-                Write(false);
+                Write(all: false);
             }
         }
 
+        // Writes the pages that are full, or also the last one.
         void Write(bool all)
         {
             while (stream.PageOut(out var page, all))

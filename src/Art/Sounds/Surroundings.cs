@@ -80,7 +80,7 @@ public static class Surroundings
     {
         var dice = new Dice(seed);
         var pitch = 2600 + 900 * dice.Next();
-        var song = Noise(.01) * 0;
+        var song = new Sound([]);
         for (var i = 0; i < 2 + seed % 4; i++)
             song += Tone(.11, pitch * (1 + .1 * dice.Next()), pitch * (1.25 + .2 * dice.Next()), 2, .02).At(i * .15);
         return song;

@@ -89,14 +89,14 @@ public static class Synth
         }
 
         var spoken = new float[count];
+        var parts = Math.Max(1, vowels.Length - 1);
         for (var formant = 0; formant < 3; formant++)
         {
             var gain = formant switch { 0 => 1, 1 => .6, _ => .3 };
-            for (var part = 0; part < Math.Max(1, vowels.Length - 1); part++)
+            for (var part = 0; part < parts; part++)
             {
                 var a = Formants(vowels[part])[formant] / size;
                 var b = Formants(vowels[Math.Min(part + 1, vowels.Length - 1)])[formant] / size;
-                var parts = Math.Max(1, vowels.Length - 1);
                 var first = count * part / parts;
                 var last = count * (part + 1) / parts;
 

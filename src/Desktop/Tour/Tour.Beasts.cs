@@ -32,6 +32,7 @@ partial class Tour
         yield return Picture("hunt");
         yield return Click("UIAutoAttackButton");
 
+        // Old Tollen shall fight alone, and not win at once.
         yield return Say("#peace");
         yield return Say("#hero");
         yield return Say("#warp 2 167 58");

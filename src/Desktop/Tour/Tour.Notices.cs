@@ -9,7 +9,8 @@ partial class Tour
     IEnumerable<Step> Notices()
     {
         yield return Say("#notify The Ghost Tide, It rises this evening.");
-        yield return Say("#popup 2 276 2307");
+        const int TITLE = 276, QUESTION = 2307;
+        yield return Say($"#popup {(int)PopUpType.FULL} {TITLE} {QUESTION}");
         yield return Until("a question", UIPopUpManager.IsActiveInstance);
         yield return Click("SignsDock/Notifications");
         yield return Pause(0.5);
