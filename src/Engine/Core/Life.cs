@@ -28,7 +28,7 @@ static class Life
 
     public static void Enter(Component component)
     {
-        component.OnBuild();
+        Guard(component, static c => c.OnBuild());
         Create(component);
         Refresh(component);
     }
@@ -80,7 +80,7 @@ static class Life
     public static void Refresh(Component component)
     {
         if (!component.IsCreated || component.IsDestroyed) return;
-        if (!component.Node.ActiveInTree) Routines.NodeTurnedOff(component);
+        if (!component.Node.ActiveInTree) Routines.StopAll(component);
         var on = component.Enabled && component.Node.ActiveInTree;
         if (on == component.IsOn) return;
         component.IsOn = on;
@@ -132,7 +132,7 @@ static class Life
             if (component.IsDestroyed) return;
         }
         component.IsDestroyed = true;
-        Routines.StopAll(component, evenLasting: true);
+        Routines.StopAll(component, evenHidden: true);
         if (component.IsCreated) Guard(component, static c => c.OnDestroy());
         component.EndOwned();
     }
