@@ -60,7 +60,10 @@ public sealed class Template
     sealed record Part(Type Type, List<(PropertyInfo Property, object? Value)> Values);
     sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
 
-    /// <summary>Stands for another node of the same tree, or a component there, until the tree is made.</summary>
+    /// <summary>
+    /// Stands for another node of the same tree, or a component there, until the tree is made. Lists and records cannot
+    /// hold one; only a component's own property can.
+    /// </summary>
     sealed record Link(string Path);
 
     readonly Bundle _home;
@@ -135,10 +138,7 @@ public sealed class Template
             return null;
         }
         var values = ReadProperties(text, type);
-        var particles = type == typeof(Emitter) && values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
-            ? Math.Clamp(count, 0, Emitter.MostPieces)
-            : 0;
-        Admit(components: 1, particles: particles);
+        Admit(components: 1, particles: type == typeof(Emitter) ? CountPieces(values) : 0);
         foreach (var property in type.GetProperties())
         {
             if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
@@ -146,6 +146,13 @@ public sealed class Template
             if (!isNamed) values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
         }
         return new Part(type, values);
+    }
+
+    /// <summary>How many pieces an emitter will have at once. Where the text gives the count twice, the last one holds.</summary>
+    static int CountPieces(List<(PropertyInfo Property, object? Value)> emitter)
+    {
+        var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
+        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : 0;
     }
 
     List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement text, Type type)
@@ -215,7 +222,7 @@ public sealed class Template
         if (type == typeof(Node) || type.IsAssignableTo(typeof(Component))) return new Link(text);
         if (!Assets.IsAsset(type)) return null;
         var asset = Assets.Get(type, _home, text);
-        // Whatever makes another tree holds all that is in it.
+        // A template that names another one brings all that the other one makes.
         if (asset is Func<Node> { Target: Template other }) Admit(other._nodes, other._components, other._particles);
         return asset;
     }
@@ -224,6 +231,7 @@ public sealed class Template
     {
         if (type.IsEnum)
         {
+            // A larger number could wrap round to that of a member.
             if (Math.Abs(number) > sbyte.MaxValue) return null;
             var member = Enum.ToObject(type, (int)number);
             return Enum.IsDefined(type, member) ? member : null;
