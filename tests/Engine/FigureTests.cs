@@ -80,12 +80,15 @@ public sealed class FigureTests : CleanStart
     public void A_small_file_cannot_claim_much_memory(string lie)
     {
         var root = ModelRoot.ParseGLB(Arm());
-        var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [7.125f] = Quaternion.Identity, [30.125f] = Quaternion.Identity };
+        // The file holds these two numbers nowhere else, so that they can be found and changed there.
+        const float MiddleKey = 7.125f, LastKey = 30.125f;
+
+        var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [MiddleKey] = Quaternion.Identity, [LastKey] = Quaternion.Identity };
         for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
         var file = root.WriteGLB().ToArray();
         if (lie.EndsWith("key"))
         {
-            var time = BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f);
+            var time = BitConverter.GetBytes(lie == "last key" ? LastKey : MiddleKey);
             BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(time));
         }
         if (lie == "nodes") file = Retell(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
@@ -146,11 +149,12 @@ public sealed class FigureTests : CleanStart
 
     static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);
 
-    static Animator Animate(ModelAsset asset, float speed = 0.25f)
+    /// <summary>Shows a figure, whose clips of a quarter of a second take a whole one.</summary>
+    static Animator Animate(ModelAsset asset)
     {
         var node = Game.Root.Add(new Node("arm", new Model { Asset = asset }));
         var animator = node.Get<Animator>()!;
-        animator.Speed = speed;
+        animator.Speed = 0.25f;
         Game.Step(0);
         return animator;
     }
@@ -194,17 +198,14 @@ public sealed class FigureTests : CleanStart
         var hand = animator.Node.Get<Model>()!.Bone("hand")!;
         Near(new(-3, 0, 0), hand.Position);
         Game.Step(0.8);
-        Game.Step(0.01);
         var place = hand.Position;
         Assert.True(Vector3.Distance(new(-3, 0, 0), place) > 1);
 
         animator.Play("Hit");
         Game.Step(0.001);
-        Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) < 0.1f);
 
         Game.Step(0.2);
-        Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) > 0.5f);
     }
 
