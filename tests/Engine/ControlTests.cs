@@ -169,21 +169,23 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void Wheel_bar_and_drag_scroll()
     {
+        const int RowHeight = 36, WheelStep = 2 * RowHeight;
+
         var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();
         var view = Show(new ScrollView { Size = (200, 360), Place = Place.At(0, 0), Children = buttons });
-        Assert.Equal(30 * 36 - 360, view.MostScroll);
+        Assert.Equal(30 * RowHeight - 360, view.MostScroll);
         MoveTo(100, 100);
         Game.Input.Scroll(-1);
         Step();
-        Assert.Equal(72, view.Scroll);
-        Assert.Equal(-72, buttons[0].Box.Top);
+        Assert.Equal(WheelStep, view.Scroll);
+        Assert.Equal(-WheelStep, buttons[0].Box.Top);
 
         // The content follows a drag anywhere in it.
         Press();
         MoveTo(100, 72);
         MoveTo(100, 52);
         Release();
-        Assert.Equal(72 + 28 + 20, view.Scroll);
+        Assert.Equal(WheelStep + 28 + 20, view.Scroll);
         view.ToTop();
         Step();
 

@@ -10,6 +10,9 @@ namespace Talveria.Tests.Engine;
 /// <summary>Models, their bones and their clips, without a window.</summary>
 public sealed class FigureTests : CleanStart
 {
+    /// <summary>The kind of numbers with four bytes and a point, as the files of models call it.</summary>
+    const int FLOAT = 5126;
+
     /// <summary>An arm that points to the right of the file (the game's left), one triangle on its hand, and clips of a quarter of a second.</summary>
     static byte[] Arm()
     {
@@ -95,7 +98,7 @@ public sealed class FigureTests : CleanStart
         if (lie == "corners")
             file = Retell(file, static text =>
             {
-                text["accessors"]![0] = JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
+                text["accessors"]![0] = JsonNode.Parse($$"""{"componentType":{{FLOAT}},"count":20000000,"type":"VEC3"}""");
                 text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
             });
         if (lie == "joints")
@@ -118,15 +121,18 @@ public sealed class FigureTests : CleanStart
     [Fact]
     public void A_corner_on_a_joint_below_0_is_refused()
     {
+        // Each of the three corners names four joints.
+        const int Bytes = 3 * 4 * sizeof(float);
+
         var file = Retell(Arm(), static text =>
         {
             var views = text["bufferViews"]!.AsArray();
             var rows = text["accessors"]!.AsArray();
             text["meshes"]![0]!["primitives"]![0]!["attributes"]!["JOINTS_0"] = rows.Count;
-            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = 5126, ["count"] = 3, ["type"] = "VEC4" });
-            views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = 48 });
+            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = FLOAT, ["count"] = 3, ["type"] = "VEC4" });
+            views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = Bytes });
         });
-        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, 48);
+        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, Bytes);
         numbers.Clear();
         BitConverter.GetBytes(-3f).CopyTo(numbers);
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));

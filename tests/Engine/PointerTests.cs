@@ -216,6 +216,7 @@ public sealed class PointerTests : UiFixture
         Click(button);
         Assert.Equal(0, clicks);
         cover.BlocksPointer = false;
+        // From this frame on the player can see the button. It takes a press only after a while.
         Step();
         Step(Pointer.ClickPause);
         Click(button);

@@ -26,6 +26,7 @@ public sealed class UiDrawingTests : UiFixture
         label.Text = "two";
         Step();
         Picture().Dispose();
+        // The label is 100 wide and a line high, and its letters hang over a little.
         Assert.InRange(Drawn(), 100, 110 * 40);
     }
 

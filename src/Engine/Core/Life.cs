@@ -10,7 +10,7 @@ static class Life
     static readonly FrameList s_lateUpdates = new();
 
     /// <summary>
-    /// The components that are being switched. One of them may switch more meanwhile, which lie at the end until they are done.
+    /// The components that are being switched. One of them may switch others meanwhile, which stand at the end until they are done.
     /// </summary>
     static readonly List<Component> s_switching = [];
 
@@ -37,7 +37,7 @@ static class Life
     {
         if (node.IsAlive)
         {
-            // A living node had moved into this tree, which only comes to life now.
+            // This node was alive before it moved into the tree, which only comes to life now.
             SetActiveInTree(node);
             return;
         }

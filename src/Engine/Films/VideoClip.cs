@@ -47,7 +47,7 @@ public sealed class VideoClip
     /// </summary>
     static List<double> ReadEnds(ReadOnlySpan<byte> file)
     {
-        const int Head = 12, DurationAt = 20;
+        const int Head = 12, DurationAt = 20, ThreeBytes = 0xFFFFFF;
 
         var ends = new List<double>();
         var end = 0.0;
@@ -56,7 +56,7 @@ public sealed class VideoClip
             var chunk = file[(int)at..];
             if (chunk.StartsWith("ANMF"u8))
             {
-                var milliseconds = BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & 0xFFFFFF;
+                var milliseconds = BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & ThreeBytes;
                 end += milliseconds / 1000.0;
                 ends.Add(end);
             }

@@ -21,6 +21,9 @@ public sealed class Template
 {
     const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
 
+    /// <summary>How many things that were skipped the log names.</summary>
+    const int MostSkipped = 1000;
+
     static readonly Dictionary<string, Type> s_types = [];
     static readonly HashSet<string> s_skipped = [];
 
@@ -184,7 +187,7 @@ public sealed class Template
     static void Skip(string what)
     {
         lock (s_skipped)
-            if (s_skipped.Count < 1000 && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
+            if (s_skipped.Count < MostSkipped && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
     }
 
     /// <summary>Turns a value into the type that a property has; null when it doesn't fit.</summary>
