@@ -2,10 +2,14 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>How a network fails. A silent link loses everything, and neither end hears of that.</summary>
-public enum Break { HangUp, OneSilent, BothSilent }
+/// <summary>
+/// How a network fails: one link ends, one falls silent, or all do. A silent link loses everything, and neither end hears of that.
+/// </summary>
+public enum Break { HangUp, OneSilent, AllSilent }
 
-/// <summary>Stands between game and realm and fails once, behind the packet of a number, counted both ways. Later connections are sound.</summary>
+/// <summary>
+/// Stands between game and realm, and fails once after so many packets, sent and received ones together. Later connections are sound.
+/// </summary>
 sealed class BreakingNetwork
 {
     readonly List<Line> _lines = [];

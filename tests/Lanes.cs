@@ -13,6 +13,10 @@ public sealed class Lanes(IMessageSink sink) : ITestCaseOrderer
 {
     static readonly int[] s_lane = [.. (Environment.GetEnvironmentVariable("TEST_LANE") ?? "1/1").Split('/').Select(int.Parse)];
 
+    /// <summary>
+    /// Picks the lane's share of one class. The letters of the class's name shift the count, or all classes of one case would fall to the
+    /// first lane.
+    /// </summary>
     public IEnumerable<T> OrderTestCases<T>(IEnumerable<T> cases) where T : ITestCase =>
         new DefaultTestCaseOrderer(sink).OrderTestCases(cases).Where(static (test, place) =>
             (place + test.TestMethod.TestClass.Class.Name.Sum(static letter => letter)) % s_lane[1] == s_lane[0] - 1);

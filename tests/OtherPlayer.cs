@@ -22,6 +22,7 @@ public sealed class OtherPlayer : IWireListener
         account ??= accounts.Add(name, "secret");
         account.Data = name;
         account.Token = name;
+        // Newcomers would be sent through the tutorial.
         account.IsTaught = true;
         var character = accounts.AddCharacter(account, name, new CharacterClassData(CharacterClass.DarkKnight, 0, 0, Version: 1, 0));
         _wire = MemoryWire.Join(this, game.Realm.GameServers[0]);

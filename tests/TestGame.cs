@@ -29,7 +29,8 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     public static TestGame InWorld(string? artFolder = null)
     {
         var game = Online(artFolder);
-        var character = game.Realm.Accounts.AddCharacter(game.Player.Account!, NAME, new CharacterClassData(0, 0, 0, Version: 1, 0));
+        var character = game.Realm.Accounts.AddCharacter(game.Player.Account!, NAME, new CharacterClassData(CharacterClass.DarkWizard, 0, 0, Version: 1, 0));
+        // A reconnect logs in once more.
         LoginData.Account = ACCOUNT;
         LoginData.Password = PASSWORD;
         NetworkManagerCSS.IsReadyForConnection = true;
@@ -50,7 +51,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
 
     public InPacket LastSent(ushort code) => AllSent(code).LastOrDefault() ?? throw new InvalidOperationException($"No packet {code} was sent.");
 
-    /// <summary>The bytes of the last packet of a code, which are read with that.</summary>
+    /// <summary>What is left to read of the last packet of a code. This reads it, so a second call gives nothing.</summary>
     public byte[] LastBody(ushort code)
     {
         var packet = LastSent(code);

@@ -81,7 +81,9 @@ public sealed class BoundTests : IDisposable
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories),
             static file => File.ReadAllBytes(file).AsSpan().IndexOf("A.txt"u8) >= 0);
         var archive = File.ReadAllBytes(copy);
-        archive[archive.AsSpan().IndexOf("A.txt"u8) + 7] ^= 1;
+        // A letter of the content, which follows the file's name.
+        var letter = archive.AsSpan().IndexOf("A.txt"u8) + "A.txt".Length + 2;
+        archive[letter] ^= 1;
         File.WriteAllBytes(copy, archive);
         Assert.Equal("salt", Load().Find("A", AssetKind.Table)!.ReadText());
 
@@ -104,6 +106,7 @@ public sealed class BoundTests : IDisposable
         Assert.Equal("the answer is too long", get.Error);
     }
 
+    /// <summary>Answers with more than the 16 MB that a page may have, or only says that so much will come.</summary>
     sealed class Flood(bool saysSo) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
@@ -115,9 +118,9 @@ public sealed class BoundTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Scene")]
-    [InlineData("Weather")]
-    public void A_map_does_not_stand_on_itself(string thing)
+    [InlineData("Scene", 1)]
+    [InlineData("Weather", 2)]
+    public void A_map_does_not_stand_on_itself(string thing, int maps)
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
         var bundle = Pack(
@@ -125,7 +128,8 @@ public sealed class BoundTests : IDisposable
             ("Props.txt", $"1\t{thing}\t1\t0\t1"),
             ("Weather.json", """{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "Scene" ] } ] }"""));
         var map = Make(bundle, "Scene");
-        Assert.InRange(map.All<Props>().Count, 1, 2);
+        // The weather brings the map once more, but nothing that stands on it.
+        Assert.Equal(maps, map.All<Props>().Count);
     }
 
     [Fact]
@@ -148,10 +152,15 @@ public sealed class BoundTests : IDisposable
     public void Templates_that_hold_each_other_count_together()
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
-        var bundle = Pack([.. Enumerable.Range(0, 5).Select(static depth =>
-            ($"T{depth}.json", $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ {{string.Join(',', Enumerable.Repeat($"\"T{depth + 1}\"", depth < 4 ? 40 : 0))}} ] } ] }"""))]);
+        var bundle = Pack(("T0.json", Holding("T1")), ("T1.json", Holding("T2")), ("T2.json", Holding("T3")), ("T3.json", Holding("T4")), ("T4.json", "{}"));
         Assert.NotNull(Assets.Get<Func<Node>>(bundle, "T2"));
         Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, "T0"));
+
+        static string Holding(string other)
+        {
+            var others = string.Join(',', Enumerable.Repeat($"\"{other}\"", 40));
+            return $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ {{others}} ] } ] }""";
+        }
     }
 
     [Fact]
@@ -163,6 +172,7 @@ public sealed class BoundTests : IDisposable
         var arrived = false;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, "A", arrived: _ => arrived = true);
         MemoryWeb.StepUntil(() => arrived);
+        // Each frame could double their number, but the game makes no more than 2000 of one kind.
         for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
         Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 4000);
     }

@@ -13,7 +13,7 @@ public sealed class ControlTests : UiFixture
 
         Click(a);
         Click(b);
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Click(b);
         Assert.Equal(["a True", "a False", "b True"], heard);
         Assert.Same(b, group.Active);
@@ -36,7 +36,7 @@ public sealed class ControlTests : UiFixture
         var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), CountsEach = countsEach, Clicked = () => clicks++ });
         Click(button);
         Click(button);
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Click(button);
         Assert.Equal(expected, clicks);
     }
@@ -51,7 +51,7 @@ public sealed class ControlTests : UiFixture
         Press();
         Release();
         Assert.True(Overlay.IsOpen);
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Press();
         Release();
         Assert.False(Overlay.IsOpen);
@@ -169,21 +169,23 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void Wheel_bar_and_drag_scroll()
     {
+        const int RowHeight = 36, WheelStep = 2 * RowHeight;
+
         var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();
         var view = Show(new ScrollView { Size = (200, 360), Place = Place.At(0, 0), Children = buttons });
-        Assert.Equal(30 * 36 - 360, view.MostScroll);
+        Assert.Equal(30 * RowHeight - 360, view.MostScroll);
         MoveTo(100, 100);
         Game.Input.Scroll(-1);
         Step();
-        Assert.Equal(72, view.Scroll);
-        Assert.Equal(-72, buttons[0].Box.Top);
+        Assert.Equal(WheelStep, view.Scroll);
+        Assert.Equal(-WheelStep, buttons[0].Box.Top);
 
         // The content follows a drag anywhere in it.
         Press();
         MoveTo(100, 72);
         MoveTo(100, 52);
         Release();
-        Assert.Equal(72 + 28 + 20, view.Scroll);
+        Assert.Equal(WheelStep + 28 + 20, view.Scroll);
         view.ToTop();
         Step();
 
@@ -202,7 +204,7 @@ public sealed class ControlTests : UiFixture
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        // A list that the player has called up takes a press sooner than one that comes by itself.
+        // The list takes a press only once the player can have seen it. That is sooner for what the player has called up.
         Step(0.2);
         // Below the box come a gap, the margin of the list, its first row, and half of the second.
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
@@ -211,7 +213,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal([1], chosen);
         Assert.False(box.IsOpen || Overlay.IsOpen);
 
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Click(box);
         Assert.True(box.IsOpen);
         See();
@@ -299,7 +301,6 @@ public sealed class ControlTests : UiFixture
         Hold();
         Assert.Equal(5 + steps + 1 + steps, input.Value);
 
-        Strike(Key.Escape);
         Click(field);
         Type("50");
         Assert.Equal(50, input.Value);
@@ -330,6 +331,9 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void A_bar_that_is_hidden_forgets_what_was_just_lost()
     {
+        // A place in the half that the bar loses.
+        const int X = 300, Y = 32;
+
         var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 1 });
         bar.Value = 0.5f;
         bar.Visible = false;
@@ -341,7 +345,7 @@ public sealed class ControlTests : UiFixture
         bar.SetAtOnce(0.5f);
         Step();
         using var plain = Picture();
-        Assert.Equal(plain.GetPixel(300, 32), shown.GetPixel(300, 32));
+        Assert.Equal(plain.GetPixel(X, Y), shown.GetPixel(X, Y));
     }
 
     [Fact]

@@ -26,6 +26,7 @@ public sealed class DesktopTests
         Key[] places = [Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B];
         Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B], places.Select(place => keyboard[place]));
 
+        // The player has changed to another layout, which has the M where a US keyboard has it.
         keyboard.Learn(Key.M, new('m'));
         Assert.Equal((Key.M, Key.Semicolon), (keyboard[Key.M], keyboard[Key.Semicolon]));
     }

@@ -10,6 +10,9 @@ namespace Talveria.Tests.Engine;
 /// <summary>Models, their bones and their clips, without a window.</summary>
 public sealed class FigureTests : CleanStart
 {
+    /// <summary>The kind of numbers with four bytes and a point, as the files of models call it.</summary>
+    const int FLOAT = 5126;
+
     /// <summary>An arm that points to the right of the file (the game's left), one triangle on its hand, and clips of a quarter of a second.</summary>
     static byte[] Arm()
     {
@@ -80,19 +83,22 @@ public sealed class FigureTests : CleanStart
     public void A_small_file_cannot_claim_much_memory(string lie)
     {
         var root = ModelRoot.ParseGLB(Arm());
-        var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [7.125f] = Quaternion.Identity, [30.125f] = Quaternion.Identity };
+        // The file holds these two numbers nowhere else, so that they can be found and changed there.
+        const float MiddleKey = 7.125f, LastKey = 30.125f;
+
+        var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [MiddleKey] = Quaternion.Identity, [LastKey] = Quaternion.Identity };
         for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
         var file = root.WriteGLB().ToArray();
         if (lie.EndsWith("key"))
         {
-            var time = BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f);
+            var time = BitConverter.GetBytes(lie == "last key" ? LastKey : MiddleKey);
             BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(time));
         }
         if (lie == "nodes") file = Retell(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
         if (lie == "corners")
             file = Retell(file, static text =>
             {
-                text["accessors"]![0] = JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
+                text["accessors"]![0] = JsonNode.Parse($$"""{"componentType":{{FLOAT}},"count":20000000,"type":"VEC3"}""");
                 text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
             });
         if (lie == "joints")
@@ -115,15 +121,18 @@ public sealed class FigureTests : CleanStart
     [Fact]
     public void A_corner_on_a_joint_below_0_is_refused()
     {
+        // Each of the three corners names four joints.
+        const int Bytes = 3 * 4 * sizeof(float);
+
         var file = Retell(Arm(), static text =>
         {
             var views = text["bufferViews"]!.AsArray();
             var rows = text["accessors"]!.AsArray();
             text["meshes"]![0]!["primitives"]![0]!["attributes"]!["JOINTS_0"] = rows.Count;
-            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = 5126, ["count"] = 3, ["type"] = "VEC4" });
-            views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = 48 });
+            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = FLOAT, ["count"] = 3, ["type"] = "VEC4" });
+            views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = Bytes });
         });
-        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, 48);
+        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, Bytes);
         numbers.Clear();
         BitConverter.GetBytes(-3f).CopyTo(numbers);
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
@@ -146,11 +155,12 @@ public sealed class FigureTests : CleanStart
 
     static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);
 
-    static Animator Animate(ModelAsset asset, float speed = 0.25f)
+    /// <summary>Shows a figure, whose clips of a quarter of a second take a whole one.</summary>
+    static Animator Animate(ModelAsset asset)
     {
         var node = Game.Root.Add(new Node("arm", new Model { Asset = asset }));
         var animator = node.Get<Animator>()!;
-        animator.Speed = speed;
+        animator.Speed = 0.25f;
         Game.Step(0);
         return animator;
     }
@@ -194,17 +204,14 @@ public sealed class FigureTests : CleanStart
         var hand = animator.Node.Get<Model>()!.Bone("hand")!;
         Near(new(-3, 0, 0), hand.Position);
         Game.Step(0.8);
-        Game.Step(0.01);
         var place = hand.Position;
         Assert.True(Vector3.Distance(new(-3, 0, 0), place) > 1);
 
         animator.Play("Hit");
         Game.Step(0.001);
-        Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) < 0.1f);
 
         Game.Step(0.2);
-        Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) > 0.5f);
     }
 

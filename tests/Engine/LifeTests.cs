@@ -76,6 +76,20 @@ public sealed class LifeTests : CleanStart
         Assert.Equal("a disable True, a destroy", Taken());
     }
 
+    sealed class Faulty : Component
+    {
+        protected override void OnBuild() => throw new NotSupportedException();
+    }
+
+    [Fact]
+    public void A_component_that_cannot_be_built_is_reported_and_stops_nobody()
+    {
+        var reported = new List<Exception>();
+        Game.ErrorSink = (e, _) => reported.Add(e);
+        Game.Root.Add(new Node("n")).Add(new Faulty());
+        Assert.IsType<NotSupportedException>(Assert.Single(reported));
+    }
+
     [Fact]
     public void What_moves_into_a_new_tree_wakes_with_it()
     {

@@ -132,7 +132,7 @@ public sealed class PointerTests : UiFixture
         Assert.Equal("first", Heard());
 
         // The row below comes to lie under the resting pointer, late enough for a double click not to matter.
-        Step(0.5);
+        Step(Pointer.ClickPause);
         first.Visible = false;
         Step(0.1);
         Step(0.1);
@@ -143,7 +143,7 @@ public sealed class PointerTests : UiFixture
         Assert.Equal("second", Heard());
 
         // The list turns into another question while the mouse button is down.
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Press();
         list.MarkFresh();
         Release();
@@ -193,7 +193,7 @@ public sealed class PointerTests : UiFixture
         // What is covered for longer has to be seen anew before it takes a click.
         foreach (var (time, heard) in new[] { (0.1, "click"), (0.2, "") })
         {
-            Step(0.5);
+            Step(Pointer.ClickPause);
             veil.Visible = true;
             Step(0.01);
             Step(time);
@@ -216,8 +216,9 @@ public sealed class PointerTests : UiFixture
         Click(button);
         Assert.Equal(0, clicks);
         cover.BlocksPointer = false;
+        // From this frame on the player can see the button. It takes a press only after a while.
         Step();
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Click(button);
         Assert.Equal(1, clicks);
         button.Parent!.Interactable = false;
@@ -247,7 +248,7 @@ public sealed class PointerTests : UiFixture
         Press();
         Assert.True(Screen.IsPointerOver);
         Release();
-        Step(0.5);
+        Step(Pointer.ClickPause);
         Press();
         Assert.False(Screen.IsPointerOver);
     }

@@ -22,18 +22,25 @@ public sealed class ProgramTests
     });
 
     [Long, Fact]
-    public void A_tap_counts_that_ends_at_once_and_where_it_ends() => OnScreen(static (name, data) =>
+    public void A_tap_that_ends_at_once_counts_at_the_place_where_it_ends() => OnScreen(static (name, data) =>
     {
+        // The middle of the button "Quit", and a place beside it.
+        const int QUIT_X = 300, QUIT_Y = 364, BESIDE = 900;
+
         var display = XOpenDisplay(name);
         using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1280x720");
         while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
-        // "Quit" appears when no server has answered for a while. A press that ends beside it does not mean it.
-        Assert.Contains(Enumerable.Range(0, 60), _ => !Quits(letsGoAt: 900, patience: 500) && Quits(letsGoAt: 300, patience: 10_000));
+        // The button appears when no server has answered for a while, so the taps are tried until then.
+        Assert.Contains(Enumerable.Range(0, 60), _ =>
+        {
+            var quitsBeside = Quits(letsGoAt: BESIDE, patience: 500);
+            return !quitsBeside && Quits(letsGoAt: QUIT_X, patience: 10_000);
+        });
         XCloseDisplay(display);
 
         bool Quits(int letsGoAt, int patience)
         {
-            Send(BUTTON_PRESS, 300);
+            Send(BUTTON_PRESS, QUIT_X);
             Send(BUTTON_RELEASE, letsGoAt);
             XFlush(display);
             return game.WaitForExit(patience);
@@ -41,13 +48,13 @@ public sealed class ProgramTests
 
         void Send(int kind, int x)
         {
-            const nint Y = 364, LeftButton = 1;
+            const nint LeftButton = 1;
 
             // The event of the X server: its kind, window, place and button.
             var tap = new nint[24];
             tap[0] = kind;
             tap[4] = TopWindow(display);
-            tap[8] = x | Y << 32;
+            tap[8] = x | (nint)QUIT_Y << 32;
             tap[10] = LeftButton << 32;
             XSendEvent(display, tap[4], 0, 0, tap);
         }
@@ -80,7 +87,7 @@ public sealed class ProgramTests
         using (var second = Start(name, data))
         {
             while (TopWindow(display) == window) Assert.False(second.WaitForExit(100));
-            Assert.False(second.WaitForExit(4000));
+            AwaitStart(second);
             second.Kill();
             second.WaitForExit();
         }
@@ -118,17 +125,22 @@ public sealed class ProgramTests
         })!;
     }
 
+    /// <summary>Gives a game whose window has come the time to finish its start. It must not end meanwhile.</summary>
+    static void AwaitStart(Process game) => Assert.False(game.WaitForExit(4000));
+
     static bool EndsWhenClosed(nint display, string name, string data)
     {
         using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "640x360");
         try
         {
             while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
-            Assert.False(game.WaitForExit(4000));
+            AwaitStart(game);
             // The icon's width and height come before its pixels.
             Assert.Contains(Property(display, "_NET_WM_ICON").Skip(2), static pixel => pixel != 0);
+            // The list holds flags, a place, a size, and then the least size.
             Assert.Equal([1152, 648], Property(display, "WM_NORMAL_HINTS")[5..7]);
-            // What a desktop sends when the player clicks the cross of a window.
+            // What a desktop sends when the player clicks the cross of a window. It names its kind, the window, its subject, the bits of
+            // a number, and the request.
             var message = new nint[24];
             message[0] = CLIENT_MESSAGE;
             message[4] = TopWindow(display);

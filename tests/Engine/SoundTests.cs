@@ -68,7 +68,8 @@ public sealed class SoundTests : CleanStart
     public void A_wave_holds_whole_numbers_or_fractions_but_nothing_packed(byte kind, byte bits, double? seconds)
     {
         var wave = Wave();
-        (wave[20], wave[34]) = (kind, bits);
+        wave[20] = kind;
+        wave[34] = bits;
         if (seconds is null) Assert.Throws<InvalidDataException>(() => AudioClip.Read("wave", wave));
         else Assert.Equal(seconds, AudioClip.Read("wave", wave).Length);
     }
@@ -78,7 +79,8 @@ public sealed class SoundTests : CleanStart
     {
         var file = SoundFile.Ogg(new float[8000], new float[8000]);
         var length = AudioClip.Read("whole", file).Length;
-        file.AsSpan(file.AsSpan().IndexOf("\x03vorbis"u8) + 7, 4).Fill(byte.MaxValue);
+        // The remarks in the file claim to be as long as can be.
+        file.AsSpan(file.AsSpan().IndexOf("\x03vorbis"u8) + "\x03vorbis".Length, 4).Fill(byte.MaxValue);
         Assert.Equal(length, AudioClip.Read("remarks", file).Length);
 
         // The last page says how long the sound is.
@@ -87,7 +89,9 @@ public sealed class SoundTests : CleanStart
         Assert.InRange(AudioClip.Read("boast", boast).Length, length, 60);
 
         // A table of codes has its width in two bytes and its length in three. The runs of codes that should fill it are missing here.
-        byte[] endless = [.. file[..58], .. "OggS"u8, .. new byte[22], 2, 1, 17, 0, .. "\x05vorbis\0BCV\x01\0\x01\0\0\x01"u8];
+        // After the file's first page comes one with two packets: remarks of one byte, and the 17 bytes with the table.
+        const int FirstPage = 58;
+        byte[] endless = [.. file[..FirstPage], .. "OggS"u8, .. new byte[22], 2, 1, 17, 0, .. "\x05vorbis\0BCV\x01\0\x01\0\0\x01"u8];
         Assert.Throws<InvalidDataException>(() => AudioClip.Read("endless", endless));
 
         file.AsSpan(file.AsSpan().IndexOf("BCV"u8) + 3, 5).Fill(byte.MaxValue);

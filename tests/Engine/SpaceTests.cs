@@ -106,6 +106,7 @@ public sealed class SpaceTests : CleanStart
         // A hillside that rises by a half in each cell along x.
         var map = Map(size: 8, static corner => corner % 9 * 0.5f);
         Assert.Equal(1.25f, map.HeightAt(2.5f, 3.3f), 3);
+        // Beyond the edge the ground is as high as there.
         Assert.Equal(4, map.HeightAt(50, 3), 3);
 
         var random = new Random(3);

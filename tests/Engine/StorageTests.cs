@@ -88,11 +88,13 @@ public sealed class StorageTests : IDisposable
         {
             LoginData.Password = "low tide";
             for (var frame = 0; frame < 3; frame++) Log.Error(new InvalidOperationException("low tide"), "frame");
-            Assert.Equal("frame: System.InvalidOperationException: ***", Assert.Single(File.ReadAllLines(Log.File))[20..]);
+            var line = Assert.Single(File.ReadAllLines(Log.File));
+            Assert.Equal("frame: System.InvalidOperationException: ***", line["2026-12-31 23:59:59 ".Length..]);
             Assert.Equal(File.ReadAllText(Log.File), $"{printed}");
 
             for (var i = 0; i < 50; i++) Log.Write(new('x', 100_000));
-            Assert.InRange(Directory.GetFiles(_disk.Path).Sum(static file => new FileInfo(file).Length), 1 << 20, 5 << 19);
+            // Of five megabytes, the log keeps the last one and the one before.
+            Assert.InRange(Directory.GetFiles(_disk.Path).Sum(static file => new FileInfo(file).Length), 1_000_000, 2_500_000);
 
             Log.File = _disk.Path;
             Log.Writer = new ClosedTerminal();

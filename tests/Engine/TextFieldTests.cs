@@ -52,6 +52,7 @@ public sealed class TextFieldTests : UiFixture
         var ended = "";
         _second.Ended = text => ended = text;
         Click(_field);
+        // The letter and Tab come in the same frame.
         Game.Input.Type("o");
         Strike(Key.Tab);
         Assert.EndsWith("o", _field.Text);

@@ -48,6 +48,7 @@ public sealed class TextTests : UiFixture
         Assert.True(block.Width <= width + 0.5f);
     }
 
+    /// <summary>Names are serif, but their digits are not.</summary>
     [Fact]
     public void A_word_of_two_faces_is_not_torn()
     {

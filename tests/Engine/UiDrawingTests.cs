@@ -26,6 +26,7 @@ public sealed class UiDrawingTests : UiFixture
         label.Text = "two";
         Step();
         Picture().Dispose();
+        // The label is 100 wide and a line high, and its letters hang over a little.
         Assert.InRange(Drawn(), 100, 110 * 40);
     }
 
@@ -41,11 +42,17 @@ public sealed class UiDrawingTests : UiFixture
         Assert.Equal((fadesAbove, fadesBelow), (picture.GetPixel(150, 101).Blue > 200, picture.GetPixel(150, 298).Blue > 200));
     }
 
-    [Fact]
-    public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
+    /// <summary>Lets large layers be painted in the background, as in a window. Here they are ready for the next frame.</summary>
+    void PaintBesideFrames()
     {
         Device.IsLive = true;
         Background.IsInStep = true;
+    }
+
+    [Fact]
+    public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
+    {
+        PaintBesideFrames();
         var mark = new Plate { Place = Place.At(20, 20), Size = (40, 40), Fill = new Color(0, 0, 255) };
         var window = Show(new Canvas
         {
@@ -73,8 +80,7 @@ public sealed class UiDrawingTests : UiFixture
     [Fact]
     public void A_page_that_comes_right_after_the_opening_is_painted_beside_the_frame_too()
     {
-        Device.IsLive = true;
-        Background.IsInStep = true;
+        PaintBesideFrames();
         var page = new Plate { Fill = new Color(255, 0, 0) };
         var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [page] });
         Picture().Dispose();
@@ -131,7 +137,9 @@ public sealed class UiDrawingTests : UiFixture
                 Step(0.045);
                 Drawn();
                 using var parts = Picture();
-                if (frame is > 7 and < 14 && value == 0.6f && !isAcross) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
+                // Slices are enough while the edge passes no corner and the loss still shows, but never for a colour that runs across.
+                var isSliced = value == 0.6f && frame is > 7 and < 14 && !isAcross;
+                if (isSliced) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
                 if (frame % 4 != 1) continue;
                 bar.Redraw();
                 using var whole = Picture();
@@ -184,12 +192,16 @@ public sealed class UiDrawingTests : UiFixture
                     case 1: node.SiblingIndex = random.Next(3); break;
                     case 2: node.Get<Element>()?.Order = random.Next(2); break;
                     case 3: node.SetParent(Game.Root); break;
-                    case > 3 when !other.IsBelow(node) && (node.Get<Element>() is not null || other.Get<Element>() is null): node.SetParent(other); break;
+                    case > 3 when MayHold(other, node): node.SetParent(other); break;
                 }
             }
             Step();
             Assert.Same(Topmost(Game.Root.All<Element>().Where(static layer => layer.Parent is null)), Screen.Hit(new(50, 50)));
         }
+
+        // A plain node holds elements, but doesn't lie in one.
+        static bool MayHold(Node parent, Node child) =>
+            !parent.IsBelow(child) && (child.Get<Element>() is not null || parent.Get<Element>() is null);
 
         static Element? Topmost(IEnumerable<Element> layers)
         {
@@ -264,7 +276,6 @@ public sealed class UiDrawingTests : UiFixture
         for (var round = 0; round < 12; round++)
         {
             for (var i = 0; i < 12; i++) ChangeSomething(random, elements);
-            Step(1);
             Step(1);
             using var parts = Picture();
             Screen.Refresh();

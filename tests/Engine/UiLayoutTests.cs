@@ -66,10 +66,10 @@ public sealed class UiLayoutTests : UiFixture
         var text = new Label("One two three four five six seven eight nine ten eleven twelve") { Grow = 1 };
         Show(new Row { Width = 250, Place = Place.At(0, 0), Children = [Box(100, 10), text] });
         Assert.Equal(150, text.Box.Width, 0.01);
-        Assert.True(text.Box.Height >= 3 * 21, $"{text.Box.Height}");
+        Assert.True(text.Box.Height >= 3 * Look.Text.Line, $"{text.Box.Height}");
         text.Lines = 1;
         Step();
-        Assert.Equal(21, text.Box.Height, 0.01);
+        Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
         Assert.True(text.IsCut);
     }
 
@@ -78,19 +78,20 @@ public sealed class UiLayoutTests : UiFixture
     {
         var text = new Label("A text that is longer than its line") { Width = 120, Lines = 2 };
         Show(new Column { Place = Place.At(0, 0), Children = [text, Box(10, 10)] });
-        Assert.Equal(42, text.Box.Height, 0.01);
+        Assert.Equal(2 * Look.Text.Line, text.Box.Height, 0.01);
         text.Lines = 1;
         Step();
-        Assert.Equal(21, text.Box.Height, 0.01);
+        Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
         text.Squeezes = true;
         Step();
+        // Two lines of the smallest letters.
         Assert.Equal(34, text.Box.Height, 0.01);
         text.Text = "Short";
         Step();
-        Assert.Equal(21, text.Box.Height, 0.01);
+        Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
         text.Look = Look.Title;
         Step();
-        Assert.Equal(33, text.Box.Height, 0.01);
+        Assert.Equal(Look.Title.Line, text.Box.Height, 0.01);
     }
 
     [Fact]
@@ -102,7 +103,8 @@ public sealed class UiLayoutTests : UiFixture
         Assert.Equal(200, list.Box.Width);
         cells.Add(Box());
         Step();
-        Assert.Equal(150 + list.BarRoom, list.Box.Width);
+        // Beside the bar there is room for three cells only.
+        Assert.Equal(3 * 50 + list.BarRoom, list.Box.Width);
     }
 
     sealed class Sheet(Element window) : Composite

@@ -37,7 +37,7 @@ public static class Background
     /// <summary>Sleeps for some time, or until something has come.</summary>
     internal static void Sleep(double seconds) => s_news.WaitOne(TimeSpan.FromSeconds(seconds));
 
-    /// <summary>Does the work that waits for the end of a frame.</summary>
+    /// <summary>Does the work that waits for the moment between two frames.</summary>
     internal static void CatchUp()
     {
         while (s_waiting.TryDequeue(out var task)) task.RunSynchronously(TaskScheduler.Default);

@@ -28,7 +28,7 @@ public abstract class Component
 
     // Steps
 
-    /// <summary>Runs first of all, for components that bring nodes of their own; those join the same creation.</summary>
+    /// <summary>Runs first of all. Nodes that a component adds here are created together with the rest of its tree.</summary>
     protected internal virtual void OnBuild() { }
     protected internal virtual void OnCreate() { }
     protected internal virtual void OnEnable() { }

@@ -21,9 +21,12 @@ public enum Key : ushort
 }
 
 /// <summary>A bit for each key.</summary>
-[InlineArray(6)]
+[InlineArray(Words)]
 struct KeyBits
 {
+    /// <summary>Enough words of 64 bits for the highest <see cref="Key"/>.</summary>
+    public const int Words = 6;
+
     ulong _bits;
 
     public readonly bool Has(Key key) => (this[(int)key >> 6] >> ((int)key & 63) & 1) != 0;
@@ -93,7 +96,7 @@ public sealed class Input
     {
         get
         {
-            for (var i = 0; i < 6; i++)
+            for (var i = 0; i < KeyBits.Words; i++)
                 if ((_keys[i] & ~_lastKeys[i]) != 0) return true;
             return false;
         }
@@ -138,7 +141,7 @@ public sealed class Input
         _nextTyped = "";
         _lastKeys = _keys;
         _keys = _nextKeys;
-        for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
+        for (var i = 0; i < KeyBits.Words; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
         _keysPressedBetween = default;
         KeepModifiers();
         _repeats = _nextRepeats;
@@ -146,8 +149,9 @@ public sealed class Input
     }
 
     /// <summary>
-    /// Holds modifiers down for the key that was struck with them, unless the letter that was written tells otherwise. A slow frame
-    /// may see the key go down and the modifier go up again.
+    /// Holds the modifiers of the last frame down for a key that was struck in this one. In a slow frame the modifier may have gone
+    /// up again after the key. If it went up before, the key has written a letter: shift would have made that a capital, and the
+    /// others would have written none.
     /// </summary>
     void KeepModifiers()
     {

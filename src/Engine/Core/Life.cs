@@ -10,7 +10,7 @@ static class Life
     static readonly FrameList s_lateUpdates = new();
 
     /// <summary>
-    /// The components that are being switched. One of them may switch more meanwhile, which lie at the end until they are done.
+    /// The components that are being switched. One of them may switch others meanwhile, which stand at the end until they are done.
     /// </summary>
     static readonly List<Component> s_switching = [];
 
@@ -28,7 +28,7 @@ static class Life
 
     public static void Enter(Component component)
     {
-        component.OnBuild();
+        Guard(component, static c => c.OnBuild());
         Create(component);
         Refresh(component);
     }
@@ -37,7 +37,7 @@ static class Life
     {
         if (node.IsAlive)
         {
-            // A living node had moved into this tree, which only comes to life now.
+            // This node was alive before it moved into the tree, which only comes to life now.
             SetActiveInTree(node);
             return;
         }
@@ -80,7 +80,7 @@ static class Life
     public static void Refresh(Component component)
     {
         if (!component.IsCreated || component.IsDestroyed) return;
-        if (!component.Node.ActiveInTree) Routines.NodeTurnedOff(component);
+        if (!component.Node.ActiveInTree) Routines.StopAll(component);
         var on = component.Enabled && component.Node.ActiveInTree;
         if (on == component.IsOn) return;
         component.IsOn = on;
@@ -132,7 +132,7 @@ static class Life
             if (component.IsDestroyed) return;
         }
         component.IsDestroyed = true;
-        Routines.StopAll(component, evenLasting: true);
+        Routines.StopAll(component, evenHidden: true);
         if (component.IsCreated) Guard(component, static c => c.OnDestroy());
         component.EndOwned();
     }

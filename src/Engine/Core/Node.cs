@@ -52,7 +52,7 @@ public sealed class Node
     /// <summary>The element that has brought this node, if one has.</summary>
     internal Element? Element { get; init; }
 
-    /// <summary>A free number by which picking and cameras tell groups apart.</summary>
+    /// <summary>A free number from 0 to 31 by which picking and cameras tell groups apart; their masks have a bit for each.</summary>
     public int Layer { get; set; }
 
     /// <summary>True from the moment the node joined the running tree until it is destroyed.</summary>
@@ -103,6 +103,7 @@ public sealed class Node
         if (parent is not null && (parent.IsDestroyed || parent.IsBelow(this)))
             throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
+        // Both the old and the new surroundings have to be drawn again.
         TellElements();
         LeaveParent();
         Parent = parent;
@@ -302,8 +303,8 @@ public sealed class Node
     }
 
     /// <summary>
-    /// Leads from the node's space to that of the world. It is worked out when first asked for after a move, which changes the node and its
-    /// parent, so only the game's own thread may ask.
+    /// Leads from the node's space to that of the world. Whoever asks first after a move has it worked out, and that writes to the node
+    /// and its parent. So only the game's own thread may ask.
     /// </summary>
     public ref readonly Matrix4x4 World
     {

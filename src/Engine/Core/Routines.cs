@@ -55,20 +55,16 @@ static class Routines
         bool IsOrphan() => owner is not null && (owner.IsDestroyed || !evenHidden && !owner.Node.ActiveInTree);
     }
 
-    /// <param name="evenLasting">Also ends the routines that go on while their owner is hidden.</param>
-    public static void StopAll(Component owner, bool evenLasting = false)
+    /// <param name="evenHidden">Also ends the routines that go on while their owner is hidden.</param>
+    public static void StopAll(Component owner, bool evenHidden = false)
     {
         foreach (var routine in s_running)
-            if (routine.Owner == owner && (evenLasting || !routine.EvenHidden)) routine.Stop();
-    }
-
-    public static void NodeTurnedOff(Component owner)
-    {
-        if (s_running.Count > 0) StopAll(owner);
+            if (routine.Owner == owner && (evenHidden || !routine.EvenHidden)) routine.Stop();
     }
 
     public static void Run(bool endOfFrame)
     {
+        // A routine that begins meanwhile has just taken its first step, and waits for the next run.
         var count = s_running.Count;
         var kept = 0;
         for (var i = 0; i < s_running.Count; i++)

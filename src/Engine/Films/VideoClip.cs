@@ -47,7 +47,7 @@ public sealed class VideoClip
     /// </summary>
     static List<double> ReadEnds(ReadOnlySpan<byte> file)
     {
-        const int Head = 12, DurationAt = 20;
+        const int Head = 12, DurationAt = 20, ThreeBytes = 0xFFFFFF;
 
         var ends = new List<double>();
         var end = 0.0;
@@ -56,7 +56,7 @@ public sealed class VideoClip
             var chunk = file[(int)at..];
             if (chunk.StartsWith("ANMF"u8))
             {
-                var milliseconds = BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & 0xFFFFFF;
+                var milliseconds = BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & ThreeBytes;
                 end += milliseconds / 1000.0;
                 ends.Add(end);
             }
@@ -72,14 +72,19 @@ public sealed class VideoClip
 /// <summary>Unpacks the pictures of a film, on any thread but one at a time.</summary>
 sealed class VideoReader(VideoClip clip) : IDisposable
 {
-    /// <summary>How many pictures one call unpacks at most, where each builds on the one before.</summary>
+    /// <summary>
+    /// How many pictures one call unpacks at most, where each builds on the one before. So a film that lags behind still moves.
+    /// </summary>
     const int MostSteps = 4;
+
+    /// <summary>Stands for the picture before, where there is none or it doesn't matter.</summary>
+    const int NoFrame = -1;
 
     SKCodec? _codec;
     SKBitmap? _sheet;
 
     /// <summary>The picture that was read last.</summary>
-    public int Frame { get; private set; } = -1;
+    public int Frame { get; private set; } = NoFrame;
 
     /// <summary>Unpacks pictures towards the wanted one, except those on which it doesn't build, and returns the last.</summary>
     public SKImage Read(int wanted)
@@ -91,14 +96,14 @@ sealed class VideoReader(VideoClip clip) : IDisposable
         while (first > Frame + 1 && !StandsAlone(first)) first--;
         for (var frame = first; frame <= wanted && frame < first + MostSteps; frame++)
         {
-            var options = new SKCodecOptions(frame, StandsAlone(frame) ? -1 : frame - 1);
+            var options = new SKCodecOptions(frame, StandsAlone(frame) ? NoFrame : frame - 1);
             if (_codec.GetPixels(_sheet.Info, _sheet.GetPixels(), options) is not SKCodecResult.Success) throw PictureFile.Damaged();
             Frame = frame;
         }
         return SKImage.FromPixelCopy(_sheet.Info, _sheet.GetPixels());
     }
 
-    bool StandsAlone(int frame) => _codec!.GetFrameInfo(frame, out var info) && info.RequiredFrame < 0;
+    bool StandsAlone(int frame) => _codec!.GetFrameInfo(frame, out var info) && info.RequiredFrame == NoFrame;
 
     public void Dispose()
     {

@@ -5,6 +5,7 @@ namespace Talveria.Engine;
 /// <summary>Plays a film once, as large as it fits. No frame waits for a picture: on a slow machine some are left out, and the sound keeps its time.</summary>
 public class VideoPlayer : Stack
 {
+    /// <summary>The film's own sound. It plays on the master, for a game may silence all other buses during a film.</summary>
     readonly AudioSource _speaker = new() { Bus = AudioBus.Master };
     readonly Sheet _sheet = new() { OwnLayer = true, Place = Place.On(Corner.Centre), Visible = false };
     VideoClip? _clip;

@@ -16,7 +16,7 @@ public static class Battery
 
     static Battery() => Game.OnRestart(static () => State = null);
 
-    /// <summary>Null where the machine has no battery, or does not tell.</summary>
+    /// <summary>Null where the machine has no battery, or does not tell. The gallery sets one, to have something to show.</summary>
     public static BatteryState? State
     {
         get { lock (s_lock) return field; }

@@ -34,7 +34,7 @@ public static class Assets
         Register((bundle, name) => bundle.Find(name, AssetKind.Table) is { } file ? LampTable.Read(file.ReadText()) : null);
     }
 
-    /// <summary>Finds the other bundles that content names, such as "sounds/Bell".</summary>
+    /// <summary>Finds the other bundles that content names, such as "sounds" in "sounds/Bell".</summary>
     public static Func<string, Bundle?> FindBundle { get; set; } = static _ => null;
 
     /// <summary>The bundle that ships with the program.</summary>

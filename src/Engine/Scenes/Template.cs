@@ -21,6 +21,9 @@ public sealed class Template
 {
     const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
 
+    /// <summary>How many things that were skipped the log names.</summary>
+    const int MostSkipped = 1000;
+
     static readonly Dictionary<string, Type> s_types = [];
     static readonly HashSet<string> s_skipped = [];
 
@@ -60,7 +63,10 @@ public sealed class Template
     sealed record Part(Type Type, List<(PropertyInfo Property, object? Value)> Values);
     sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
 
-    /// <summary>Stands for another node of the same tree, or a component there, until the tree is made.</summary>
+    /// <summary>
+    /// Stands for another node of the same tree, or a component there, until the tree is made. Lists and records cannot
+    /// hold one; only a component's own property can.
+    /// </summary>
     sealed record Link(string Path);
 
     readonly Bundle _home;
@@ -135,10 +141,7 @@ public sealed class Template
             return null;
         }
         var values = ReadProperties(text, type);
-        var particles = type == typeof(Emitter) && values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
-            ? Math.Clamp(count, 0, Emitter.MostPieces)
-            : 0;
-        Admit(components: 1, particles: particles);
+        Admit(components: 1, particles: type == typeof(Emitter) ? CountPieces(values) : 0);
         foreach (var property in type.GetProperties())
         {
             if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
@@ -146,6 +149,13 @@ public sealed class Template
             if (!isNamed) values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
         }
         return new Part(type, values);
+    }
+
+    /// <summary>How many pieces an emitter will have at once. Where the text gives the count twice, the last one holds.</summary>
+    static int CountPieces(List<(PropertyInfo Property, object? Value)> emitter)
+    {
+        var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
+        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : 0;
     }
 
     List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement text, Type type)
@@ -177,7 +187,7 @@ public sealed class Template
     static void Skip(string what)
     {
         lock (s_skipped)
-            if (s_skipped.Count < 1000 && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
+            if (s_skipped.Count < MostSkipped && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
     }
 
     /// <summary>Turns a value into the type that a property has; null when it doesn't fit.</summary>
@@ -215,7 +225,7 @@ public sealed class Template
         if (type == typeof(Node) || type.IsAssignableTo(typeof(Component))) return new Link(text);
         if (!Assets.IsAsset(type)) return null;
         var asset = Assets.Get(type, _home, text);
-        // Whatever makes another tree holds all that is in it.
+        // A template that names another one brings all that the other one makes.
         if (asset is Func<Node> { Target: Template other }) Admit(other._nodes, other._components, other._particles);
         return asset;
     }
@@ -224,6 +234,7 @@ public sealed class Template
     {
         if (type.IsEnum)
         {
+            // A larger number could wrap round to that of a member.
             if (Math.Abs(number) > sbyte.MaxValue) return null;
             var member = Enum.ToObject(type, (int)number);
             return Enum.IsDefined(type, member) ? member : null;

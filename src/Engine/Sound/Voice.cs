@@ -79,10 +79,15 @@ sealed class LongVoice : Voice
         Raylib.PlayAudioStream(_stream);
     }
 
-    /// <summary>Begins again only if the clip was to play once when its end was read. Otherwise the reader has gone on by itself, without a gap.</summary>
+    /// <summary>
+    /// Does nothing as a rule: the reader of a looping clip has gone on by itself, without a gap. Only a clip that began to loop after its
+    /// end was read has to begin again.
+    /// </summary>
     public override void Repeat(float gain)
     {
-        if (_reader is not null && _next is null) Play(gain);
+        var hasBrokenOff = _reader is null;
+        var isReadToEnd = _next is null;
+        if (isReadToEnd && !hasBrokenOff) Play(gain);
     }
 
     public override unsafe void Update(float gain, bool loop)

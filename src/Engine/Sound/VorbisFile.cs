@@ -22,7 +22,7 @@ sealed class VorbisFile : AudioFile
 
     public override int Read(Span<short> piece)
     {
-        _packets.Hurry();
+        _packets.LimitTime();
         var count = 0;
         while (count < piece.Length)
         {

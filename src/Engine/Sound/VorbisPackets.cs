@@ -5,7 +5,7 @@ using IPacketProvider = NVorbis.Contracts.IPacketProvider;
 
 namespace Talveria.Engine;
 
-/// <summary>Takes a Vorbis file apart for the decoder, which believes any claim in it: here its work, time and memory end.</summary>
+/// <summary>Takes a Vorbis file apart for the decoder. That believes any claim in the file, so this class limits its time and memory.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
     const int MostMilliseconds = 5_000;
@@ -23,16 +23,16 @@ sealed class VorbisPackets : IPacketProvider
     const long MostSamples = 4096;
 
     readonly Queue<Packet> _packets = [];
-    long _ends;
+    long _deadline;
 
     public VorbisPackets(byte[] file)
     {
-        // Where a page holds the sample that it ends at, the number of its sound, and the sizes of its pieces.
+        // Where a page holds the sample that it ends at, the number of its sound, and the sizes of its pieces. Their count stands just before.
         const int PositionAt = 6, StreamAt = 14, SizesAt = 27;
         // A piece of this size goes on in the next one.
         const int Unfinished = 255;
 
-        Hurry();
+        LimitTime();
         var stream = BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(StreamAt));
         using var packet = new MemoryStream();
         for (var at = 0; file.AsSpan(at).StartsWith("OggS"u8);)
@@ -59,8 +59,8 @@ sealed class VorbisPackets : IPacketProvider
         Samples = Math.Min(Samples, _packets.Count * MostSamples);
     }
 
-    /// <summary>Whatever is read next has to be done in time.</summary>
-    public void Hurry() => _ends = Environment.TickCount64 + MostMilliseconds;
+    /// <summary>Gives whatever is read next a new span of time, after which reading throws.</summary>
+    public void LimitTime() => _deadline = Environment.TickCount64 + MostMilliseconds;
 
     /// <summary>For each channel, as the file claims.</summary>
     public long Samples { get; }
@@ -86,7 +86,10 @@ sealed class VorbisPackets : IPacketProvider
     {
         int _next;
 
-        /// <summary>What was read last, if it may be the width of a table of codes; else 0.</summary>
+        /// <summary>
+        /// What was read last, if it may be the width of a table of codes; else 0. A width of 0 counts as 1, for the decoder sets aside a
+        /// number for each code in any case.
+        /// </summary>
         ulong _width;
 
         /// <summary>Codes of all tables so far.</summary>
@@ -96,7 +99,7 @@ sealed class VorbisPackets : IPacketProvider
 
         protected override int ReadNextByte()
         {
-            if (Environment.TickCount64 > file._ends) throw new TimeoutException();
+            if (Environment.TickCount64 > file._deadline) throw new TimeoutException();
             if (_next < data.Length) return data[_next++];
             // Behind the end of a head the decoder would read noughts for ever.
             if (isHead) throw new EndOfStreamException();

@@ -8,6 +8,9 @@ sealed class WaveFile : AudioFile
     /// <summary>Kinds of samples, as the file numbers them. For the last one, the real kind stands further behind.</summary>
     const int WholeNumbers = 1, Fractions = 3, SaidLater = 0xFFFE;
 
+    /// <summary>Where the part "fmt " tells the kind of samples and how they lie.</summary>
+    const int KindAt = 0, ChannelsAt = 2, RateAt = 4, BitsAt = 14, RealKindAt = 24;
+
     readonly byte[] _file;
     readonly bool _areFractions;
 
@@ -21,17 +24,20 @@ sealed class WaveFile : AudioFile
         _file = file;
         if (!file.AsSpan().StartsWith("RIFF"u8)) throw new InvalidDataException("It is neither a wave nor a Vorbis file.");
         var format = file.AsSpan(Find("fmt "u8));
-        var kind = BinaryPrimitives.ReadUInt16LittleEndian(format);
-        if (kind == SaidLater) kind = BinaryPrimitives.ReadUInt16LittleEndian(format[24..]);
-        var bits = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]);
+        var kind = BinaryPrimitives.ReadUInt16LittleEndian(format[KindAt..]);
+        if (kind == SaidLater) kind = BinaryPrimitives.ReadUInt16LittleEndian(format[RealKindAt..]);
+        var bits = BinaryPrimitives.ReadUInt16LittleEndian(format[BitsAt..]);
         _areFractions = (kind, bits) == (Fractions, 32);
         if (!_areFractions && (kind != WholeNumbers || bits is not (8 or 16 or 24 or 32))) throw new InvalidDataException("Its samples are packed.");
 
         var samples = Find("data"u8);
-        var channels = BinaryPrimitives.ReadUInt16LittleEndian(format[2..]);
+        var channels = BinaryPrimitives.ReadUInt16LittleEndian(format[ChannelsAt..]);
         _size = bits / 8;
         _next = samples.Start.Value;
-        Describe(channels, BinaryPrimitives.ReadInt32LittleEndian(format[4..]), (samples.End.Value - _next) / _size / channels * channels);
+        var count = (samples.End.Value - _next) / _size;
+        // A cut file may end with samples for some of the channels only.
+        count -= count % channels;
+        Describe(channels, BinaryPrimitives.ReadInt32LittleEndian(format[RateAt..]), count);
         _end = _next + (int)Samples * _size;
     }
 

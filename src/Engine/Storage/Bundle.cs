@@ -37,7 +37,7 @@ public sealed class BundleFile
     }
 
     /// <summary>Whether the content is what the archive's checksum says.</summary>
-    internal bool IsSound(byte[] buffer)
+    internal bool IsIntact(byte[] buffer)
     {
         var sum = new Crc32();
         var length = 0L;
@@ -112,7 +112,7 @@ public sealed class Bundle : IDisposable
         {
             var bundle = new Bundle(name, archive);
             var buffer = new byte[1 << 16];
-            var damaged = bundle.Files.FirstOrDefault(file => !file.IsSound(buffer));
+            var damaged = bundle.Files.FirstOrDefault(file => !file.IsIntact(buffer));
             if (damaged is not null) throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.");
             return bundle;
         }

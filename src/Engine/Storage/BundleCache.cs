@@ -7,10 +7,10 @@ namespace Talveria.Engine;
 /// <summary>Downloaded archives on disk, by name and version.</summary>
 public static class BundleCache
 {
-    static BundleCache() => Game.OnRestart(static () => AtHand = null);
+    static BundleCache() => Game.OnRestart(static () => FindAtHand = null);
 
     /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept. A restart of the game forgets it.</summary>
-    public static Func<string, Bundle?>? AtHand { get; set; }
+    public static Func<string, Bundle?>? FindAtHand { get; set; }
 
     /// <summary>Brings a bundle: the copy of this version if there is one, else the one at the address, which is then kept.</summary>
     public static BundleDownload Load(string url, string name, UInt128 version) => new(url, name, version);
@@ -92,7 +92,7 @@ public sealed class BundleDownload
         Url = url;
         _name = name;
         _version = version;
-        _cached = Background.Run(() => BundleCache.AtHand?.Invoke(name) ?? BundleCache.Open(name, version));
+        _cached = Background.Run(() => BundleCache.FindAtHand?.Invoke(name) ?? BundleCache.Open(name, version));
     }
 
     public string Url { get; }

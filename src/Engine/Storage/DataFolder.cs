@@ -3,6 +3,9 @@ namespace Talveria.Engine;
 /// <summary>The one folder on disk that belongs to this player. While none is open, nothing outlives the run.</summary>
 public static class DataFolder
 {
+    /// <summary>The size of buffer that means none. What is saved is written in one piece.</summary>
+    const int NoBuffer = 1;
+
     public static string? Path { get; private set; }
 
     /// <summary>Raised when another folder was opened, for those who keep parts of it in memory.</summary>
@@ -23,7 +26,7 @@ public static class DataFolder
             // Only the player may open the folder, for its files let others log in as this player.
             if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
             else Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
-            File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), 1, FileOptions.DeleteOnClose).Dispose();
+            File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), NoBuffer, FileOptions.DeleteOnClose).Dispose();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -56,7 +59,7 @@ public static class DataFolder
         var unfinished = $"{path}.{Guid.NewGuid():N}.tmp";
         try
         {
-            using (var file = File.Create(unfinished, bufferSize: 1))
+            using (var file = File.Create(unfinished, NoBuffer))
             {
                 file.Write(content);
                 file.Flush(isFlushed);

@@ -53,6 +53,9 @@ public static class Http
 /// <summary>One request for an address.</summary>
 public sealed class HttpGet(string url, int mostBytes)
 {
+    /// <summary>The most bytes that are set aside just because a server says that they will come.</summary>
+    const int MostReserved = 16 << 20;
+
     static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
 
     readonly CancellationTokenSource _cancel = new();
@@ -120,7 +123,7 @@ public sealed class HttpGet(string url, int mostBytes)
 
         var expected = answer.Content.Headers.ContentLength ?? 0;
         if (expected > mostBytes) throw TooLong();
-        using var content = new MemoryStream((int)Math.Clamp(expected, 0, 1 << 24));
+        using var content = new MemoryStream((int)Math.Min(expected, MostReserved));
         using var body = await answer.Content.ReadAsStreamAsync(limit.Token).ConfigureAwait(false);
         var piece = new byte[1 << 16];
         while (await body.ReadAsync(piece, limit.Token).ConfigureAwait(false) is > 0 and var count)

@@ -190,7 +190,7 @@ public class Rehearsal : Visitor, IDisposable
         Game.Random = new(1);
         Realm.Random = new(1);
         Background.IsInStep = true;
-        BundleCache.AtHand = Open;
+        BundleCache.FindAtHand = Open;
     }
 
     Bundle? Open(string id) =>

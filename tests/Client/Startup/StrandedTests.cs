@@ -129,10 +129,10 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         var web = game.Realm.Web;
-        var atHand = BundleCache.AtHand!;
+        var atHand = BundleCache.FindAtHand!;
         var sound = web.Bundles.Read("world2")!;
         // This map alone must come from the host.
-        BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
+        BundleCache.FindAtHand = id => id == "world2" ? null : atHand(id);
         // The realm reads its own copy at this command, so the bundle can be broken afterwards.
         game.Command("warp 2");
         if (fault == "host") web.Failures = int.MaxValue;

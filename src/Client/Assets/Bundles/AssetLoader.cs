@@ -164,7 +164,7 @@ public static class AssetLoader
         // Only work in the background can wait.
         if (!s_isMaking) return null;
         // In step, that work is done on the game's own thread, which can't wait for itself.
-        if (Background.IsInStep) return BundleCache.AtHand?.Invoke(bundleId);
+        if (Background.IsInStep) return BundleCache.FindAtHand?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
         s_named.Enqueue((bundleId, found));
         found.Task.Wait(s_end.Token);
