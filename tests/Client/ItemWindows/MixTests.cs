@@ -53,6 +53,15 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void Pieces_are_not_counted_where_a_result_may_be_one_bar_or_a_stack_of_ore()
+    {
+        Offer(rate: 50, most: 9, new(BAR), new(ORE, 3));
+        TermsOf(Town.Look<UIMix>()).Amount.Value = 4;
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(ORE, 3)).AddBool(false));
+        Assert.DoesNotContain("succeeded", TakeResult());
+    }
+
+    [Fact]
     public void An_order_without_an_answer_does_not_hold_up_the_next_visit()
     {
         Town.Unanswered.Add(PacketCode.MIX);
@@ -205,21 +214,21 @@ public sealed class MixTests : CraftTests
     [Fact]
     public void New_terms_reach_the_recipe_on_the_bench_and_keep_the_amount()
     {
-        Offer(rate: 40, most: 5);
+        Offer(rate: 40, most: 5, new Thing(BAR));
         var mix = Town.Look<UIMix>();
         TermsOf(mix).Amount.Value = 3;
-        Offer(rate: 60, most: 4);
+        Offer(rate: 60, most: 4, new Thing(BAR));
         Assert.Contains("60 %", mix.Texts);
         Assert.Equal(3, TermsOf(mix).Amount.Value);
 
-        Offer(rate: 60, most: 2);
+        Offer(rate: 60, most: 2, new Thing(BAR));
         Assert.Equal(2, TermsOf(mix).Amount.Value);
-
-        // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and one result.
-        void Offer(byte rate, byte most) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
-            .AddUInt16(7).AddUInt8(0).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(most).AddInt32(0)
-            .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
     }
+
+    // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and the results.
+    void Offer(byte rate, byte most, params Thing[] results) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
+        .AddUInt16(7).AddUInt8(MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(most).AddInt32(0)
+        .AddUInt8(0).AddList(results, result => packet.AddThing(result)));
 
     [Fact]
     public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()

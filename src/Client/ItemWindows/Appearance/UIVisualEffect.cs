@@ -18,7 +18,7 @@ public sealed partial class UIVisualEffect : Panel
     };
 
     List<VisualEffectData> _list = [];
-    byte _type;
+    byte _type = PlayerVisualEffect.ON_BODY;
 
     protected override void OnCreate()
     {
@@ -39,7 +39,7 @@ public sealed partial class UIVisualEffect : Panel
     void HandleList(InPacket packet)
     {
         _list = packet.Rest(Read);
-        // Brings the rows of an open window up to date. An effect that is listed twice gets the state that comes last.
+        // An open window gets new states, but no new rows. If an effect is listed twice, its last state counts.
         foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
     }
 

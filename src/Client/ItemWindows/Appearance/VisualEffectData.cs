@@ -6,7 +6,6 @@ namespace Talveria.Client.ItemWindows;
 /// <param name="Type">Where it shows; see <see cref="World.PlayerVisualEffect"/>.</param>
 public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, int Price, byte State)
 {
-    /// <summary>The states of an effect.</summary>
     public const byte LOCKED = 0, OWNED = 1, ACTIVE = 2;
 
     /// <summary>How many names the file of texts has room for in each type.</summary>

@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// A place on a bench for one of the player's items. The item stays in its storage, so the place follows it there, and is
-/// empty again as soon as it moves or goes.
+/// A place on a bench for one of the player's items. The item stays in its storage. The place shows its changes, and is emptied
+/// when the item moves or goes.
 /// </summary>
 public class ChoiceSlot : Stack
 {

@@ -15,7 +15,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     /// <summary>Why a recipe was refused.</summary>
     protected static readonly ResultTexts RecipeTexts = Refusals(badChoice: default);
 
-    /// <summary>Why a recipe was refused for which the player can choose items.</summary>
+    /// <summary>Why a recipe with items of the player's choice was refused.</summary>
     protected static readonly ResultTexts ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
 
     protected UIWindow Window => window;

@@ -9,7 +9,7 @@ public sealed record MixMaterials(Item? Item, int Amount)
     public byte SlotId { get; init; }
     public bool Selectable => Item is null;
 
-    /// <summary>Reads a material with its amount, without the choice that a recipe can leave to the player.</summary>
+    /// <summary>Reads a material that the player does not choose.</summary>
     public static MixMaterials Read(InPacket packet) => new(packet.GetItem(), packet.GetInt32());
 
     /// <summary>Reads the materials of a recipe. Each begins with whether the player chooses it.</summary>
@@ -20,7 +20,7 @@ public sealed record MixMaterials(Item? Item, int Amount)
     ];
 }
 
-/// <summary>What a craft takes, costs and may give. Offers that come in another form fill one from their own fields.</summary>
+/// <summary>What a craft takes, costs and may give. Many crafts fill only some of it.</summary>
 public sealed record MixInformation
 {
     /// <summary>Bits of <see cref="Flags"/>: the recipe takes a talisman, or gives only one of its results.</summary>

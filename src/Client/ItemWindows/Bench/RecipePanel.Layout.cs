@@ -15,8 +15,7 @@ partial class RecipePanel
     public static Row Beside(Element sections, params Element[] benches)
     {
         foreach (var bench in benches) bench.Grow = 1;
-        // A window names the controls in its tree after its own fields. What lies on the stage of a bench joins that tree only when the
-        // bench is built, so that is done at once.
+        // A window names the controls in its tree after its fields. Those on a stage are there only once their bench is built.
         foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
     }
@@ -38,7 +37,7 @@ partial class RecipePanel
 
     protected override Element Layout()
     {
-        // Filled for every recipe, but hidden where the craft has a subject of its own.
+        // Every recipe fills these labels, but a craft with a subject of its own hides them.
         var overview = new Column
         {
             Gap = Theme.Wide,

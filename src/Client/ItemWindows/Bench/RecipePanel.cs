@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// The right side of every bench that works by a recipe: stage, materials, talisman and terms. It follows the bag and the purse
 /// by itself, and its button can be pressed only when all is there.
 /// </summary>
-/// <param name="submit">Has the recipe made. The chosen items have been found where they were.</param>
+/// <param name="submit">Asks for the recipe to be made. By then the chosen items have been found in their places.</param>
 public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
@@ -27,7 +27,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>What the button says from now on.</summary>
     public Caption Action { set => _terms.Button.Text = value; }
 
-    /// <summary>What else the button waits for; tell of a change with <see cref="Refresh"/>.</summary>
+    /// <summary>The craft's own condition for the button. Call <see cref="Refresh"/> when its answer changes.</summary>
     public Func<bool>? IsReady { get; init; }
 
     /// <summary>
@@ -36,7 +36,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// </summary>
     public Action<byte>? Choose { get; init; }
 
-    /// <summary>A base rate above 100 shows as 100.</summary>
+    /// <summary>Whether a base rate above 100 shows as 100. Some crafts show the server's number as it is.</summary>
     public bool CapsRate { get; init; } = true;
 
     /// <summary>Whether the button needs a chance above 0.</summary>
@@ -124,12 +124,14 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
         if (Recipe is not { Results: [var piece, ..] } recipe) return default;
-        // Several results can be counted only where each piece becomes just one of them.
+        // Several results can be counted only where each piece becomes just one of them, and all are stacks of one size.
         if (recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
-        var worked = made.Sum(CountPieces) / CountPieces(piece);
+        var size = SizeOf(piece);
+        if (recipe.Results.Any(result => SizeOf(result) != size)) return default;
+        var worked = made.Sum(SizeOf) / size;
         return worked > 0 && worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
 
-        static int CountPieces(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
+        static int SizeOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
     }
 
     public void DropChoices()

@@ -46,6 +46,7 @@ public sealed class StageLines : Column
         var lines = new ToolTipText();
         if (before is not null && after is not null)
         {
+            // What the item may get counts as a change, even if it might have got the same before.
             var old = DescribeLasting(before, addChances: !isByChance);
             var next = DescribeLasting(after);
             var changes = next.Beyond(old);
@@ -85,7 +86,7 @@ public sealed class StageLines : Column
     /// <summary>The lines in favour of an item that are gone after a step. A line that only has another number now is not lost.</summary>
     public static List<string> Losses(Item before, Item after)
     {
-        // A preview of this type lists the options of which the item will get one, not those that it has, so nothing can be said to be missing.
+        // A preview of this type lists what the item may get in place of what it has, so a missing line is no loss.
         if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
         var old = DescribeWorth(before);
         var next = DescribeWorth(after);

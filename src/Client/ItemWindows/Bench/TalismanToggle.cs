@@ -18,12 +18,12 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
     public void Refresh(bool? isUsable = null)
     {
         var amount = InventoryManager.Instance.GetItemAmount(itemId);
-        var isHeld = isUsable ?? amount > 0;
+        var canUse = isUsable ?? amount > 0;
         _talismanToggle.Caption = amount > 0 ? T("{0} ({1})", name, amount) : name;
-        if (!isHeld) TurnOff();
-        _talismanToggle.Interactable = isHeld;
-        _icon.IsGrey = !isHeld;
-        _talismanButton.Visible = !isHeld && isUsable is null;
+        if (!canUse) TurnOff();
+        _talismanToggle.Interactable = canUse;
+        _icon.IsGrey = !canUse;
+        _talismanButton.Visible = isUsable is null && amount == 0;
     }
 
     protected override void OnEnable() => _icon.SetItemIcon(itemId);

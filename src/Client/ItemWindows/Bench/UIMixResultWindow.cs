@@ -12,7 +12,7 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
 
     public static readonly Caption Failed = T(1876, "It has failed");
 
-    /// <summary>What a failure has cost, unless an item was worked on that came to no harm.</summary>
+    /// <summary>What a failure has cost.</summary>
     public static readonly Caption UsedUp = T("The materials are used up.");
 
     /// <summary>What a failure has cost when the item that was worked on came to no harm.</summary>

@@ -29,7 +29,6 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     /// <summary>The slot that was clicked. It is framed while its card shows.</summary>
     UIItemSlot? _source;
 
-    /// <summary>The window of such a card.</summary>
     protected static UIWindow MakeWindow(Func<UIWindow, UICommonItemInfo> card, WindowId id = WindowId.None) =>
         new(T("Item"), card) { WindowId = id, Kind = WindowKind.ItemCard };
 

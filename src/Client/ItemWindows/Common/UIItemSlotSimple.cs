@@ -18,7 +18,6 @@ public class UIItemSlotSimple : UIItemSlot
 /// <summary>A reward that is out of reach, ready or claimed.</summary>
 public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
 {
-    /// <summary>The states of a reward.</summary>
     public const byte LOCKED = 0, READY = 1, CLAIMED = 2;
 
     public void Assign(Item item, byte state)

@@ -112,7 +112,6 @@ public sealed class UIGemSocketItem : ChoiceSlot
 /// <summary>A kind of dust, and how much of it all the chosen pieces would give.</summary>
 public sealed record GemDust(Item Item, byte ColorId, long Amount = 0);
 
-/// <summary>A <see cref="GemDust"/> on the stage.</summary>
 public sealed class UIGemSocketDust : Column, IRow<GemDust>
 {
     readonly UIMixResultItem _slot = new();

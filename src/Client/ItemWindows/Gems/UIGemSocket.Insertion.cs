@@ -90,7 +90,7 @@ partial class UIGemSocket
         _insertButton.Interactable = socket is { Data.GemItem: null };
         _destroyButton.Interactable = socket is { Data.GemItem: not null };
         _socketHint.Visible = socket is null;
-        // Each socket takes other gems, so the list for the last one is replaced.
+        // Each socket takes other gems, so the list for the previous one is replaced.
         if (IsPickingGem) HandleClickInsert();
     }
 

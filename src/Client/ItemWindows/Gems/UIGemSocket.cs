@@ -21,7 +21,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     /// <summary>The section that shows; none while the window is closed.</summary>
     Section? _section;
 
-    /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
+    /// <summary>The gem that the server was last asked about. The stage drops a gem that turns into another item; this still names its slot.</summary>
     StorageItem? _selectedGemStorage;
     NextGrade? _nextGrade;
 
@@ -168,7 +168,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     static long CountHeld(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
 
-    /// <summary>The bag has changed. Whether the material suffices is for the server to say, so it is asked again.</summary>
+    /// <summary>Asks again when there is more or less of the material: whether it suffices is for the server to say.</summary>
     void CountMaterial()
     {
         if (_nextGrade is { } next && _selectedGemStorage is { } gem && CountHeld(next.Material) != _materialHeld) AskAbout(gem);

@@ -72,9 +72,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         OnLeftClick = ShowName,
     };
 
-    /// <summary>
-    /// Names a material that was clicked. Its slot gets no frame, because there is nothing to choose: the player gets them all.
-    /// </summary>
+    /// <summary>Names a material that was clicked. Its slot gets no frame, for there is nothing to choose.</summary>
     void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
@@ -101,7 +99,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         void Disassemble()
         {
             if (!held.IsCurrent()) window.Hide();
-            if (held.Request(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
+            else if (held.Request(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
         }
     }
 

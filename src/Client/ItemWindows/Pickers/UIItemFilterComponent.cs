@@ -11,7 +11,7 @@ public sealed class ItemFilterModel(int id)
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id, "");
 }
 
-/// <summary>The picture and the name of a kind of item. It tells of a click, or has a button that removes it.</summary>
+/// <summary>A kind of item in a list. A click selects it, or a button removes it.</summary>
 public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
 {
     readonly Picture _icon = new() { Size = (24, 24) };

@@ -8,7 +8,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 {
     enum Section { Create, Upgrade }
 
-    /// <summary>The sphere that the server is working on. It leaves the stage when it turns into a better one.</summary>
+    /// <summary>The sphere that the server is working on. The stage drops a sphere that turns into a better one; this still names its slot.</summary>
     StorageItem? _sphereAtServer;
 
     protected override void OnCreate()

@@ -16,7 +16,10 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     static readonly ResultTexts
         s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
         {
-            { MixResult.FAILURE, "" }, { 3, NoMaterials }, { 4, NoCoins },
+            // A failure is told by the window with the result.
+            { MixResult.FAILURE, "" },
+            { 3, NoMaterials },
+            { 4, NoCoins },
         },
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
@@ -67,7 +70,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         });
     }
 
-    /// <summary>Hears an answer only while the tab shows for which it was asked.</summary>
+    /// <summary>Hears an answer only while the tab that asks for it shows.</summary>
     void Hear(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>
     {
         if (Window.IsOpen && _tabs.Selected == tab) handler(packet);

@@ -16,7 +16,7 @@ public sealed class TovraStage : FigureStage
 
     readonly Spawned _model = new();
 
-    /// <summary>Scales the model, and shows more of its side than of a person.</summary>
+    /// <summary>Scales the model, and turns it further to the side than people stand.</summary>
     readonly Node _lens = new("lens") { Yaw = 25 };
 
     public TovraStage() => Turntable.Add(_lens);

@@ -5,8 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The card of the worn mount. A mount is ridden for as long as it is worn, so the buttons do nothing. Like <see cref="SetState"/>, they stay
-/// for those who know them by name.
+/// The card of the worn mount. A mount is ridden for as long as it is worn, so the buttons do nothing. Only the gallery shows the card.
 /// </summary>
 public sealed class UIMount(UIWindow window) : Panel
 {

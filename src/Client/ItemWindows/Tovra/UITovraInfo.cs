@@ -11,9 +11,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     /// <summary>The results of the requests about a tovra. Others are among the <see cref="Refusals"/>.</summary>
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
-    /// <summary>
-    /// Only the answer to destroying has this result. Those to other requests mean <see cref="NO_TOVRA"/> by the same number.
-    /// </summary>
+    /// <summary>Only the answer to destroying has this result. In others the same number is <see cref="NO_TOVRA"/>.</summary>
     const byte ITEMS_LOCKED = 5;
 
     static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");

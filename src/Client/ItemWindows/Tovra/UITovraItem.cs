@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A tovra in a list, with a lock over its picture while it is out of reach.</summary>
+/// <summary>A tovra in a list, with a lock over its picture while it is out of reach. Only the gallery shows it.</summary>
 public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
 {
     public bool IsLocked => Slot.Stamp == Icon.Lock;

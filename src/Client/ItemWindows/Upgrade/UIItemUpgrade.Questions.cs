@@ -4,8 +4,8 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
 
-// From the click on the button to the request. The request is composed at the click, so it stays the same whatever the bench shows by the
-// time that the player has answered the questions.
+// From the click on the button to the request. The request is composed at the click, for the bench may show something else by the time
+// that the player has answered.
 partial class UIItemUpgrade
 {
     const byte LAST_WINGS_LEVEL = 15;
@@ -52,7 +52,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
-        // A step that can do harm asks for the player's agreement first. The box closes with the row of choices that it is about.
+        // A warning that belongs to a tab's choices comes before the question. It closes with their row, and the slot is still free.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>

@@ -13,7 +13,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 {
     public const ushort ASSEMBLY_TALISMAN = 7264;
 
-    /// <summary>Seconds to wait for the answer to the last question, once that to an earlier one has come.</summary>
+    /// <summary>Seconds that an earlier offer waits for the last one.</summary>
     const double PATIENCE = 2;
 
     static readonly Caption s_upgrade = T(555, "Upgrade");
@@ -40,6 +40,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     Item? _before;
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
+
+    /// <summary>Whether the tab still suits the item. The errtel tab always does, because it lists all ranks.</summary>
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
     bool IsFree => _held is { IsBusy: false } && _sentItem is null;
 
@@ -69,6 +71,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (window.IsOpen) Channels.MixResultWindowDisplay.Invoke(null);
         _held = held;
         _tabs.Clear();
+        // An emptied list still remembers which tab was chosen.
         _tabs.Select(null);
         if (!UpdateSlot()) return;
         // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
@@ -99,6 +102,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (item.HasChainedId(ItemChainedFlag.BROKEN))
         {
             window.Hide();
+            // A window that closes lets go by itself, but this one may not be open yet.
             LetGo();
             PopUp.ShowError(T(2243, "This item is broken. Have it restored first."));
             return false;
@@ -243,7 +247,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     // Stars
 
-    /// <summary>The stars of the item on the bench, as the server last counted them.</summary>
+    /// <summary>The item's stars, as the server last counted them.</summary>
     (int Count, int Lit) _stars;
 
     void ShowStars(Item item)

@@ -26,9 +26,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
 {
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>
-    /// What a request for the terms of harmony is about. The request that has the bonus raised numbers low and high in another way.
-    /// </summary>
+    /// <summary>What a request for the terms of harmony is about. The request to raise the bonus sends 0 for low and 1 for high instead.</summary>
     public const byte HARMONY_REMOVE = 0, HARMONY_LOW = 1, HARMONY_HIGH = 2, HARMONY_ADD = 255;
 
     /// <summary>What is done to a socket.</summary>

@@ -120,7 +120,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     void ShowRefunds() => _refundItems.Fill(_refundItemPage.Slice(Returnable()));
 
-    /// <summary>An item in the bag has changed. If it can be returned now, it joins the list.</summary>
+    /// <summary>Brings the list up to date with a changed item in the bag.</summary>
     void UpdateRefund(int slot)
     {
         DropStaleRefund(slot);

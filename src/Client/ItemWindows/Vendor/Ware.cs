@@ -13,7 +13,6 @@ public sealed record Ware(StorageType Group, byte SlotId, Item Item, Item Curren
     public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, held: IsAffordable ? Price : 0);
 }
 
-/// <summary>The row of a ware.</summary>
 interface IWareRow : IRow<Ware>
 {
     UIItemSlot Slot { get; }
