@@ -29,6 +29,10 @@ public sealed class SkillToolTipTests : IDisposable
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
         Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
+
+        // Of a stat that the character has reached nothing is left, not even a blank line.
+        var open = new Skill { Id = 16 }.AddChainedValue(COOLDOWN, 1500).AddChainedValue(REQUIRED_ENERGY, 1);
+        Assert.StartsWith("option Cooldown: 1.5 s||level Effect", ToolTipTests.Spell(SkillToolTipManager.Describe(new(open))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
 

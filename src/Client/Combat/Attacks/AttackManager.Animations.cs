@@ -6,7 +6,7 @@ using Motions = (Talveria.Client.World.CharacterAction OnFoot, Talveria.Client.W
 
 namespace Talveria.Client.Combat;
 
-// Which action shows an attack. Each rule gives the action on foot, and that in the saddle.
+// Which action shows an attack, on foot and in the saddle. Odd cases are rules of the game: all players must see the same.
 partial class AttackManager
 {
     const CharacterAction FIST_BLOW = Attack01;
@@ -162,6 +162,7 @@ partial class AttackManager
 
     static Motions PlainSpell() => Shift((SkillMagic01, SkillMagicMount01), Draw(5) == 0 ? 1 : 0);
 
+    /// <summary>Each of the two shouts has its own sound, so one draw chooses both.</summary>
     static Motions Shout()
     {
         var isSecond = Draw(3) == 0;

@@ -27,10 +27,9 @@ partial class AttackManager
     /// <summary>The own character is over a hole: it fell, and was killed by nobody.</summary>
     public static bool HasFallenIntoHole => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
-    /// <summary>The name of whoever must have killed the own character; null for nobody.</summary>
+    /// <summary>The name of the own character's likely killer; null for nobody.</summary>
     public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallenIntoHole ? name : null;
 
-    /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
     /// <summary>The own character was hurt: in its health (<see cref="AutoPotionData.HP"/>), or in its shield.</summary>
@@ -73,7 +72,7 @@ partial class AttackManager
             {
                 source.SetMoving(false);
                 source.Attack(targetId, type, skill, x, z, direction, data);
-                // Attack has begun the motion. StartAttack readies the weapon, of which a monster's special attack has no need.
+                // Attack has begun the motion. StartAttack readies the weapon, which a monster's special attack does not need.
                 if (type != AttackType.SPECIAL_SKILL) source.StartAttack(skill);
                 if (skill == 0) PlaySwordSwing(source);
                 if (targetType == SkillTargetType.SINGLE && !isSilent) PlaySingleTargetHit(source);

@@ -26,6 +26,6 @@ partial class AttackManager
     static void PlaySwordSwing(WorldUnit unit) =>
         PlaySwordSwing(unit.GetEquipmentKind2(EquipmentType.WEAPON_01), unit.GetEquipmentItemId(EquipmentType.WEAPON_01) == s_lightSword);
 
-    /// <summary>Sounds when the motion that a unit has just begun lands.</summary>
+    /// <summary>Plays the sound of a hit when the unit's present blow lands.</summary>
     static void PlaySingleTargetHit(WorldUnit unit) => unit.Later(unit.GetAnimationTime() * IMPACT, static () => PlaySingleTargetHit());
 }

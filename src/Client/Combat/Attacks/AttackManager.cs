@@ -18,7 +18,7 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        // Reconnecting may lead to another server, and skips the character selection, where this would be reset, too.
+        // Reconnecting may lead to another server, and skips the character selection, which resets this, too.
         NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
@@ -54,7 +54,6 @@ public static partial class AttackManager
     /// <summary>Forgets that a server has ignored blows at huge bodies, for the next one may carry them out.</summary>
     public static void RestoreAttackSettings() => s_unechoed = 0;
 
-    /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
 
     /// <summary>Whether the own character may attack a player. Null stands for a target that is no player, which it may always attack.</summary>

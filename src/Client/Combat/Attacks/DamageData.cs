@@ -17,10 +17,9 @@ public static class DamageData
 }
 
 /// <summary>The word in place of a number when an attack took nothing.</summary>
-public enum DamageWord { None = -1, Miss = 1, Resist, Block, Parry, Absorb, Avoid }
+public enum DamageWord { None, Miss, Resist, Block, Parry, Absorb, Avoid }
 
 /// <summary>A number, or a word, that rises over somebody who was struck.</summary>
-/// <param name="Position">Where the number begins, in the world.</param>
 /// <param name="Size">1 for a plain one; larger ones leap out and stay longer.</param>
 /// <param name="Move">How far to the side it rises: from -2 to 2, so that numbers don't cover each other, or more to set one apart.</param>
 /// <param name="Echoes">How often it is repeated, for double and triple blows.</param>

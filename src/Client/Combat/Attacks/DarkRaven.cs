@@ -25,7 +25,7 @@ public sealed class DarkRaven : Component
     /// <summary>How far beside its master the raven appears.</summary>
     public float SpawnDistance { get; set; } = 2;
 
-    /// <summary>How far the raven strays from its master, in whole cells.</summary>
+    /// <summary>How far from its master the raven chooses its goals, in whole cells.</summary>
     public int MovementRadius { get; set; } = 3;
 
     /// <summary>Cells a second, while it strays.</summary>

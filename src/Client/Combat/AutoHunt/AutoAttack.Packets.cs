@@ -9,7 +9,7 @@ namespace Talveria.Client.Combat;
 // The settings of the hunt, and how they travel
 partial class AutoAttack
 {
-    /// <summary>The places for skills, buffs and items that the player can fill, and for the conditions of all skills but the main one.</summary>
+    /// <summary>How many skills, buffs and items the player can choose. All skills but the main one have conditions.</summary>
     public const int MaxSkill = 5, MaxBuff = 5, MaxBuffItem = 5, MaxSkillData = 4;
 
     // These four are places in the tables of AutoAttackSettings.
@@ -49,7 +49,7 @@ partial class AutoAttack
     public static List<int> AvailableItemList { get; private set; } = [];
     public static ChainedFlags LootQualityFlags { get; set; } = new();
 
-    /// <summary>What the server offers, of <see cref="AutoAttackChainedId"/>.</summary>
+    /// <summary>Which settings of <see cref="AutoAttackChainedId"/> the server offers.</summary>
     public static ChainedFlags ChainedFlags { get; private set; } = new();
 
     public static byte GetAttackRange() => At(AutoAttackSettings.AttackRange, AttackRange, (byte)1);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>Whether the character hunts by itself. How it does so is kept by the server; <see cref="AutoAttackProc"/> does it.</summary>
+/// <summary>Whether the character hunts by itself, and how. The server keeps the settings; <see cref="AutoAttackProc"/> hunts.</summary>
 public static partial class AutoAttack
 {
     /// <summary>The server's answer to a hunt that begins too early after the last.</summary>

@@ -15,7 +15,7 @@ partial class AutoAttackProc
     /// <summary>Seconds without a foe until the hunt says so.</summary>
     const double LULL = 3;
 
-    /// <summary>Cells from the spot of the hunt within which it counts as reached when another player stands on it.</summary>
+    /// <summary>While another player stands on the hunt's spot, fewer cells from it than this are near enough.</summary>
     const float BESIDE_SPOT = 3;
 
     /// <summary>Foes that the hunt leaves alone for a while, since no way leads to them or they stand on safe ground.</summary>
@@ -119,7 +119,7 @@ partial class AutoAttackProc
         else if (isStickAtRest && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
     }
 
-    /// <summary>The player walks, or has sent the character to somebody or something other than a foe.</summary>
+    /// <summary>The player walks, or has sent the character to something at which it will stay.</summary>
     bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
 
     /// <summary>True once in so many seconds.</summary>
@@ -232,6 +232,7 @@ partial class AutoAttackProc
         var percent = AutoAttack.AutoHealingPercent;
         var partyPercent = AutoAttack.AutoPartyHealingPercent;
         if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
+        // A rule of the game: creatures are healed at the percentage itself, the character only below it.
         WorldUnit? weakest = null;
         foreach (var creature in ViewportManager.FindSummonedMonsters(me))
             if (creature.HP <= (weakest?.HP ?? percent) && IsInRange(me, creature) && !WorldManager.IsWall(me, creature)) weakest = creature;
@@ -285,7 +286,7 @@ partial class AutoAttackProc
         if (isLull && !_hasExplained) Explain();
     }
 
-    /// <summary>Tells the player why the hunt leaves those alone whom he can see.</summary>
+    /// <summary>Tells the player why the hunt spares the foes that he sees.</summary>
     void Explain()
     {
         var foes = ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList();

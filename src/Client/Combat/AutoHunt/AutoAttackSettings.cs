@@ -13,7 +13,7 @@ public static class AutoAttackSettings
 
 /// <summary>When the hunt uses a skill other than its main one.</summary>
 /// <param name="Delay">Seconds that must have passed since it last did.</param>
-/// <param name="BasicCondition">Which monsters count: 0 none need be there, 1 those in range, 2 those that attack.</param>
+/// <param name="BasicCondition">Which monsters are counted: 1 those in range, 2 those that attack; 0 needs none.</param>
 /// <param name="SubCondition">There must be more of them than this.</param>
 public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition = 0, byte SubCondition = 0)
 {

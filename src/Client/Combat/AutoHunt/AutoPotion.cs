@@ -38,7 +38,6 @@ public sealed class AutoPotion : Component
             // A bar without a maximum is not there, and no potion would fill it.
             if (UserManager.GetPowerMax(bar) <= 0) continue;
             var left = UserManager.GetPowerPercent(bar);
-            // Potions for a full bar would empty the bag for nothing.
             if (left < 100 && (data.Always || left <= data.Percent)) UsePotion(data.Type);
         }
     }

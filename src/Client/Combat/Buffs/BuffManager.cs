@@ -27,7 +27,7 @@ public sealed class BuffData
         Parameters = [.. packet.List(packet.GetUInt8(), ReadNumber)];
     }
 
-    /// <summary>Reads a number, before which a byte says whether it is a fraction (0) or whole.</summary>
+    /// <summary>Reads a number. The byte before it is 0 for a fraction.</summary>
     static object ReadNumber(InPacket packet) => packet.GetUInt8() == 0 ? packet.GetFloat() : (object)packet.GetInt32();
 
     public ushort Id { get; }
@@ -70,7 +70,6 @@ public static class BuffManager
 
     public static Signal OnChange { get; } = new();
 
-    /// <summary>In the order of their ids.</summary>
     public static IList<BuffData> Buffs => s_buffs.Values;
 
     public static bool HasBuff(ushort id) => s_buffs.ContainsKey(id);

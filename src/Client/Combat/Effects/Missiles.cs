@@ -9,7 +9,6 @@ namespace Talveria.Client.Combat;
 /// <summary>Flies straight ahead until it is near its target or its time is up, and may mark where it meets the ground.</summary>
 public sealed class Arrow : Component
 {
-    /// <summary>The height over the ground at which an arrow has come down.</summary>
     const float ON_GROUND = 0.1f;
 
     List<Trail> _trails = [];
@@ -24,7 +23,7 @@ public sealed class Arrow : Component
     public float MoveSpeed { get; set; }
     public float DestroyDistance { get; set; }
 
-    /// <summary>Other parts of the template move the arrow.</summary>
+    /// <summary>Other parts of the template move the arrow, and end it.</summary>
     public bool Automatic { get; set; }
 
     protected override void OnCreate()
@@ -75,7 +74,7 @@ public sealed class Arrow : Component
     }
 }
 
-/// <summary>Travels to a node or a place and bursts there. Whoever brings it sets its aim and calls <see cref="Run()"/>.</summary>
+/// <summary>Travels to a node or a place and bursts there. Its aim must be set before <see cref="Run()"/>.</summary>
 public sealed class Projectile : Component
 {
     bool _isFlying, _reachedTarget;

@@ -4,7 +4,7 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Shows the effects of which skills are made. They end by themselves. An empty name, or a node that is absent, shows nothing.</summary>
+/// <summary>Shows the effects that make up a skill. They end by themselves. An empty name, or a node that is absent, shows nothing.</summary>
 public static class SkillEffects
 {
     /// <summary>The most pieces that a template can ask for at once.</summary>

@@ -55,7 +55,7 @@ partial class SkillManager
             SkillTargetType.NONE => (own, targetPosition),
             _ => (other, targetPosition),
         };
-        // Each row gives the point at which the skills aim, and then the place where their effect begins.
+        // Each row gives the aim, then the place where the effect begins.
         (targetPosition, var start) = skillId switch
         {
             TELEPORT or TWISTER or EVIL_SPIRIT or INFERNO or NOVA or TWISTING_SLASH or RAGEFUL_BLOW or GREATER_FORTITUDE or FIRE_BREATH

@@ -133,7 +133,7 @@ public sealed class SkillPollution : SkillMotion
     /// <summary>Cells from where the cloud rose, after which it turns back.</summary>
     const float REACH = 3;
 
-    /// <summary>Frames for which the cloud keeps its turn at least.</summary>
+    /// <summary>The fewest frames for which the cloud keeps its turn.</summary>
     const int RotationLoop = 10;
 
     float _rotation = RotateSpeed;

@@ -8,9 +8,7 @@ namespace Talveria.Client.Combat;
 /// <summary>Shows what several skills have in common: arrows, and lightning that jumps from one unit to the next.</summary>
 public static class SkillProcessor
 {
-    /// <summary>
-    /// Shoots one arrow in the direction in which the archer looks. The own character's plain shots show at once, not when the server confirms them.
-    /// </summary>
+    /// <summary>Shoots one arrow to where the archer looks. The own character's plain shots show at once, not when the server confirms them.</summary>
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, ushort skill, bool initial)
     {
         if (source is null) return;

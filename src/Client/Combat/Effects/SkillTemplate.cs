@@ -22,7 +22,7 @@ public class SkillTemplate : Component
 
     public SKType Place { get; set; }
 
-    /// <summary>The own character's use is launched twice, as a guess and by the server: only the first shows and sounds.</summary>
+    /// <summary>Set for skills that the own character launches twice, as a guess and by the server: only the guess shows and sounds.</summary>
     public bool CheckInitial { get; set; }
 
     /// <summary>The effect looks at its aim.</summary>
@@ -137,7 +137,7 @@ public class SkillTemplate : Component
 
     protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
 
-    /// <summary>Shows a burst on whom the skill hits, once the server has reported the hit. A caster who has gone meanwhile hits nobody.</summary>
+    /// <summary>Shows a burst on the victim, once the server has reported the hit. A caster who has gone meanwhile hits nobody.</summary>
     protected void ShowHit(string asset)
     {
         if (ShowsImpact && Source is not null) ShowOn(asset, Target?.Node);

@@ -30,7 +30,6 @@ partial class AttackManager
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
 
-    /// <summary>Cells that the weapon in hand reaches.</summary>
     public static int GetWeaponRange() => IsRanged ? SHOT_RANGE : MELEE_RANGE;
 
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
@@ -77,7 +76,7 @@ partial class AttackManager
         else if (target is not null)
         {
             if (target == me || target.Type is not (WorldObjectType.Player or WorldObjectType.Creature)) return false;
-            // The attack was aimed at a place, so whoever stands there becomes the selected target.
+            // A press or a walk may have led to somebody who is not selected yet.
             if (hasPoint) ViewportManager.Target = id;
         }
         var isAllowed = skill is null ? MayStrike(target, isSafe) : MayCast(me, skill, ref target, isSafe);
@@ -156,7 +155,7 @@ partial class AttackManager
         if (AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."))) ReloadArrowBolt();
     }
 
-    /// <summary>Whether the aim is in sight and within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
+    /// <summary>Whether the aim is in sight and in range; range 0 has no limit. If not, the character sets out for its target.</summary>
     static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
     {
         // A skill without a range, such as a boon upon oneself, is no reason to leave cover.

@@ -57,6 +57,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             IsSkill = skill,
             Distance = GetStrikeDistance,
             ActsAtOnce = true,
+            // A foe who is a player would itself seem to stand in the way.
             Stays = target is WorldCreature,
         });
 

@@ -18,7 +18,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>Seconds until a refused blow is tried again. Without arrows, every blow is refused.</summary>
     const double RETRY = 1.5;
 
-    /// <summary>Cells by which a foe may be out of the weapon's reach, and the weapon still goes on with it.</summary>
+    /// <summary>The weapon goes on with a foe that is up to so many cells out of its reach.</summary>
     const float NEAR = 2;
 
     /// <summary>Cells around the own character within which a press on the ground means the character itself.</summary>
@@ -70,7 +70,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
     internal void FinishFight()
     {
-        if (_walk is not null || ViewportManager.Me is not { IsOwnWalk: false } me) return;
+        if (ViewportManager.Me is not { } me || me.IsOwnWalk || _walk is not null) return;
         if (ViewportManager.FindUnit(ViewportManager.Target) is not { } foe || foe.LastTarget != me.ID) return;
         if (WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
     }
@@ -95,8 +95,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>Tells the player when the selected skill can have no effect.</summary>
     void WarnIfUseless(WorldPlayer me, WorldUnit? unit)
     {
-        var isFoeInReach = unit is not null && IsFoe(unit) && !AttackManager.IsPeaceful(unit.Position);
-        if (AttackManager.IsPeaceful(me.Position) && !isFoeInReach)
+        var isFoeOutside = unit is not null && IsFoe(unit) && !AttackManager.IsPeaceful(unit.Position);
+        if (AttackManager.IsPeaceful(me.Position) && !isFoeOutside)
         {
             Channels.Complain(T("No skill works on safe ground."));
             return;
@@ -199,8 +199,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     void KeepWeaponBusy(WorldPlayer me, WorldUnit? foe, bool isCast)
     {
         if (foe is null) return;
-        var distance = isCast ? WorldData.DistanceFloor(me.Position, foe.Position) : AttackManager.AttackDistance;
-        _foe = distance <= AttackManager.GetWeaponRange() + NEAR ? foe : null;
+        var distanceAtUse = isCast ? WorldData.DistanceFloor(me.Position, foe.Position) : AttackManager.AttackDistance;
+        _foe = distanceAtUse <= AttackManager.GetWeaponRange() + NEAR ? foe : null;
     }
 
     /// <summary>Whom the skill is for, and the point at which it is aimed.</summary>
@@ -228,7 +228,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The point itself, or the farthest on the way there that the skill reaches.</summary>
     static Vector3 InRange(WorldPlayer me, Skill skill, Vector3 point)
     {
-        // Ranges are counted from cell to cell, so the way itself may be this much longer.
+        // Ranges are counted from cell to cell, which may come to this much more than the way itself.
         const float ROUNDING = 1.5f;
 
         var range = skill.GetChainedValue(SkillChainedId.RANGE);

@@ -40,6 +40,8 @@ public static class SkillChainedId
     public const uint BUFF_ID = 24;
     public const uint EQUIPMENT = 25;
     public const uint DISABLED = 26;
+
+    /// <summary>The skill lacks ammunition just now.</summary>
     public const uint AMMUNITION_REQUIRED = 27;
     public const uint BUFF_REQUIRED = 28;
     public const uint MOVE_TO_POSITION = 29;
@@ -127,7 +129,7 @@ public sealed partial class Skill
     /// <summary>The skill may be used in the safe zones of events.</summary>
     public bool IsPeaceful => GetChainedValue(TYPE) is >= 1 and <= 3;
 
-    /// <summary>The player can choose the skill as one with which the automatic hunt strikes.</summary>
+    /// <summary>The player can choose the skill for the blows of the automatic hunt.</summary>
     public bool StrikesInHunt => GetChainedValue(TYPE) is not (1 or 3 or 5);
 
     public Skill GetCopy() => new(this);

@@ -230,7 +230,7 @@ public static class SkillDef
         or REFLECTION_BARRIER or CURE or PARTY_HEALING or BLESS or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
         or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;
 
-    /// <summary>The buff from which somebody must suffer already for a skill to work, if it needs any.</summary>
+    /// <summary>The buff that a foe must already suffer from for a skill to work; null for most skills.</summary>
     public static ushort? MarkFor(ushort id) => id switch
     {
         POISON_STORM => POISON_MARK,

@@ -54,7 +54,7 @@ public static partial class SkillManager
     /// <summary>The bar holds other skills than before.</summary>
     public static Signal OnSkillBindInit { get; } = new();
 
-    /// <summary>Something has changed on which it depends whether a skill can be used.</summary>
+    /// <summary>Other skills than before may be usable now.</summary>
     public static Signal OnSkillBindState => Channels.SkillBindState;
     public static Signal<ushort> OnSkillCooldown { get; } = new();
     public static Signal<ushort> OnSkillSelect { get; } = new();
@@ -70,7 +70,7 @@ public static partial class SkillManager
     public static int GetSkillCount() => s_skills.Count;
     public static Skill? GetSkill(int id) => s_skills.GetValueOrDefault(id);
 
-    /// <summary>All skills, of which those that are learned come first.</summary>
+    /// <summary>All skills, the learned ones first.</summary>
     public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.IsLearned)];
 
     public static void AddSkill(Skill skill) => s_skills[skill.Id] = skill;

@@ -70,14 +70,15 @@ public static class SkillToolTipManager
     static void WriteRequirements(ToolTipText lines, Skill skill, bool isPreview)
     {
         var level = skill.GetChainedValue(REQUIRED_LEVEL);
-        var stats = Enumerable.Range(0, CharacterStats.Max).Select(stat => skill.GetChainedValue(REQUIRED_STRENGTH + (uint)stat)).ToList();
+        var unmetStats = Enumerable.Range(0, CharacterStats.Max)
+            .Select(stat => (Stat: stat, Needed: skill.GetChainedValue(REQUIRED_STRENGTH + (uint)stat)))
+            .Where(static one => one.Needed > CharacterManager.GetStat(one.Stat)).ToList();
         if (level > 1 && CharacterManager.Level < level)
             Need(lines.Blank(), $"{T(252, "Needs level ")}{level}", isPreview ? 0 : level - CharacterManager.Level);
-        else if (stats.Exists(static needed => needed > 0)) lines.Blank();
+        else if (unmetStats.Count > 0) lines.Blank();
 
-        foreach (var (stat, needed) in stats.Index())
-            if (needed > 0 && needed - CharacterManager.GetStat(stat) is > 0 and var missing)
-                Need(lines, T(260, "{0}: {1}", CharacterStats.GetStatName(stat), needed), isPreview ? 0 : missing);
+        foreach (var (stat, needed) in unmetStats)
+            Need(lines, T(260, "{0}: {1}", CharacterStats.GetStatName(stat), needed), isPreview ? 0 : needed - CharacterManager.GetStat(stat));
     }
 
     static void Need(ToolTipText lines, string text, int missing)

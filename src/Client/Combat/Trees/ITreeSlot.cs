@@ -27,7 +27,7 @@ public interface ITreeSlot
     /// <summary>The fewest points that the slot takes at once, and the level up to which it can grow now.</summary>
     (int Points, int MaxLevel) GetLimits();
 
-    /// <summary>The level up to which the points spent so far let it grow, step by step.</summary>
+    /// <summary>The level that the slot can reach without more points in others.</summary>
     int Reach => GetLimits().MaxLevel;
 
     /// <summary>Whether the player may spend points on the slot.</summary>
@@ -37,7 +37,7 @@ public interface ITreeSlot
     ToolTipText Describe(int addPoints = 0);
 }
 
-/// <summary>What can be said of the slots of both trees, and the lines of which their descriptions are made.</summary>
+/// <summary>What the slots of both trees share, and the lines of their descriptions.</summary>
 public static class TreeSlots
 {
     /// <summary>The formulas of skill trees, among those of <see cref="FormulaManager"/>.</summary>

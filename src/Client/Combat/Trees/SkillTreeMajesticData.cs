@@ -120,7 +120,6 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
     public bool IsEnabled() => SkillTreeMajesticManager.IsStatSlotEnabled(Section, Position);
     public ToolTipText Describe(int addPoints = 0) => SkillTreeMajesticManager.Describe(this, addPoints);
 
-    /// <summary>Reads the fields in the order in which the record names them, and the level at the end.</summary>
     public static SkillTreeMajesticSideData Read(InPacket p) =>
         new(p.GetUInt8(), p.GetUInt8(), p.GetUInt16(), p.List(p.GetUInt8(), SkillTreeMajesticSideLevelData.Read),
             p.List(p.GetUInt8(), SkillTreeMajesticSideFormulaData.Read), p.GetUInt16(), p.GetBool())

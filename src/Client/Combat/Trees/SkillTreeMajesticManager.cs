@@ -83,7 +83,6 @@ public static class SkillTreeMajesticManager
     public static int GetTypePoints(int type) =>
         Tree.Slots.Where(slot => slot.UIGroup == 0 && (type, slot.Rank) is (0, 1 or 2) or (1, 3 or 4)).Sum(static slot => slot.Level);
 
-    /// <summary>Whether a side slot may take points.</summary>
     public static bool IsStatSlotEnabled(int section, int position) =>
         IsMajestic && GetSideData(section, position) is { } slot && GetTypePoints(section) >= slot.GetConditionPoints(slot.NextStep);
 
@@ -139,6 +138,7 @@ public static class SkillTreeMajesticManager
         if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(nextLevel));
         if (slot.IsPreview || slot.Steps is []) return lines;
 
+        // A rule of the game: only the first step tells this.
         if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
         var missing = slot.GetConditionPoints(next) - points;
         if (missing > 0)

@@ -57,7 +57,7 @@ public static class SkillTreeManager
     /// <summary>Whether a skill is complete. A skill outside the tree counts as complete, so that no slot waits for it in vain.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
 
-    /// <summary>Whether a row is complete, for which one complete slot is enough.</summary>
+    /// <summary>Whether a row is complete. One complete slot is enough.</summary>
     public static bool IsRowComplete(int section, int row) => s_data.Exists(slot => slot.Section == section && slot.Row == row && slot.IsComplete);
 
     /// <summary>Whether a slot may take points.</summary>
@@ -65,7 +65,9 @@ public static class SkillTreeManager
     {
         if (!CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER)) return false;
         if (GetData(section, position) is not { } slot || !slot.HasBaseSkill) return false;
-        return slot.Row == 0 || IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any();
+        // A rule of the game: the first row waits for nothing in the tree.
+        if (slot.Row == 0) return true;
+        return IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any();
     }
 
     /// <summary>The server has accepted a spend.</summary>
@@ -89,7 +91,10 @@ public static class SkillTreeManager
         foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
         // A skill that was just named may stand in the row before. Then it will complete that row, too.
         if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !Unfinished(slot).Any(IsInRowBefore))
+        {
+            // On the screen, rows are columns, counted from 1.
             lines.Lacks(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
+        }
         return lines;
 
         bool IsInRowBefore(ushort skill) => GetData(skill) is { } other && other.Section == slot.Section && other.Row == slot.Row - 1;

@@ -25,6 +25,7 @@ public sealed class Skill_41 : SkillTemplate
         CopyWeapon(Position, WeaponDestroyTime, weapon =>
         {
             var start = weapon.Position - middle;
+            // The mover begins only in the next frame.
             weapon.Rotation *= Turn(Rotation);
             Mover.Steer(weapon, (age, _) =>
             {
@@ -137,7 +138,7 @@ public sealed class Skill_232 : SkillTemplate
     }
 }
 
-/// <summary>A punch, and its burst on whom it hits.</summary>
+/// <summary>A punch, and its burst on the victim.</summary>
 public sealed class Skill_260 : SkillTemplate
 {
     public string PunchEffectPrefabAsset { get; set; } = "";
@@ -150,7 +151,7 @@ public sealed class Skill_260 : SkillTemplate
     }
 }
 
-/// <summary>A blow from below, and its burst on whom it hits.</summary>
+/// <summary>A blow from below, and its burst on the victim.</summary>
 public sealed class Skill_261 : SkillTemplate
 {
     public string PunchPrefabAsset { get; set; } = "";
@@ -163,7 +164,7 @@ public sealed class Skill_261 : SkillTemplate
     }
 }
 
-/// <summary>A burst on whom the kicks hit.</summary>
+/// <summary>A burst on the victim of the kicks.</summary>
 public sealed class Skill_262 : SkillTemplate
 {
     public string ExplosionPrefabAsset { get; set; } = "";
@@ -185,7 +186,7 @@ public class Skill_263 : SkillTemplate
 /// <summary>A stab, shown once at the fighter.</summary>
 public sealed class Skill_276 : Skill_263;
 
-/// <summary>A burst on whom the fist hits.</summary>
+/// <summary>A burst on the victim of the fist.</summary>
 public sealed class Skill_265 : SkillTemplate
 {
     public string ExplosionAsset { get; set; } = "";
@@ -239,7 +240,7 @@ public sealed class Skill_274 : SkillTemplate
     }
 }
 
-/// <summary>A punch of each hand, and a burst that creeps after whom they hit.</summary>
+/// <summary>A punch of each hand, and a burst that creeps after the victim.</summary>
 public sealed class Skill_282 : SkillTemplate
 {
     const float SECOND_HAND = 0.3f;
