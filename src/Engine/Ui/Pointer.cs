@@ -360,7 +360,7 @@ public static class Pointer
         {
             foreach (var component in node.Components)
             {
-                if (component is not IPointerDrag { } target || !component.Enabled) continue;
+                if (component is not IPointerDrag target || !component.Enabled) continue;
                 e.Dragged = node;
                 if (!Begins(component, target, e)) continue;
                 press.IsDragging = true;
