@@ -349,6 +349,17 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_bar_that_gains_shows_nothing_as_lost()
+    {
+        var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 0.2f });
+        using var before = Picture();
+        bar.Value = 1;
+        Step(0.02);
+        using var growing = Picture();
+        Assert.Equal(before.GetPixel(400, 32), growing.GetPixel(400, 32));
+    }
+
+    [Fact]
     public void A_slider_follows_the_pointer()
     {
         // Between margins of 7 units lie ten steps of 20.

@@ -129,4 +129,32 @@ public sealed class TextFieldTests : UiFixture
         Type("!");
         Assert.EndsWith("Yours!", letter.Text);
     }
+
+    [Fact]
+    public void The_caret_climbs_from_a_long_line_to_a_shorter_one()
+    {
+        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        letter.TakeFocus();
+        Type("Dear Corrin, hounds-and-harriers!");
+        Strike(Key.Up);
+        Type("|");
+        Assert.Equal("Dear Corrin,| hounds-and-harriers!", letter.Text);
+    }
+
+    [Fact]
+    public void Lines_break_between_signs_and_never_within_one()
+    {
+        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        letter.TakeFocus();
+        Type("a" + string.Concat(Enumerable.Repeat("🙂", 30)));
+        for (var line = 0; line < 3; line++)
+        {
+            Strike(Key.Home);
+            Type("|");
+            Strike(Key.End);
+            Type("|");
+            Strike(Key.Up);
+        }
+        Assert.DoesNotContain(letter.Text.EnumerateRunes(), static sign => sign == System.Text.Rune.ReplacementChar);
+    }
 }

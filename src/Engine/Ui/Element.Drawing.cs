@@ -242,7 +242,7 @@ partial class Element
 
     // On the screen
 
-    /// <summary>From this layer's pixels to those of the screen, as of the last frame.</summary>
+    /// <summary>From this layer's pixels to those of the screen, as <see cref="Locate"/> last found them.</summary>
     internal Matrix3x2 ToScreen { get; private set; } = Matrix3x2.Identity;
     internal float ScreenAlpha { get; private set; } = 1;
     internal SKRect ScreenClip { get; private set; }

@@ -38,7 +38,7 @@ partial class Element
     /// <summary>The element's share of the room that its row or column has left.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>How the element lies across its row or column, if not as that says for all its children.</summary>
+    /// <summary>How the element lies across its row or column, which decides by default.</summary>
     public Align Align { get => _align; set => Set(ref _align, value); }
 
     /// <summary>Where the element lies in a <see cref="Stack"/> or on the screen.</summary>

@@ -14,7 +14,7 @@ public abstract partial class Element : Component
     protected Element()
     {
         new Node { Element = this }.Add(this);
-        Node.ChildrenChanged = TakeChildren;
+        Node.ChildrenChanged = HandleChildrenChange;
     }
 
     internal sealed override bool BringsNode => true;
@@ -76,7 +76,7 @@ public abstract partial class Element : Component
         }
     }
 
-    void TakeChildren()
+    void HandleChildrenChange()
     {
         _shownIsStale = true;
         Relayout();

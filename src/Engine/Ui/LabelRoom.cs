@@ -15,7 +15,7 @@ static class LabelRoom
     /// <summary>Places that no label may cross: the edges of the screen, and whatever <see cref="Element.RepelsLabels"/>.</summary>
     public static readonly TakenPlaces Walls = new();
 
-    /// <summary>Places of the figures that <see cref="WorldLabel.SparesFigures"/> keeps in sight.</summary>
+    /// <summary>Places of figures that no label with <see cref="WorldLabel.SparesFigures"/> may cover.</summary>
     public static readonly TakenPlaces Figures = new();
 
     /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
@@ -189,7 +189,7 @@ sealed class LabelSpot(WorldLabel label)
         var most = label.ComesFirst ? 2 * MostLift : MostLift;
         // A rider stays on its label, and the labels that are placed later make room for it.
         var lift = IsRider ? 0 : FindLift(place, most);
-        // Such a label would rather cover another one than fade.
+        // A label that comes first would rather cover another one than fade.
         if (label.ComesFirst) lift = Math.Min(lift, most);
         place = Moved(place, 0, lift);
         var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
@@ -226,8 +226,8 @@ sealed class LabelSpot(WorldLabel label)
     Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
 
     /// <summary>
-    /// How far to the right the label gets clear of all that it must not cross, below zero to the left; null when both ways are too
-    /// far.
+    /// How far right the label must go to get clear of all that it may not cross; below zero it goes left. Null when both ways are
+    /// too far.
     /// </summary>
     float? FindWayAside(Vector4 place)
     {

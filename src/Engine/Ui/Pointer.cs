@@ -146,7 +146,7 @@ public static class Pointer
     /// <summary>The node that is dragged with the left button.</summary>
     public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
 
-    /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
+    /// <summary>Raised when a button goes down, before controls hear of it. Names the topmost node under the pointer, if any.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
     /// <summary>Scrolls to an element, and gives what the pointer meets in its middle; nothing when it is hidden or covered.</summary>
@@ -360,7 +360,7 @@ public static class Pointer
         {
             foreach (var component in node.Components)
             {
-                if (component is not IPointerDrag { } target || !component.Enabled) continue;
+                if (component is not IPointerDrag target || !component.Enabled) continue;
                 e.Dragged = node;
                 if (!Begins(component, target, e)) continue;
                 press.IsDragging = true;

@@ -84,7 +84,7 @@ public static partial class Posters
         }
     }
 
-    /// <summary>Draws a poster into a file. May be called on any thread.</summary>
+    /// <summary>Draws a poster as a PNG file. May be called on any thread.</summary>
     /// <param name="over">Draws the words that lie over the left side of the picture.</param>
     public static byte[] Png(int width, int height, Scenery scenery, ReadOnlySpan<Sprite?> items, Action<SKCanvas>? over = null)
     {

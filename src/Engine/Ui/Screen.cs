@@ -34,8 +34,8 @@ public static class Screen
         set
         {
             if (field == value) return;
-            if (field is not null)
-                foreach (var layer in LayerOrder.All) layer.Layer.Free();
+            // Each texture goes back to the device that made it.
+            foreach (var layer in LayerOrder.All) layer.Layer.Free();
             field = value;
             foreach (var layer in LayerOrder.All) layer.Layer.Drop();
         }

@@ -32,9 +32,9 @@ public class WorldLabel : Canvas
     public Func<Vector3?>? Foot { get; set; }
 
     /// <summary>
-    /// Whether the label makes way. Such labels never cover each other: the farther one rises. Nor do they run behind what
-    /// <see cref="Element.RepelsLabels"/>, or over the edge of the screen: there they go aside, as far as they still hang over
-    /// their place. Without room they fade.
+    /// Whether the label makes way. Such labels never cover each other: the farther one rises. At the edges of the screen, and
+    /// beside what <see cref="Element.RepelsLabels"/>, they go aside, as far as they still hang over their place. Without room they
+    /// fade.
     /// </summary>
     public bool KeepsClear { get; init; }
 

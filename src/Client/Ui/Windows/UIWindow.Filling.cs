@@ -37,7 +37,7 @@ partial class UIWindow
             if (_asksToFill) s_lacking.Add(this);
             return;
         }
-        foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
+        foreach (var choice in Node.All<Toggle>()) choice.IsUnanswered = choice.Value;
         // A picker shows what was chosen in the window that has opened it, so that window lacks the answer, too.
         Owner?.MissAnswer();
     }

@@ -19,7 +19,7 @@ public interface ILayerDevice
 
     void Free(int texture);
 
-    /// <summary>Draws a texture's top left part; the matrix leads from its pixels to those of the screen.</summary>
+    /// <summary>Draws a texture of this size; the matrix leads from its pixels to those of the screen.</summary>
     void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip);
 }
 
@@ -55,14 +55,11 @@ sealed class Layer(Element top)
     Task<byte[]>? _painting;
     SKRectI _paintingPart;
 
-    /// <summary>Whether the texture has nothing to show until the other thread is done.</summary>
-    bool _isBlank;
+    /// <summary>Whether the other thread paints the texture's first picture, so that there is nothing to show yet.</summary>
+    bool _isFirstPicture;
 
-    /// <summary>
-    /// How many layers of the <see cref="LayerOrder"/> are this one or lie inside it. 0 while the element doesn't stand directly on
-    /// the screen.
-    /// </summary>
-    public int Stacked { get; set; }
+    /// <summary>How many entries a root has in <see cref="LayerOrder.All"/>: itself and the layers inside it. 0 for others.</summary>
+    public int PlacesInOrder { get; set; }
 
     /// <summary>Says that an area looks different now, in units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
@@ -78,7 +75,7 @@ sealed class Layer(Element top)
 
     void Add(SKRectI area)
     {
-        // Parts that touch, or would be nearly as small together, are drawn together.
+        // Parts are drawn together if that is hardly more to draw, or if there are too many.
         for (var i = 0; i < _dirtyCount; i++)
         {
             var both = SKRectI.Union(_dirty[i], area);
@@ -116,14 +113,17 @@ sealed class Layer(Element top)
             }
         }
         var isLarge = pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale;
-        if (mayWait && isLarge) BeginPainting(painter, SKRectI.Intersect(whole, _area));
+        if (mayWait && isLarge)
+        {
+            _isFirstPicture = isBlank;
+            BeginPainting(painter, SKRectI.Intersect(whole, _area));
+        }
         else
         {
             foreach (var part in _dirty.AsSpan(0, _dirtyCount))
                 if (part.Width > 0 && part.Height > 0) DrawPart(device, painter, part);
         }
         _dirtyCount = 0;
-        _isBlank = isBlank;
     }
 
     /// <summary>
@@ -164,10 +164,7 @@ sealed class Layer(Element top)
         Screen.PixelsDrawn += part.Width * part.Height;
     }
 
-    /// <summary>
-    /// Notes the strokes, and lets another thread fill the pixels. They come a frame late, which nobody sees: a window that fades
-    /// in has hardly appeared by then, and a new page follows an old one.
-    /// </summary>
+    /// <summary>Notes the strokes, and lets another thread fill the pixels.</summary>
     void BeginPainting(Painter painter, SKRectI part)
     {
         using var recorder = new SKPictureRecorder();
@@ -222,7 +219,7 @@ sealed class Layer(Element top)
         // The layer counts as shown even while its first picture is being painted, so that a page which the server sends meanwhile
         // may wait like any other.
         _shownIn = Game.Clock.Frame;
-        if (_painting is not null && _isBlank) return;
+        if (_painting is not null && _isFirstPicture) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
         device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
     }
@@ -235,7 +232,7 @@ sealed class Layer(Element top)
         _painting = null;
     }
 
-    /// <summary>Has everything drawn anew, as after a change of scale or device.</summary>
+    /// <summary>Has everything drawn anew, as after a change of scale.</summary>
     public void Drop()
     {
         Free();

@@ -29,10 +29,10 @@ static class LayerOrder
         // All leave first, for the search below needs a sound order.
         foreach (var top in s_changed)
         {
-            if (top.Layer.Stacked == 0) continue;
+            if (top.Layer.PlacesInOrder == 0) continue;
             Roots.RemoveAt(PlaceIn(Roots, top));
-            All.RemoveRange(PlaceIn(All, top), top.Layer.Stacked);
-            top.Layer.Stacked = 0;
+            All.RemoveRange(PlaceIn(All, top), top.Layer.PlacesInOrder);
+            top.Layer.PlacesInOrder = 0;
         }
         foreach (var top in s_changed)
             if (StandsOnScreen(top)) Insert(top);
@@ -41,7 +41,7 @@ static class LayerOrder
 
     public static void Reset()
     {
-        foreach (var root in Roots) root.Layer.Stacked = 0;
+        foreach (var root in Roots) root.Layer.PlacesInOrder = 0;
         Roots.Clear();
         All.Clear();
         s_changed.Clear();
@@ -76,7 +76,7 @@ static class LayerOrder
         }
         var first = place < Roots.Count ? PlaceIn(All, Roots[place]) : All.Count;
         Roots.Insert(place, root);
-        root.Layer.Stacked = InsertWithInner(root, first) - first;
+        root.Layer.PlacesInOrder = InsertWithInner(root, first) - first;
     }
 
     /// <summary>Inserts a layer and all that lie inside it, and returns the place behind the last one.</summary>
@@ -90,9 +90,7 @@ static class LayerOrder
         return place;
     }
 
-    /// <summary>
-    /// Adds the nearest layers inside an element to those being sorted, of which the caller's begin at <paramref name="first"/>.
-    /// </summary>
+    /// <summary>Adds the nearest layers inside an element to <see cref="s_sorting"/>, sorted from <paramref name="first"/> on.</summary>
     static void FindInner(Element element, int first)
     {
         foreach (var child in element.Shown)

@@ -21,7 +21,7 @@ partial class Painter
     }
 
     /// <summary>
-    /// Takes stamps until the canvas is moved or cut anew. Ask for it once, not for each stamp: that takes as long as putting one down.
+    /// Takes stamps until the canvas is moved or cut anew. Ask for it once, not for each stamp: asking takes as long as putting one down.
     /// </summary>
     public StampPad Pad
     {

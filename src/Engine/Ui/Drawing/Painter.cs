@@ -70,7 +70,7 @@ public sealed partial class Painter
     [ThreadStatic] static Dictionary<(Color, Color, bool), SKShader>? t_gradients;
 
     /// <summary>
-    /// Fills a box with a gradient. Gradients are kept for a box of size 1, so that one that moves or grows needs no new ones.
+    /// Fills a box with a gradient. Gradients are kept for a box of size 1, so that a box that moves or grows needs no new ones.
     /// </summary>
     void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
     {
@@ -125,22 +125,33 @@ public sealed partial class Painter
         return blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
     }
 
-    /// <summary>How far a shadow reaches beyond its box.</summary>
-    public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };
+    static (float Down, float Blur, float Alpha) ShapeOf(Shadow shadow) => shadow switch
+    {
+        Shadow.Large => (12, 18, .60f),
+        Shadow.Medium => (6, 9, .50f),
+        _ => (3, 3, .45f),
+    };
+
+    /// <summary>How far a shadow reaches beyond its box. A blur is hardly seen beyond twice its strength.</summary>
+    public static float ReachOf(Shadow shadow)
+    {
+        var (down, blur, _) = ShapeOf(shadow);
+        return down + 2 * blur;
+    }
 
     /// <summary>The shadow and the dark ring under a box that stands over something else.</summary>
     /// <param name="isSolid">Nothing shows through the box, so what lies under it is spared.</param>
-    public void Raise(SKRect box, Shadow shadow, float corner, float ring = .70f, bool isSolid = false)
+    public void Raise(SKRect box, Shadow shadow, float corner, float ringAlpha = .70f, bool isSolid = false)
     {
         var saved = Canvas.Save();
         if (isSolid) Canvas.ClipRect(Pixels(Grow(box, -corner)), SKClipOperation.Difference);
-        if (!Canvas.IsClipEmpty) DrawRaise(box, shadow, corner, ring);
+        if (!Canvas.IsClipEmpty) DrawRaise(box, shadow, corner, ringAlpha);
         Canvas.RestoreToCount(saved);
     }
 
-    void DrawRaise(SKRect box, Shadow shadow, float corner, float ring)
+    void DrawRaise(SKRect box, Shadow shadow, float corner, float ringAlpha)
     {
-        var (down, blur, alpha) = shadow switch { Shadow.Large => (12, 18f, .60f), Shadow.Medium => (6, 9f, .50f), _ => (3, 3f, .45f) };
+        var (down, blur, alpha) = ShapeOf(shadow);
         var pixels = Pixels(box);
         pixels.Offset(0, Round(down));
         _fill.MaskFilter = Blur(blur * Scale);
@@ -150,7 +161,7 @@ public sealed partial class Painter
         var line = Thickness(1);
         pixels = Pixels(box);
         pixels.Inflate(line, line);
-        _fill.Color = Theme.Void.Fade(ring);
+        _fill.Color = Theme.Void.Fade(ringAlpha);
         Rounded(pixels, corner * Scale + line, _fill);
     }
 
@@ -163,7 +174,7 @@ public sealed partial class Painter
         Border(box, border, corner);
     }
 
-    /// <summary>The ring around what has the focus, outside the box.</summary>
+    /// <summary>The border of what has the focus, and a paler ring around it.</summary>
     public void FocusRing(SKRect box, float alpha = 1)
     {
         Border(Grow(box, 2), Theme.AmberLow.Fade(.22f * alpha), 5, 2);
@@ -333,9 +344,7 @@ public sealed partial class Painter
         if (amount < 1) Canvas.ClipRect(Pixels(box with { Right = box.Left + box.Width * amount }));
     }
 
-    /// <summary>
-    /// Covers what a clock's hand has yet to pass on its way around a box, and as much beyond the box: the caller cuts that off.
-    /// </summary>
+    /// <summary>Covers the part of a box that a clock's hand has yet to pass. The caller cuts off what lies beyond the box.</summary>
     /// <param name="passed">How far the hand has come, from 0 to 1.</param>
     public void Cover(SKRect box, float passed, Color color)
     {

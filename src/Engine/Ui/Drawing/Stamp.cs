@@ -60,10 +60,7 @@ public sealed class Stamp
     }
 }
 
-/// <summary>
-/// Puts stamps down, straight into the pixels where that is possible: to set the canvas to work would take ten times as long as to
-/// mix so few.
-/// </summary>
+/// <summary>Puts stamps down, straight into the pixels where possible. The canvas takes ten times as long for so few.</summary>
 public readonly ref struct StampPad
 {
     readonly SKCanvas _canvas;

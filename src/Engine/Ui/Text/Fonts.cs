@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 /// <summary>A typeface and what shapes text with it. Shaped words are kept: they are the same at every size.</summary>
 sealed class FontFace(SKTypeface typeface)
 {
-    /// <summary>The shaper measures in whole numbers, of which so many make the size of the font.</summary>
+    /// <summary>The size of the font in the whole numbers by which the shaper measures.</summary>
     const int Em = 1 << 14;
 
     const int MostWords = 20000;
@@ -102,7 +102,9 @@ public static class Fonts
             var found = SKFontManager.Default.MatchFamily(family, style);
             // The machine may offer any other font, and call "EB Garamond 12" by the name without its size.
             if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
-            if (!family.StartsWith("EB Garamond") && family != "Lato" && !italic) Tell(face, found.FamilyName);
+            var isOfTheme = family == "Lato" || family.StartsWith("EB Garamond");
+            // The upright cut has told already, so the italic one does not.
+            if (!isOfTheme && !italic) Tell(face, found.FamilyName);
             return found;
         }
         var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;

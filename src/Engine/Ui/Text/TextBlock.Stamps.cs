@@ -7,7 +7,7 @@ partial class TextBlock
 {
     internal sealed record Letters(SKFont Font, ushort[] Glyphs, SKPoint[] Places);
 
-    /// <summary>How many places within a pixel there are at which a letter may begin, as in any other text.</summary>
+    /// <summary>A letter may begin at so many places within a pixel, as in any other text.</summary>
     const int Steps = 4;
 
     const int MostStamps = 2000;

@@ -100,8 +100,8 @@ public sealed partial class TextBlock
     void DrawHalo(SKCanvas canvas, float left, float top, float scale, float alpha)
     {
         s_halo.StrokeWidth = _look.Halo * 2 * scale;
-        Pass(2, scale, .80f);
-        Pass(.5f, 0, .90f);
+        Pass(blur: 2, down: scale, strength: .80f);
+        Pass(blur: .5f, down: 0, strength: .90f);
 
         void Pass(float blur, float down, float strength)
         {

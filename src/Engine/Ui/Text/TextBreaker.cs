@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>Breaks a text into lines, in pixels. Each block is made by a breaker of its own.</summary>
 ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool plain)
 {
-    /// <summary>Digits of the serif face are old-style and read as letters; these stand in at the same apparent height.</summary>
+    /// <summary>Digits of the serif face are old-style and read as letters. Bold ones stand in, at the same apparent height.</summary>
     const float DigitSize = 0.75f;
 
     /// <summary>Endless words are shaped in parts, so that none takes long.</summary>
@@ -30,8 +30,11 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     /// <summary>For each line, how many runs there are up to its end, and how wide it is.</summary>
     readonly List<(int Runs, float Width)> _ends = t_ends ??= [];
 
-    /// <summary>Where the next piece begins in its line, and the next line in the text.</summary>
-    float _x, _top;
+    /// <summary>Where the next piece begins in its line.</summary>
+    float _x;
+
+    /// <summary>Where the next line begins in the text.</summary>
+    float _top;
 
     float _widest;
     int _lines;
@@ -101,8 +104,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     }
 
     /// <summary>
-    /// Where the piece that begins at a place ends: a run of spaces, a word, one sign of a script without spaces, or the digits
-    /// within a serif word.
+    /// Finds the end of a piece: a run of spaces, a word, one sign of a script without spaces, or the digits within a serif word.
     /// </summary>
     static int WordEnd(string text, int at, bool splitsDigits, out bool digits)
     {
@@ -129,7 +131,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _ => false,
     };
 
-    /// <summary>Whether a sign is a blank that ends a word, as all do but the one that some languages put into "10 %".</summary>
+    /// <summary>Whether a sign is a blank that ends a word. The one in "10 %" does not.</summary>
     static bool EndsWord(string text, int at)
     {
         if (text[at] is '\t' or '\n' or '\r') return true;
@@ -213,7 +215,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
 
     readonly float IndentOf(in Piece piece) => IsEndless ? 0 : piece.Indent * width;
 
-    /// <summary>The place in the line at which the word begins that this piece continues, as in "Ebbwind11" with its two faces.</summary>
+    /// <summary>Where in the line the word begins that this piece continues, as in "Ebbwind11" with its two faces.</summary>
     readonly int WordStart(Piece piece)
     {
         var start = _line.Count;

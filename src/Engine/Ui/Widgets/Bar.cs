@@ -71,13 +71,10 @@ public class Bar : Element
             var lost = Math.Max(_lost.Value, _value);
             _value = value;
             _shown.To(this, value, value > _shown.Value && IsOn ? Grows : 0);
-            if (value >= lost || !IsOn) _lost.Set(value);
-            else
-            {
-                _lost.Set(lost);
-                _shrinking?.Stop();
-                _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
-            }
+            _shrinking?.Stop();
+            var showsLoss = value < lost && IsOn;
+            _lost.Set(showsLoss ? lost : 0);
+            if (showsLoss) _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
             RedrawWhole();
         }
     }

@@ -165,9 +165,9 @@ public class Button : Control, IPointerClick
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
         {
-            var size = SKRect.Create(Box.MidX - (IconSize + CountRoom) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
-            painter.Sign(_icon, size, colors.Text);
-            painter.Count(Count, size.Right + Painter.CountGap, size.MidY);
+            var sign = SKRect.Create(Box.MidX - (IconSize + CountRoom) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
+            painter.Sign(_icon, sign, colors.Text);
+            painter.Count(Count, sign.Right + Painter.CountGap, sign.MidY);
             return;
         }
         var width = IconRoom + Block.Width + CountRoom;

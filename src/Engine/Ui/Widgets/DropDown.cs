@@ -41,7 +41,7 @@ public class DropDown : Control, IPointerClick
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Makes the picture that stands before an option, if they have any.</summary>
+    /// <summary>Makes the picture that stands before an option, where options have one.</summary>
     public Func<int, Picture>? PictureOf { get; init; }
     Picture? _picture;
 

@@ -25,7 +25,6 @@ public class Label : Element
         set => Caption = value;
     }
 
-    /// <summary>A text, or the id of one.</summary>
     public Caption Caption
     {
         get => _caption;
@@ -46,7 +45,7 @@ public class Label : Element
     /// <summary>How lines lie in the width.</summary>
     public Align TextAlign { get => _textAlign; set => Reshape(ref _textAlign, value); }
 
-    /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
+    /// <summary>The most lines; the rest of the text is cut off. 0 for as many as it takes.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
     /// <summary>
@@ -100,7 +99,7 @@ public class Label : Element
     }
 
     /// <summary>
-    /// Whether a text breaks into the same lines at another width: those that still fit into less room break where they did.
+    /// Whether a text breaks into the same lines at another width. Lines that still fit into less room break where they did.
     /// </summary>
     bool BreaksAlike(TextBlock block, float width)
     {

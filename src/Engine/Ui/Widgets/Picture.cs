@@ -20,7 +20,7 @@ public class Picture : Element
         }
     }
 
-    /// <summary>Raised when another picture is there, for those who draw by it: pictures come late.</summary>
+    /// <summary>Raised when another picture is there. Downloaded ones come late.</summary>
     public Action? SpriteChanged { get; set; }
 
     /// <summary>The colour with which the picture is multiplied.</summary>

@@ -224,8 +224,8 @@ public class Slot : Control
             {
                 _texts[SecondsText] = null;
                 _seconds = seconds.ToString();
+                _secondsShown = seconds;
             }
-            _secondsShown = seconds;
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }
         else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / Glows)));

@@ -25,7 +25,7 @@ public class Toggle : Control, IPointerClick
     public Signal<bool> OnChange => field ??= new();
 
     /// <summary>The answer to this choice has never come, so a click on the chosen toggle chooses it anew.</summary>
-    public bool IsLacking { get; set; }
+    public bool IsUnanswered { get; set; }
 
     /// <summary>What the second of two quick clicks does, after the first has chosen the toggle.</summary>
     public Action? DoubleClicked { get; set; }
@@ -48,7 +48,7 @@ public class Toggle : Control, IPointerClick
     {
         if (_value == value) return;
         _value = value;
-        IsLacking &= !value;
+        if (value) IsUnanswered = false;
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, tell);
@@ -67,7 +67,7 @@ public class Toggle : Control, IPointerClick
     {
         if (!IsOn || !IsUsable) return;
         var mustStayOn = _value && Group is { MayBeNone: false };
-        if (mustStayOn && !IsLacking) return;
+        if (mustStayOn && !IsUnanswered) return;
         // Only a real change is told, so a choice that is made anew is taken back first.
         if (mustStayOn) SetSilently(false);
         OnUse.Invoke(this);
@@ -100,7 +100,7 @@ public class Toggle : Control, IPointerClick
     }
 }
 
-/// <summary>Sees to it that of the toggles below its node only one is on.</summary>
+/// <summary>Keeps no more than one of the toggles below its node on.</summary>
 public sealed class ToggleGroup : Component
 {
     /// <summary>Toggles that joined from elsewhere.</summary>

@@ -128,7 +128,7 @@ public class TooltipFrame : Column
     }
 }
 
-/// <summary>A line between two parts, with 9 units above and below.</summary>
+/// <summary>A line between two parts, with room above and below.</summary>
 public class Divider : Element
 {
     /// <summary>Whether the line carries the lozenge, like the one below a window's title.</summary>

@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 /// <summary>A whole number between two buttons; a button that is held down goes on.</summary>
 public class NumberInput : Composite
 {
-    /// <summary>Stands for a bound where there is none.</summary>
+    /// <summary>As <see cref="Min"/> or <see cref="Max"/>, allows any number.</summary>
     public const long Unbound = -1;
 
     /// <summary>How many digits the largest possible number has.</summary>

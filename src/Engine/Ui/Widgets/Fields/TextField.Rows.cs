@@ -58,7 +58,10 @@ partial class TextField
             else high = middle - 1;
         }
         var blank = _text.LastIndexOf(' ', low, low - start);
-        return blank > start ? blank + 1 : low;
+        if (blank > start) return blank + 1;
+        if (!char.IsLowSurrogate(_text[low])) return low;
+        // A sign of two characters stays whole, and each row has at least one.
+        return low - 1 > start ? low - 1 : low + 1;
     }
 
     float Measure(int start, int end)
@@ -95,7 +98,8 @@ partial class TextField
 
     int IndexAt(int row, float x)
     {
-        var (start, end) = _rows[row];
+        var start = _rows[row].Start;
+        var end = RowEnd(row);
         var best = start;
         var distance = float.PositiveInfinity;
         for (var i = start; i <= end; i++)
@@ -133,7 +137,8 @@ partial class TextField
     {
         var end = _rows[row].End;
         var goesOn = row + 1 < _rows.Count && _rows[row + 1].Start == end;
-        return goesOn ? end - 1 : end;
+        if (!goesOn) return end;
+        return char.IsLowSurrogate(_text[end - 1]) ? end - 2 : end - 1;
     }
 
     /// <summary>The place above or below the caret.</summary>

@@ -80,8 +80,8 @@ partial class Rows<T>
         (row as Pickable)?.IsChoosable = true;
         row.OnChange.AddListener(on =>
         {
-            // A click on the chosen row turns it off. It stays chosen, and is only told again while its answer is missing.
-            if (on || row.IsLacking) Select(KeyOf(_models[_rows.IndexOf(row)]));
+            // A click turns the chosen row off, but it stays chosen. An unanswered choice is told again.
+            if (on || row.IsUnanswered) Select(KeyOf(_models[_rows.IndexOf(row)]));
             else ShowChoice(_rows.IndexOf(row));
         });
     }

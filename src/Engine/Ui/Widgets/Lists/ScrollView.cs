@@ -15,7 +15,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     /// <summary>How far a step of the wheel scrolls.</summary>
     const float WheelStep = 72;
 
-    /// <summary>Over how much of the height the content fades out where more follows.</summary>
+    /// <summary>The height over which the content fades out.</summary>
     const float SoftEdge = 24;
 
     float _scroll, _contentHeight;
@@ -92,7 +92,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override bool Clips => true;
 
-    /// <summary>The last line fades where more follows. A view that keeps its end is drawn too often for that.</summary>
+    /// <summary>Lines fade at an edge beyond which there are more. A view that keeps its end is drawn too often for that.</summary>
     private protected override (float Top, float Bottom) SoftEdges =>
         _hasBar && !KeepsEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MostScroll - _scroll)) : default;
 
