@@ -94,8 +94,8 @@ public class Pager : Composite
         _previous.Interactable = _page > 1;
         _next.Interactable = _page < _pages;
         _last.Interactable = _page < _pages;
-        _pageText.Visible = areMany;
-        _pageText.Text = $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
+        _pageText.Visible = areMany || _pages == 0;
+        _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
         for (var i = 0; i < MostNumbers; i++)
         {
             _number[i].Visible = !areMany && i < _pages;
