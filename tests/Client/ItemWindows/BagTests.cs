@@ -31,7 +31,6 @@ public sealed class BagTests : IDisposable
     static Thing Sword => WeaponOf(CharacterClass.DarkKnight);
     static Thing WeaponOf(byte classId) => new(ItemList.Outfit(classId, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
 
-    /// <summary>Lays a thing into the bag.</summary>
     UIItemSlot Put(Thing thing)
     {
         Assert.True(_game.Player.Bags.Change(s_spot, thing));
@@ -355,6 +354,7 @@ public sealed class BagTests : IDisposable
     public void The_time_that_an_item_has_left_goes_by_with_the_clock()
     {
         Spot[] spots = [Spot.InBag(PLACE), Spot.InBag(PLACE + 1)];
+        // The time before the items came does not count.
         _game.Step(300);
         _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
         _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
@@ -398,7 +398,6 @@ public sealed class BagTests : IDisposable
 
         // While the list is unfolded, a click on something else still gets there.
         var slot = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
-        if (!Overlay.IsOpen) Act(sign, "_button");
         Assert.True(Overlay.IsOpen);
         _game.RightClick(slot);
         _game.Step(0.3);
@@ -457,6 +456,7 @@ public sealed class BagTests : IDisposable
         Act(Card(Sword), action);
         if (action == "_disassemble") Act(_game.Look<UIDisassemble>(), "_acceptButton");
         var question = _game.PopUp;
+        // Otherwise the next item of the same kind would count as the first with another level.
         if (isSameKind) _game.Player.Bags.Change(s_spot, null);
         _game.Player.Bags.Change(s_spot, isSameKind ? Sword with { Level = 9 } : new(RING));
         _game.Sent.Clear();

@@ -21,7 +21,6 @@ public sealed class MerchantTests : IDisposable
 
     long Coins => _bag.Coins;
 
-    /// <summary>Lays a thing into the bag.</summary>
     UIItemSlot Put(Thing thing)
     {
         Assert.True(_game.Player.Bags.Change(Spot.InBag(PLACE), thing));

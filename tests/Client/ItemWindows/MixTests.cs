@@ -233,7 +233,7 @@ public sealed class MixTests : CraftTests
     [Fact]
     public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()
     {
-        // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and one result.
+        // The fields are those of Offer.
         Town.Receive(PacketCode.MIX_OPEN, static packet => packet
             .AddUInt16(7).AddUInt8(MixInformation.TALISMAN | MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));

@@ -70,7 +70,7 @@ public sealed class PetTrainerTests : CraftTests
     }
 
     [Fact]
-    public void No_talisman_is_offered_that_no_request_could_name()
+    public void No_talisman_is_offered_where_the_request_cannot_name_it()
     {
         Town.Receive(PacketCode.PET_TRAINER_OPEN, packet => s_lucky.Write(packet.AddUInt8(1), Town.Player));
         Assert.Empty(Town.Look<UIPetTrainer>().Shown<TalismanToggle>());
@@ -97,7 +97,7 @@ public sealed class PetTrainerTests : CraftTests
     }
 
     [Fact]
-    public void A_guardian_has_its_options_changed_until_none_is_left_and_gets_a_change_back()
+    public void The_options_of_a_guardian_are_changed_until_no_change_is_left_and_one_comes_back()
     {
         var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
         Town.Command("luck good");

@@ -114,6 +114,7 @@ public sealed class TovraTests : IDisposable
     public void A_place_opens_with_its_type_and_takes_no_other()
     {
         Own(new Thing(JELLYLING));
+        // The last place is for plain tovras, and always open.
         Assert.Equal([false, true, true], Enumerable.Range(0, TovraManager.TYPES).Select(place => Slot(place).IsUsable));
         _game.Drag(Slot(STORED), Slot(2));
         _game.Step(0.3);

@@ -360,7 +360,7 @@ public sealed class UpgradeTests : CraftTests
         {
             var bench = Lay(thing, tab);
             Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", Reads(bench).Replace('\n', '|'));
-            // Where chance decides, the preview still shows all that the item keeps.
+            // Where chance decides, a click on the preview describes the item as it is now.
             if (tab != UPGRADE) Assert.Equal(Reads(bench), Reads(bench.Click("_slotNext")));
             Press(bench);
             Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));

@@ -7,8 +7,7 @@ sealed class VisualEffectAnswers : Answers
 {
     const byte DONE = 0, UNKNOWN = 1, OWNED = 2, NO_COINS = 3;
 
-    /// <summary>So many effects stand on a page.</summary>
-    const int PAGE = 9;
+    const int PAGE_SIZE = 9;
 
     sealed record Effect(byte Type, ushort Id, int Price, Caption Name)
     {
@@ -120,7 +119,7 @@ sealed class VisualEffectAnswers : Answers
 
     static void SendPage(Session player, uint section, int wanted) => player.Send(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet =>
     {
-        var (page, pages, shown) = Page.Of(s_effects.Where(effect => effect.Type + 1 == section), wanted, PAGE);
+        var (page, pages, shown) = Page.Of(s_effects.Where(effect => effect.Type + 1 == section), wanted, PAGE_SIZE);
         packet.AddUInt32(section).AddUInt8((byte)shown.Count).AddInt32(page).AddInt32(pages);
         foreach (var effect in shown)
         {

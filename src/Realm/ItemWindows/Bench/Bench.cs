@@ -57,7 +57,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     /// <summary>One talisman serves the whole amount.</summary>
     public bool UsesTalisman { get; init; }
 
-    /// <summary>Slots out of which one thing each is used up, whatever the dice say; the caller has seen that they fit.</summary>
+    /// <summary>One thing out of each of these slots is used up, whatever the dice say. The caller has seen that they fit.</summary>
     public IReadOnlyList<Spot> Chosen { get; init; } = [];
 
     /// <summary>What the chosen things add to the rate.</summary>
@@ -101,7 +101,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         return points;
     }
 
-    /// <summary>Makes new things. Each piece is rolled for itself, and one that comes off makes it a success.</summary>
+    /// <summary>Makes new things. Each piece is rolled for itself, and one that works is a success.</summary>
     /// <param name="finish">Gives a piece what chance adds to it.</param>
     public Outcome Make(Func<Thing, Thing>? finish = null)
     {

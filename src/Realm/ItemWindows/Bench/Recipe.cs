@@ -43,7 +43,7 @@ public sealed record Recipe(
         return packet;
     }
 
-    /// <summary>Price, rate, points, their cap and the counted materials, as most offers that are no recipes have them.</summary>
+    /// <summary>The terms without name and results: price, rate, points, their cap and the counted materials.</summary>
     public OutPacket WriteTerms(OutPacket packet, Session player) =>
         packet.AddInt64(Price).AddUInt8(Rate).AddInt32(Points).AddBool(Bench.IsCapped(player)).AddList(Materials, one => WriteMaterial(packet, one));
 

@@ -3,7 +3,7 @@ namespace Talveria.Realm;
 /// <summary>What an item must be to serve in a recipe: one of some items, or of some kinds such as weapons, from a level on.</summary>
 public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
 {
-    const byte ITEM = 0, FIRST_KIND = 1;
+    const byte ITEM = 0, KIND_1 = 1;
 
     /// <summary>The percent that each level beyond the wanted one, and each excellent option, adds to the chance; and the most that all add.</summary>
     const int RATE_A_LEVEL = 2, MOST_RATE = 20;
@@ -27,7 +27,7 @@ public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
     {
         packet.AddInt32(Items.Length + Kinds.Length);
         foreach (var id in Items) WriteLine(ITEM, id);
-        foreach (var kind in Kinds) WriteLine(FIRST_KIND, kind);
+        foreach (var kind in Kinds) WriteLine(KIND_1, kind);
         return packet;
 
         // One thing is wanted, and it needs no options.

@@ -14,7 +14,7 @@ sealed class GemAnswers : Answers
     /// <summary>To raise a gem costs so many shards for each grade that it has.</summary>
     const int SHARDS_A_GRADE = 3;
 
-    const byte DONE = 0, UNFIT = 1, NO_MATERIALS = 2, NO_ROOM = 2, NO_TALISMAN = 3;
+    const byte DONE = 0, UNFIT = 1;
 
     static readonly List<Recipe> s_recipes = Catalogue.Read<Recipe>("GemMixes");
 
@@ -82,6 +82,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket Raise(Session player, InPacket packet, OutPacket answer)
     {
+        const byte NO_MATERIALS = 2;
+
         var spot = Spot.ReadWide(packet);
         if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);
         if (player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
@@ -110,6 +112,7 @@ sealed class GemAnswers : Answers
         return (spot, place, player.Bags.AtHand(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
     }
 
+    /// <summary>Sets a gem into a socket. One that was there is lost, as the game has warned.</summary>
     static OutPacket Insert(Session player, InPacket packet, OutPacket answer)
     {
         var (spot, place, socket) = ReadSocket(player, packet);
@@ -122,6 +125,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket TakeOut(Session player, InPacket packet, OutPacket answer)
     {
+        const byte NO_ROOM = 2, NO_TALISMAN = 3;
+
         var (spot, place, socket) = ReadSocket(player, packet);
         var isSaved = packet.GetBool();
         var bags = player.Bags;
@@ -156,6 +161,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket Grind(Session player, InPacket packet, OutPacket answer)
     {
+        const byte NO_ROOM = 2;
+
         var spots = packet.List(packet.GetInt32(), Spot.ReadWide);
         var bags = player.Bags;
         if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);

@@ -66,7 +66,7 @@ public static class Gems
         GemSockets = [.. Complete(piece).GemSockets.Select((one, place) => place == socket ? new(one.ColorId, gem is null ? null : Complete(gem)) : one)],
     };
 
-    /// <summary>Salt by tier and level, and shards for whatever is more than plain.</summary>
+    /// <summary>Salt by tier and level, and shards for higher tiers, sockets and gems.</summary>
     public static Thing[] DustOf(Thing piece)
     {
         var tier = Math.Max(1, piece.Info.Tier);

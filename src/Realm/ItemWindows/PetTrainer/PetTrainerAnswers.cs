@@ -108,7 +108,7 @@ sealed class PetTrainerAnswers : Answers
 
     // The options of guardians
 
-    /// <summary>A mount with other options: as many as before, at least one, and not all of them the same.</summary>
+    /// <summary>A mount with other options: as many as before, at least one, and new ones as far as there are any.</summary>
     Thing? WithOtherOptions(Thing mount)
     {
         var complete = mount.Complete();

@@ -74,9 +74,7 @@ sealed class RewardAnswers : Answers
             if (!player.Reward([.. words.Select(Read)])) throw new CommandFault(T("There is no room for that."));
         });
 
-    /// <summary>
-    /// Shows things together with all others that come at once: what was inside of several crates or letters is one window.
-    /// </summary>
+    /// <summary>Shows things together with all others that come at once, so that several crates or letters open one window.</summary>
     public void ShowSoon(Session player, params IEnumerable<Thing> things)
     {
         if (_hauls.TryAdd(player, [])) Realm.Later(AT_ONCE, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });

@@ -4,7 +4,7 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>The seed master makes spheres of the first grade, and raises one by a grade for another of the same grade.</summary>
+/// <summary>The seed master makes spheres of the first grade. To raise a sphere by a grade costs another of its grade.</summary>
 sealed class SeedMasterAnswers : Answers
 {
     const string MASTER = "SeedMaster";
@@ -12,7 +12,7 @@ sealed class SeedMasterAnswers : Answers
     /// <summary>There is a sphere for each element in each grade. The items are numbered grade by grade.</summary>
     const int ELEMENTS = 6, GRADES = 3;
 
-    /// <summary>A sphere of any element has one of so many options.</summary>
+    /// <summary>Each element has so many options, and a sphere one of them.</summary>
     const int OPTIONS = 3;
 
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;

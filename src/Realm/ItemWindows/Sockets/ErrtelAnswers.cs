@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <summary>Errtels gain ranks and levels at the bench, and are set into the sockets of a pentagram.</summary>
 sealed class ErrtelAnswers : Answers
 {
-    const byte DONE = 0, UNFIT = 1, NO_KEY = 2, NO_ROOM = 2, LACKING = 3;
+    const byte DONE = 0, UNFIT = 1;
 
     public ErrtelAnswers(PracticeRealm realm) : base(realm)
     {
@@ -55,7 +55,6 @@ sealed class ErrtelAnswers : Answers
     public static Thing Offered(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
-        // A pentagram counts before all errtels.
         var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind == ItemKind2.PENTAGRAM ? 0 : 1);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
@@ -99,6 +98,8 @@ sealed class ErrtelAnswers : Answers
 
     void Raise(Session player, InPacket packet, byte type)
     {
+        const byte LACKING = 3;
+
         var spot = Spot.Read(packet);
         var rank = packet.GetUInt8();
         var bags = player.Bags;
@@ -146,6 +147,8 @@ sealed class ErrtelAnswers : Answers
     /// <summary>Opens a socket for its key; the first socket needs none.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)
     {
+        const byte NO_KEY = 2;
+
         if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram) return UNFIT;
         if (pentagram.Errtels.Any(one => one.Socket == socket)) return UNFIT;
         var keys = new Thing(UIPentagram.KeyOf(socket), socket == 0 ? 0 : 1);
@@ -164,6 +167,8 @@ sealed class ErrtelAnswers : Answers
 
     static byte Remove(Session player, Spot spot, byte socket)
     {
+        const byte NO_ROOM = 2;
+
         if (Pentagram(player, spot)?.Errtels.FirstOrDefault(one => one.Socket == socket).Errtel is not { } errtel) return UNFIT;
         return player.Bags.Try(() => player.Bags.Put(StorageType.Inventory, errtel) && Set(player, spot, socket, null)) ? DONE : NO_ROOM;
     }

@@ -9,8 +9,6 @@ sealed class TesseractAnswers : Answers
 {
     const string FOLDER = "GlassFolder";
     const byte DONE = 0, REFUSED = 2;
-
-    /// <summary>How many attributes a thing gains by a tesseract.</summary>
     const byte LEAST_GAINED = 1, MOST_GAINED = 2;
 
     /// <summary>A row of Tesseracts.txt, whose head explains the columns. The last four lists belong together place by place.</summary>

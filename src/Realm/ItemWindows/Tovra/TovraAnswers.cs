@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Tovras are called out, raised, evolved, repaired and destroyed. Those that are out tire in a fight, and the fighter joins in.</summary>
+/// <summary>Tovras are called out, raised, evolved, repaired and destroyed. Those that are out tire in a fight, and fighters join in.</summary>
 sealed class TovraAnswers : Answers
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7, SILENTLY_REFUSED = 8;
@@ -55,7 +55,7 @@ sealed class TovraAnswers : Answers
         if (things.Any(static thing => Bags.Home(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
     }
 
-    /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
+    /// <summary>Whether a tovra may lie in a slot. If not, the chat says why, for the answer to a move cannot.</summary>
     static bool Fits(Session player, Thing thing, Spot spot)
     {
         var isCalledOut = spot.Slot < TovraManager.TYPES;

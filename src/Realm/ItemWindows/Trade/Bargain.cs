@@ -52,6 +52,7 @@ sealed class Bargain(Person partner, Vector2 place)
         Payment = left + Offered.Sum(static one => one.Thing.Complete().SellPrice is { Id: Purse.COINS } price ? price.Count * 3 / 2 : 0);
     }
 
+    /// <summary>Each of these marks keeps a thing from being traded.</summary>
     public static bool IsTradable(Thing thing) =>
         !thing.Complete().Marks.Any(static mark =>
             mark is ItemChainedFlag.EXCHANGE or ItemChainedFlag.EXCHANGE_TIME or ItemChainedFlag.BIND or ItemChainedFlag.RETURN_NPC);

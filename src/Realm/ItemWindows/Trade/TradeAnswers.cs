@@ -125,6 +125,7 @@ sealed class TradeAnswers : Answers
 
     void WatchBargains()
     {
+        // A dictionary may lose entries during such a loop.
         foreach (var (player, bargain) in _bargains)
         {
             if (player.Person is not { IsDead: false } person || Vector2.Distance(person.Place, bargain.Place) > REACH) End(player, Ending.Apart);
@@ -192,7 +193,7 @@ sealed class TradeAnswers : Answers
         Look(player, bargain);
         // An acceptance that crossed a change on its way was meant for the offer before.
         var isMeant = Realm.Now >= bargain.ChangedAt + MOMENT;
-        // Each acceptance is a new object, so that the steps below can tell whether it still stands or another has taken its place.
+        // Any other step takes back what was accepted.
         var acceptance = step == ACCEPT && isMeant ? new object() : null;
         bargain.Acceptance = acceptance;
         Say(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);

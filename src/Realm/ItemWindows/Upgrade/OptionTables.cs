@@ -89,7 +89,7 @@ static class OptionTables
     public static bool Serves(Session player, string table, uint text) =>
         player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || Might.Serves(person, gift);
 
-    /// <summary>What so many pieces of a set give, and two earrings of one group. Nothing that a pair gives grows with its level.</summary>
+    /// <summary>What the worn pieces of a set give together, and a pair of earrings. Nothing that a pair gives grows with its level.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
     {
         var earrings = worn.Select(EarringOf).OfType<ItemEarring>().ToList();
@@ -193,6 +193,7 @@ static class OptionTables
     /// <summary>The socket that holds a sphere, whose level names its option; null for what is no seed sphere.</summary>
     public static SeedSocket? SocketWith(Thing sphere)
     {
+        // The table also has plain seeds, which fit no socket.
         if (sphere.Id < ItemId.FIRST_SPHERE) return null;
         if (s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is not { } seed) return null;
         if (s_sockets.Find(row => row.Type == seed.Element && row.SubType == sphere.Complete().Level) is not { } option) return null;
@@ -208,6 +209,7 @@ static class OptionTables
 
         var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Type).ToList();
         if (elements.Distinct().Count() == elements.Count) return null;
-        return thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
+        var isHeld = thing.Info.Slot <= EquipmentType.WEAPON_02;
+        return isHeld ? DAMAGE : DEFENSE;
     }
 }

@@ -22,7 +22,7 @@ sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materi
     /// <summary>A sphere that comes out of the thing.</summary>
     public Thing? Freed { get; init; }
 
-    /// <summary>Reward points are for the risk.</summary>
+    /// <summary>Reward points are for the risk. Talismans that are added later do not change them.</summary>
     public int Points { get; } = Rate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
 }
 
@@ -34,10 +34,7 @@ static class Upgrades
     /// <summary>Up to the first of these levels a rise always succeeds. From the second on, a failure throws a thing back to the first.</summary>
     const byte SAFE_LEVEL = 6, RISKY_LEVEL = 9;
 
-    /// <summary>The percent that luck adds to the chance of a rise.</summary>
-    const byte LUCK_BONUS = 25;
-
-    const byte HARMONY_GRADES = 4, LAST_TIER = 3;
+    const byte LUCK_BONUS = 25, HARMONY_GRADES = 4, LAST_TIER = 3;
 
     /// <summary>The elemental options of wings, one of each tier. Wings gain the next when the last has reached the highest level.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
@@ -85,11 +82,12 @@ static class Upgrades
 
     public static int MostSockets(Thing thing) => 2 * thing.Info.Tier - 1;
 
-    /// <summary>The next step of a kind that needs no socket to be chosen.</summary>
-    /// <param name="harmony">What is asked of harmony, for its two kinds.</param>
+    /// <summary>The next step of a tab; null if there is none. Spheres have <see cref="Socket"/>.</summary>
+    /// <param name="harmony">What is asked of harmony, for its two tabs.</param>
     public static Upgrade? Next(UIItemUpgradeTab tab, Thing thing, byte harmony) => !Fits(tab, thing) ? null : tab switch
     {
         LEVEL => Level(thing),
+        // An empty map is filled anew, for the next option.
         OPTION => new(thing with { Option = (byte)(thing.Option + 1), OptionMap = [] },
             90 - 8 * thing.Option, Fee(thing, thing.Option + 1), new Thing(LIVING_PEARL)),
         HARMONY => harmony == UpgradeKind.HARMONY_REMOVE ? WithoutHarmony(thing) : Harmony(thing),
@@ -100,8 +98,7 @@ static class Upgrades
         {
             Harmed = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,
         },
-        MASTERY => new(thing with { MasteryBonus = (byte)(FirstMastery(thing) + (thing.MasteryBonus == FirstMastery(thing) ? 1 : 0)) },
-            60, 0, new(MAKERS_PEARL, 2), new(EMBER, 5)),
+        MASTERY => new(thing with { MasteryBonus = NextMastery(thing) }, 60, 0, new(MAKERS_PEARL, 2), new(EMBER, 5)),
         WINGS_ELEMENTAL => Elements(thing),
         GUARDIAN_LEVEL => Raised(WithOption(thing), GUARDIAN_PEARL),
         GUARDIAN_ELITE => new(thing with { GuardianEliteOption = ANY_BONUS }, 50, Fee(thing, 20), new(GUARDIAN_PEARL, 3), new(MAKERS_PEARL))
@@ -115,11 +112,10 @@ static class Upgrades
         _ => null,
     };
 
-    /// <summary>A sphere into an empty socket, or the one out of a filled socket.</summary>
+    /// <summary>Sets a sphere into an empty socket; without a sphere, takes the one out of a filled socket.</summary>
     public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
     {
         if (thing.Sockets.ElementAtOrDefault(socket) is not { } held) return null;
-        // A sphere goes only into an empty socket, and comes only out of a filled one.
         var isEmpty = held.Id == SeedSocket.EMPTY;
         var mustBeEmpty = sphere is not null;
         if (isEmpty != mustBeEmpty) return null;
@@ -228,7 +224,7 @@ static class Upgrades
         };
     }
 
-    /// <summary>Weapons, shields and armour; neither what is shot nor the raven.</summary>
+    /// <summary>Weapons, shields and armour, but no ammunition, raven or pickaxe.</summary>
     public static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
         && thing.Id is not (Item.Raven or Item.PandoraPickaxe);
 
@@ -238,6 +234,12 @@ static class Upgrades
 
     /// <summary>The number of the first mastery bonus. Weapons have two, and so has armour; the second is the better one.</summary>
     static int FirstMastery(Thing thing) => thing.Info.Slot == WEAPON_01 ? 1 : 3;
+
+    static byte NextMastery(Thing thing)
+    {
+        var first = FirstMastery(thing);
+        return (byte)(thing.MasteryBonus == first ? first + 1 : first);
+    }
 
     static long Fee(Thing thing, int steps) => 200L * steps * (long)Math.Pow(4, Math.Max(0, thing.Info.Tier - 1));
 }

@@ -7,8 +7,6 @@ namespace Talveria.Realm;
 sealed class VendorAnswers : Answers
 {
     const byte DONE = 0, GONE = 1, NO_ROOM = 2, TOO_DEAR = 3;
-
-    /// <summary>So many things a player can buy back.</summary>
     const int MOST_SOLD = 20;
 
     /// <summary>A row of Wares.txt, whose head explains the columns.</summary>
@@ -36,7 +34,7 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // The mark by which the game asks before a sale goes when a thing is worn, or is no better than what the player wears now.
+        // Gear that is worn, or no better than what is worn now, loses the mark of WithSaleWarning.
         Done(static (player, deed) =>
         {
             var hasChangedGear = deed is { Kind: Deed.WEAR, Count: > 0 };
@@ -139,7 +137,7 @@ sealed class VendorAnswers : Answers
         return default;
     }
 
-    /// <summary>What a merchant pays for a thing; null for what no merchant takes.</summary>
+    /// <summary>What a merchant pays for a thing. The marks SELL and RETURN_NPC keep it from being sold.</summary>
     static Thing? PriceFor(Thing thing)
     {
         var whole = thing.Complete();
