@@ -75,12 +75,10 @@ abstract class EventAnswers : Answers
     /// <summary>What the player has yet to do before it may enter, where the game has no words for that.</summary>
     public virtual Caption Objection(Session player) => default;
 
-    /// <summary>Brings a player to the ground; false while somebody else plays there.</summary>
+    /// <summary>Brings a player to the ground; false while somebody plays there.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (Match is { } running && running.Player != player) return false;
-        // The player's game still has the closed cells of the last match.
-        if (player.Character.World == Ground && Match is not null) return false;
+        if (Match is not null) return false;
         Match = new(Realm, player, World.Map(Ground), tier);
         World.Warp(player, Ground, place, Match.Map.Start.Direction);
         return true;
