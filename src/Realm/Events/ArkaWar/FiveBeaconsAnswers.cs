@@ -24,7 +24,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>So many plain blows of the player break an obelisk.</summary>
     const int OBELISK_BLOWS = 15;
 
-    /// <summary>The served texts that tell the player what has been done, and what comes next.</summary>
+    /// <summary>The served texts of the war.</summary>
     const int BROKEN = 10703, TAKEN = 10704, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>

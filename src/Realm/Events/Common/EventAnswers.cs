@@ -108,7 +108,7 @@ abstract class EventAnswers : Answers
 
     void Run(Match match, IEnumerator<Func<bool>> script)
     {
-        while (match.Verdict is null && script.Current?.Invoke() != false)
+        while (match.Verdict is null && MayGoOn())
             if (!script.MoveNext()) match.Verdict ??= false;
         if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
         if (match.Verdict is not { } isWon) return;
@@ -118,6 +118,9 @@ abstract class EventAnswers : Answers
         match.Player.ShowClock(null);
         match.Dismiss();
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
+
+        // A script that has not begun waits for nothing.
+        bool MayGoOn() => script.Current is not { } isOver || isOver();
     }
 
     /// <summary>Runs what a match does each second. Its seconds begin with it, as do the times of its script.</summary>
