@@ -80,7 +80,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     public bool IsEnrolled(Session player) => RollOf(player) is { IsSigned: true } roll && roll.Fighters.Contains(player.Character.Id);
 
-    /// <summary>Puts a player on the list without the way to the keeper, in a new guild if need be.</summary>
+    /// <summary>Registers a player and their guild, a new one if need be.</summary>
     public void Enrol(Session player)
     {
         var roll = RollOf(Guilds.Provide(player));
@@ -88,7 +88,7 @@ sealed class BeaconKeeperAnswers : Answers
         roll.Fighters.Add(player.Character.Id);
     }
 
-    /// <summary>The two strongest guilds of the town that are no friends of this one.</summary>
+    /// <summary>The first two guilds of the town that are no friends of this one.</summary>
     public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
 
     /// <summary>Those of the realm's own people who would come along now.</summary>

@@ -12,7 +12,7 @@ partial class FiveBeaconsAnswers
     /// <summary>Seconds that a raider needs for an obelisk: enough for the player to come back from the next beacon and stop it.</summary>
     const int RAZING = 40;
 
-    /// <summary>Seconds between two raids on the player's guild, which on foot needs some forty for a beacon and must gain more than it loses.</summary>
+    /// <summary>Seconds between two raids on the player's guild: enough for it to gain more beacons than it loses.</summary>
     const int REPRISAL = 3 * RAID;
 
     /// <summary>Cells around its post within which somebody fights.</summary>

@@ -7,7 +7,8 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon; three win.
+/// The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon. The player wins
+/// with three, or with the most when the time is up.
 /// </summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
@@ -17,13 +18,13 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Seconds for which the guilds gather, and then fight.</summary>
     const int GATHERING = 6, SECONDS = 300;
 
-    /// <summary>The beacons that a guild must hold to win.</summary>
+    /// <summary>The beacons with which the player's guild wins at once.</summary>
     const int TO_WIN = 3;
 
     /// <summary>So many plain blows of the player break an obelisk.</summary>
     const int OBELISK_BLOWS = 15;
 
-    /// <summary>The served texts that tell the player what has been done, and what comes next.</summary>
+    /// <summary>The served texts of the war.</summary>
     const int BROKEN = 10703, TAKEN = 10704, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>

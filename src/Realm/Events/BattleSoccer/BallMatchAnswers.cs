@@ -183,7 +183,7 @@ sealed class BallMatchAnswers : EventAnswers
         match.Verdict = _score[BLUE] > _score[RED];
     }
 
-    /// <summary>Waits for some seconds, but not beyond the end of the match: it would count as lost.</summary>
+    /// <summary>Waits for some seconds, but only until the clock runs out. Waiting on would lose the match.</summary>
     static Func<bool> Wait(Match match, double seconds)
     {
         var hasPassed = match.After(seconds);

@@ -3,7 +3,7 @@ using Talveria.Client.Events;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The events are open on every day, and each has days of its own: a player who pins such a day and wins on it is sent a gift.
+/// The events are open on every day, and each has days of its own: a player who pins such a day and succeeds on it is sent a gift.
 /// </summary>
 sealed class CalendarAnswers : Answers
 {

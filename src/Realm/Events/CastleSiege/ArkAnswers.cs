@@ -5,7 +5,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The ark of those who hold the castle. Any of them puts in and pays from the own purse; only their master takes out.</summary>
+/// <summary>The ark of those who hold the castle. Any of them puts in and pays from their own purse; only their master takes out.</summary>
 sealed partial class ArkAnswers : Answers
 {
     const string ARK = "Ark";

@@ -63,7 +63,7 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 }
 
 /// <summary>A kind of works that the castle has.</summary>
-/// <param name="Blows">So many plain blows of a newcomer break one; others need more.</param>
+/// <param name="Blows">So many plain blows of a newcomer break one; the strong need up to twice as many.</param>
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
@@ -106,6 +106,6 @@ sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int 
 
     public static Mercenary? Find(uint id) => Array.Find(All, kind => kind.Creature == id);
 
-    /// <summary>Writes the kind's id, which is the number of its creature, then that number and the name.</summary>
+    /// <summary>The number of the creature is also the kind's id.</summary>
     public OutPacket Write(OutPacket packet) => packet.AddUInt32(Creature).AddUInt16(Creature).AddString(Name);
 }

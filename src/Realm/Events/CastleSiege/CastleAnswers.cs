@@ -94,7 +94,7 @@ sealed class CastleAnswers : Answers
             if (person.Map.Number == Grounds.CROWN_ATOLL) SendEmblem(person.Player!);
     }
 
-    /// <summary>Registers a guild without the waiting.</summary>
+    /// <summary>Registers a guild, if need be, and ends its waiting.</summary>
     public void Admit(Guild guild)
     {
         var besieger = BesiegerOf(guild);

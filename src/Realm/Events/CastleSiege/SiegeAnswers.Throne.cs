@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 // The two switches and the crown, which are the same for whoever attacks.
 partial class SiegeAnswers
 {
-    /// <summary>Seconds of the count after which more of the defenders come running.</summary>
+    /// <summary>Seconds of the count between two groups of defenders who come running.</summary>
     const int RALLY = 30;
 
     /// <summary>Seconds before the end of the raiders' count at which the player is called once more.</summary>

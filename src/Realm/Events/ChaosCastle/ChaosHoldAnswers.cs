@@ -41,8 +41,8 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.Aim(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
-            // The sides of the deck are eleven cells from its middle, and each ring is two cells wide. The rivals leave a ring as soon as it
-            // smokes.
+            // The long sides of the deck are eleven cells from its middle, and each ring is two cells wide. The rivals leave a ring as soon
+            // as it smokes.
             Post(match, 12 - 2 * step);
             yield return match.After(HOLDS);
             SendZone(match, step, ChaosCastle.WARNING);
@@ -53,7 +53,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
         match.Aim(null);
-        // The rivals fight on all that is left of the deck. Nobody heals any more, for the last two would never finish each other.
+        // This reaches all corners of what is left. Without healing, one of the last two falls in the end.
         Post(match, 14, heals: false);
         // The match ends with the last rival, the player's death or the clock.
         yield return static () => false;

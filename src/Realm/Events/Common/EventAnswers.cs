@@ -75,12 +75,10 @@ abstract class EventAnswers : Answers
     /// <summary>What the player has yet to do before it may enter, where the game has no words for that.</summary>
     public virtual Caption Objection(Session player) => default;
 
-    /// <summary>Brings a player to the ground; false while somebody else plays there.</summary>
+    /// <summary>Brings a player to the ground; false while somebody plays there.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (Match is { } running && running.Player != player) return false;
-        // The player's game still has the closed cells of the last match.
-        if (player.Character.World == Ground && Match is not null) return false;
+        if (Match is not null) return false;
         Match = new(Realm, player, World.Map(Ground), tier);
         World.Warp(player, Ground, place, Match.Map.Start.Direction);
         return true;
@@ -110,7 +108,7 @@ abstract class EventAnswers : Answers
 
     void Run(Match match, IEnumerator<Func<bool>> script)
     {
-        while (match.Verdict is null && script.Current?.Invoke() != false)
+        while (match.Verdict is null && MayGoOn())
             if (!script.MoveNext()) match.Verdict ??= false;
         if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
         if (match.Verdict is not { } isWon) return;
@@ -120,6 +118,9 @@ abstract class EventAnswers : Answers
         match.Player.ShowClock(null);
         match.Dismiss();
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
+
+        // A script that has not begun waits for nothing.
+        bool MayGoOn() => script.Current is not { } isOver || isOver();
     }
 
     /// <summary>Runs what a match does each second. Its seconds begin with it, as do the times of its script.</summary>

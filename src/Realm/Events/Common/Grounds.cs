@@ -42,8 +42,8 @@ sealed class Grounds : Answers
     }
 
     /// <summary>
-    /// Whether a map is one whose matches end with their player's link. A player who comes back wakes in town. The land of trials has no
-    /// matches: whoever has paid for a stay there goes on with it.
+    /// Whether a match on a map ends with its player's link. The player then comes back in town. The land of trials has no matches: whoever
+    /// has paid for a stay there goes on with it.
     /// </summary>
     public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

@@ -90,7 +90,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Player.ShowClock(SecondsLeft);
     }
 
-    /// <summary>Shows a served text, as a line that the chat keeps unless told.</summary>
+    /// <summary>Shows a served text, usually as a line that the chat keeps.</summary>
     /// <param name="number">For a text that has a place for one.</param>
     public void Announce(int text, EventManager.Display display = EventManager.Display.ChatLine, int? number = null) =>
         Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
@@ -177,7 +177,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     // Cells
 
-    /// <summary>Closes the cells between two corners or opens them again, for the realm and, unless its game knows by itself, for the player.</summary>
+    /// <summary>Closes the cells between two corners, or opens them again.</summary>
+    /// <param name="isTold">False where the player's game changes the cells by itself.</param>
     public void Close(int x1, int z1, int x2, int z2, bool isClosed, byte attribute = TileType.NotWalk2, bool isTold = true)
     {
         if (isClosed) _closed.Add((x1, z1, x2, z2, attribute));

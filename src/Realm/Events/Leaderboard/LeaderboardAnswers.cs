@@ -9,12 +9,12 @@ sealed class LeaderboardAnswers : Answers
     /// <summary>A character, or one of the town's people.</summary>
     sealed record Contender(string Name, byte ClassId, int Level, Guild? Guild, Tally Tally, Character? Character = null);
 
-    /// <param name="Cells">What stands behind its place.</param>
+    /// <param name="Cells">The texts that follow the place.</param>
     sealed record Line(bool IsOwn, params string[] Cells);
 
     /// <param name="Rate">
-    /// The numbers of a contender's last columns, of which the very last decides; none for a contender without a place. The board of the guilds
-    /// has no such rule, for it ranks no contenders.
+    /// Gives the numbers of a contender's last columns, or none to a contender without a place. The last number decides. The board of the
+    /// guilds has no such rule, for it ranks no contenders.
     /// </param>
     sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 

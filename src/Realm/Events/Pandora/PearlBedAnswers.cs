@@ -35,7 +35,7 @@ sealed class PearlBedAnswers : Answers
     /// <summary>The attempt on each stage: the pearls that lie in the bed after it, the pickaxe's wear, and the percent that succeed.</summary>
     static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
 
-    /// <summary>By the kind of bed, which its mark has in place of a reach: its pearl, and the one that luck adds.</summary>
+    /// <summary>For each kind of bed: its pearl, and the one that luck adds.</summary>
     static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(BRIGHT_PEARL, LIVING_PEARL), (BOLD_PEARL, MAKERS_PEARL)];
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
@@ -79,6 +79,7 @@ sealed class PearlBedAnswers : Answers
         EachStep(TakePickaxesBack);
         Opened(map =>
         {
+            // The mark of a bed tells its kind in place of a reach.
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
                 _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
         });
@@ -92,7 +93,7 @@ sealed class PearlBedAnswers : Answers
             _untold.Add(player);
             SendAll(player, beds);
         });
-        // A player whose first map has just loaded stands on it already, and keeps its beds.
+        // This is also raised once the first map is loaded. The player then stands on it already, and keeps its beds.
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>
         {
@@ -135,6 +136,7 @@ sealed class PearlBedAnswers : Answers
 
     void ExplainBeds()
     {
+        // A set may lose members during its loop.
         foreach (var player in _untold)
         {
             if (player.Person is not { } person || !IsNearBed(person)) continue;

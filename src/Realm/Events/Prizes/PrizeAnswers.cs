@@ -32,7 +32,7 @@ sealed class PrizeAnswers : Answers
 
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
-        // The window opens on the first section: that of the gifts, as long as one waits.
+        // The window opens on the first section, which is that of the gifts while any are left.
         On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => SendSections(player));
         On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) =>
         {

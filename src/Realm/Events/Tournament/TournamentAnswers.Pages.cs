@@ -56,8 +56,7 @@ partial class TournamentAnswers
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
-        // The currency and the player's stake, in a cup for stakes. The text could name what is counted below the list; without one, the game
-        // uses its own words.
+        // The currency and the player's stake, in a cup for stakes. Without a text, the game itself names what is counted below the list.
         packet.AddUInt16(cup.IsForStakes ? Purse.COINS : Item.Empty).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
             .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
         foreach (var entrant in Ranked(cup, bracket))
@@ -100,7 +99,7 @@ partial class TournamentAnswers
             packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? noScore)
                 .AddUInt8(OutcomeFor(side, result));
         }
-        // When the doors open and close. The game shows that only until they open, and so long Left counts down to their opening.
+        // When the doors open and close. The game shows that only until they open, and Left counts down to that moment.
         packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
             .AddInt32(result is null ? DOORS_WARNING : NONE);
     }

@@ -371,7 +371,7 @@ sealed class Tournaments : Answers
         else Enrol(player, cup, bracket, cup.HasTeams ? Guilds.Provide(player) : null);
     }
 
-    /// <summary>Leads into the next match of a cup that the player is in, or else into the duels.</summary>
+    /// <summary>Leads into the next match of a cup that the player is in, or else of the cup of duels.</summary>
     void Force(Session player)
     {
         if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(Ring.Excuse(player));

@@ -206,7 +206,7 @@ sealed class EventWindowAnswers : Answers
         }
     }
 
-    /// <summary>Pays for a match by its level and by a share in percent, and for a victory one of the event's rewards; says what that came to.</summary>
+    /// <summary>Pays for a match by its level and a share in percent. A victory also earns one of the event's rewards.</summary>
     public (long Experience, long Coins, int Points) Pay(EventAnswers contest, Match match, bool isWon, int share = 100)
     {
         const int SCORE_OF_A_WAR = 500;
