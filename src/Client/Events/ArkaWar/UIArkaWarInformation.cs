@@ -60,7 +60,11 @@ public sealed class UIArkaWarInformation : Panel
 
     void HandleAddObelisk(ArkaWar.ObeliskData data, byte state, string guildName)
     {
-        if (GetObeliskData(data.Zone) is not { } row) _obeliskContainer.Add(row = _obelisks[data.Zone] = new());
+        if (GetObeliskData(data.Zone) is not { } row)
+        {
+            row = _obeliskContainer.Add(new UIArkaWarObeliskData());
+            _obelisks[data.Zone] = row;
+        }
         row.SetData(data);
         row.SetState(state);
         row.SetGuildName(guildName);

@@ -31,10 +31,11 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleInformation(ArkaWar.Information info)
     {
         if (!window.IsOpen) Select(OVERVIEW);
+        // CanViewGuild is about the player's own guild.
+        var canViewAllGuilds = info.State > ArkaWarState.CLOSED;
         bool[] mayChoose =
         [
-            true, info.CanRegisterGuild, info.CanRegisterGuildMember, info.CanRegisterSign,
-            info.State > ArkaWarState.CLOSED, info.CanViewGuild, info.CanEnter,
+            true, info.CanRegisterGuild, info.CanRegisterGuildMember, info.CanRegisterSign, canViewAllGuilds, info.CanViewGuild, info.CanEnter,
         ];
         foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
         var state = ArkaWar.GetStateName(info.State);

@@ -39,7 +39,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(ArkaWar.OnResult, HandleResult);
-        Listen(ArkaWar.OnAddResultObelisk, line => _obeliskText.ElementAtOrDefault(line.ElementalAttribute - 1)?.Value = line.GuildName.AsName());
+        Listen(ArkaWar.OnAddResultObelisk, HandleObelisk);
         Listen(ArkaWar.OnResultWinner, HandleResultWinner);
         Listen(ArkaWar.OnResultSingle, HandleResultSingle);
     }
@@ -53,6 +53,12 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         foreach (var row in _obeliskText) row.Value = "-";
         foreach (var row in _scoreText) row.Value = "0";
         window.Show();
+    }
+
+    void HandleObelisk(ArkaWar.ResultObelisk obelisk)
+    {
+        var row = _obeliskText.ElementAtOrDefault(obelisk.ElementalAttribute - ElementAttributeType.FIRE);
+        row?.Value = obelisk.GuildName.AsName();
     }
 
     void HandleResultWinner(bool isWinner)

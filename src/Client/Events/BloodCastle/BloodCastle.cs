@@ -107,6 +107,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
             // A watch that looked at once would end if the player is only now being brought to the map.
             Later(1, () => Every(1, WatchWeapon));
         }
+        // HandleMonster tells the steps in which monsters are slain.
         switch (subState)
         {
             case DOOR_STANDBY:
@@ -186,7 +187,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
 
     void LayWeapon() => ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
 
-    /// <summary>Shows the blade on the player, if it is this one who carries it.</summary>
+    /// <summary>Shows the blade on a player who carries it.</summary>
     public void SetWeapon(WorldPlayer? player)
     {
         if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });

@@ -34,7 +34,7 @@ public sealed class CalendarDay : Tile
 
     protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
 
-    /// <summary>The events take turns again. Their routine ended when the cell was hidden, or its row was hidden while the cell was filled.</summary>
+    /// <summary>The events take turns again, which they cannot do in a hidden cell.</summary>
     protected override void OnEnable()
     {
         base.OnEnable();

@@ -48,6 +48,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     {
         IsRunning = value;
         if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
+        // After each warp the server tells the state again, which brings the embers back outside.
         var isUnderRoof = WorldData.IsCastleSiegeSeal();
         if (!value || isUnderRoof) _environmentEffect.Clear();
         else if (IsOnMap) ShowEmbers();
@@ -63,9 +64,10 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     void ShowEmbers() =>
         _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
 
+    /// <summary>Nobody is told, for the siege's panel goes with its scene.</summary>
     void HandleLoadScene()
     {
         IsRunning = false;
-        if (!SceneLoader.IsGameplay) _environmentEffect.Clear();
+        _environmentEffect.Clear();
     }
 }

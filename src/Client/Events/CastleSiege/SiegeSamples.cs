@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Ways into the siege for the gallery, and what it looks like.</summary>
+/// <summary>Ways into the siege for the gallery.</summary>
 static class SiegeSamples
 {
     const int ATOLL = WorldLocation.CastleSiege;

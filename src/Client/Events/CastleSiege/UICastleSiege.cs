@@ -138,15 +138,15 @@ public sealed class UICastleSiege : Panel
 
     IEnumerator<Wait> Count(int seconds)
     {
-        // A count from 0 began with the explanation that the crown must be held, which stays.
-        var isTold = seconds > 0;
+        // A count from 0 leaves the text that explains the rule.
+        var showsSeconds = seconds > 0;
         seconds = Math.Max(0, seconds);
         while (seconds < CROWN_SECONDS)
         {
             yield return Wait.Seconds(1);
             seconds++;
             _crownTimeProgress.Value = (float)seconds / CROWN_SECONDS;
-            if (isTold) TellCount(seconds);
+            if (showsSeconds) TellCount(seconds);
         }
     }
 

@@ -49,6 +49,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     /// <summary>The stage of the siege, one of <see cref="CastleSiegeState"/>.</summary>
     byte _state = byte.MaxValue;
 
+    bool IsRegistering => _state is REGISTER_GUILD or REGISTER_MARK;
+
     protected override void OnCreate()
     {
         On(PacketCode.CASTLE_SIEGE_INFORMATION, HandleInformation);
@@ -76,13 +78,12 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
         _stateText.Visible = _state <= END_CYCLE;
         _stateText.Show(NameOf(_state), DatabaseManager.GetColor(ItemColorType.LEVEL), Icon.Flag);
-        _enterButton.Interactable = _state is READY or START && _type == REGISTERED;
-        var isRegistering = _state is REGISTER_GUILD or REGISTER_MARK;
-        _sections[REGISTRATION].Interactable = isRegistering;
+        _enterButton.Interactable = _type == REGISTERED && _state is READY or START;
+        _sections[REGISTRATION].Interactable = IsRegistering;
         // The stage may change while the page for registering is open.
         if (window.IsOpen && _sections.Selected == REGISTRATION)
         {
-            if (isRegistering) ShowRegistration();
+            if (IsRegistering) ShowRegistration();
             else _sections.Selected = INFORMATION;
         }
         if (window.IsOpen && _sections.Selected == GUILD_LIST) OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_GUILD_LIST);
@@ -127,11 +128,10 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void ShowRegistration()
     {
-        var isRegistering = _state is REGISTER_GUILD or REGISTER_MARK;
         var hasSigns = _state == REGISTER_MARK && _type == REGISTERED;
         _registerNoneText.Visible = _type == MAY_NOT_REGISTER;
         _registerNoneText.Color = DatabaseManager.GetColor(ItemColorType.DISABLED);
-        _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && isRegistering && !hasSigns;
+        _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && IsRegistering && !hasSigns;
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
         CountSigns();

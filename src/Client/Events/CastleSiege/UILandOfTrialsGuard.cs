@@ -93,10 +93,10 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
 
-    /// <summary>The controls keep what the player has set, also after a refusal. The server's currency counts only where none can be chosen.</summary>
+    /// <summary>Takes the server's currency where none can be chosen. The controls keep what the player has set, also after a refusal.</summary>
     void HandleSave(InPacket packet)
     {
-        // Whether the way is open is not read: the switch keeps what the player has set.
+        // Whether the way is open.
         packet.Skip(sizeof(bool));
         if (_currencyList is []) _currency = packet.GetUInt16();
     }

@@ -71,7 +71,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
 
-    /// <summary>Objects on the edges show while theirs is the outermost. All others always show.</summary>
+    /// <summary>Objects on the edges show while theirs is the outermost, all others always. Nothing calls it.</summary>
     public bool IsObjectVisible(int x, int y)
     {
         var edge = Array.FindIndex(s_objectZones, cells => cells.Any(zone => zone.Contains(x, y)));

@@ -7,7 +7,7 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
 {
     [Stands(Dock.UpperButtons, HudOrder.Events)] static EventsToggleIcon Button() => new() { Visible = false };
 
-    public static Signal<bool> OnReflect { get; } = new();
+    public static Signal<bool> OnChange { get; } = new();
 
     protected override void OnCreate()
     {
@@ -19,7 +19,7 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
     {
         var isOpen = packet.GetBool();
         Visible = isOpen;
-        OnReflect.Invoke(isOpen);
+        OnChange.Invoke(isOpen);
     }
 }
 
@@ -32,6 +32,6 @@ public sealed class EventsToggleIconReflect() : HudButton(Icon.Gate, T("An event
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(EventsToggleIcon.OnReflect, isOpen => HasNews = isOpen);
+        Listen(EventsToggleIcon.OnChange, isOpen => HasNews = isOpen);
     }
 }

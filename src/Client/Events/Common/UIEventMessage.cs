@@ -87,8 +87,8 @@ public sealed class UIEventMessage : Panel
     }
 
     /// <summary>
-    /// Keeps messages until the player sees the new map: those that come while it is fetched, and one that came right before and cannot have
-    /// been read. Older messages belong to the land that was left, and so do urgent ones.
+    /// Keeps messages until the player sees the new map: those that come while it is fetched, and the last one before if it cannot have been
+    /// read yet. An urgent one from before belongs to the land that was left.
     /// </summary>
     void HandleCover(bool isCovered)
     {

@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>The track of the ghost tide: how far the ghosts have come, where the players stand, and how many have slipped through.</summary>
 public sealed class UiDoppelgangerInformation : Panel
 {
-    /// <summary>The states of the tide. It can end in several, from the first to the last.</summary>
+    /// <summary>The states of the tide. From the first end to the last it is over.</summary>
     public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5;
 
     /// <summary>The place that the server tells for the captain while there is none.</summary>

@@ -24,7 +24,7 @@ public sealed class PandoraMiningArea : Component
 
     public Node? Visible { get; set; }
 
-    /// <summary>The node whose children show the stages: one more with each, and the first from the beginning.</summary>
+    /// <summary>The node whose children show the stage: the first always, and one more with each stage.</summary>
     public Node? StageEffect { get; set; }
 
     /// <summary>The node at which the bar hangs.</summary>

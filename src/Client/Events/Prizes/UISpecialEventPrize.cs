@@ -29,7 +29,8 @@ public sealed class UISpecialEventPrize : Offer
     }
 
     /// <summary>The name of a prize, with the number of things if it is a stack.</summary>
-    public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
+    public static string NameOf(Item item) =>
+        Item.GetName(item, additional: false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
     /// <summary>The time that is left, in words. In the last hour seconds count as well, and a clock takes less room for them.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);

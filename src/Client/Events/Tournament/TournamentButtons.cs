@@ -38,7 +38,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
-    /// <summary>Opens the tournaments, also when they are open already: a server may lead the player to the match as they open.</summary>
+    /// <summary>Opens the tournaments anew even if they are open, for a server may answer that by showing the player's match.</summary>
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();

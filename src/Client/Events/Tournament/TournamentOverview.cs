@@ -35,11 +35,11 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         _linkButton.Clicked = () => AppHelper.OpenURL(link);
     }
 
-    /// <summary>A button above the bracket. Quick clicks on a zoom button all count; the link, whose click is set later, opens once.</summary>
-    static Button Tool(Icon icon, Caption hint, Action? clicked = null) => new(icon)
+    /// <summary>A button above the bracket. Of quick clicks the zoom counts each, the link only the first.</summary>
+    static Button Tool(Icon icon, Caption hint, Action? zoom = null) => new(icon)
     {
         Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
-        CountsEach = clicked is not null, Clicked = clicked, With = [new UIToolTip(hint)],
+        CountsEach = zoom is not null, Clicked = zoom, With = [new UIToolTip(hint)],
     };
 
     protected override Element Content() => new Column

@@ -53,7 +53,11 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
     {
         foreach (var page in _pages.Values) page.Visible = false;
         // A page is made when it is first opened, for most players never open most pages.
-        if (!_pages.TryGetValue(tab.Id, out var chosen)) _pages[tab.Id] = chosen = _pageArea.Add(tab.Make());
+        if (!_pages.TryGetValue(tab.Id, out var chosen))
+        {
+            chosen = _pageArea.Add(tab.Make());
+            _pages[tab.Id] = chosen;
+        }
         chosen.Open(_tournamentID);
     }
 

@@ -127,7 +127,7 @@ partial class UIEventV2
     };
 }
 
-/// <summary>Lists all rewards of an event, for the event's own window has room for only some.</summary>
+/// <summary>Lists all rewards of an event.</summary>
 public sealed class UIEventDropList : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Possible rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };

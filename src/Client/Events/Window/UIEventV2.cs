@@ -9,7 +9,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 {
     public const byte CHOOSES_TIER = 1;
 
-    /// <summary>The rewards that the window shows. The others stand in a window of their own.</summary>
+    /// <summary>The rewards that the window has room for.</summary>
     const int SHOWN_REWARDS = 5;
 
     /// <summary>From this number on, the tickets that the player has are not counted.</summary>
@@ -149,7 +149,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var chosen = (packet.GetUInt8(), packet.GetUInt8());
-        // If this event shows already, the answer only follows a new ticket, a level or the clock, and must not keep the player from entering.
+        // An event that shows already was only asked about again, which must not keep the player from entering.
         var isKnown = _details.Visible && chosen == _current;
         _current = chosen;
         _isOpen = packet.GetBool();

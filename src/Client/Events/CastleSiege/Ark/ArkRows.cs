@@ -39,6 +39,7 @@ public sealed class UiArkGateStatue : Tile
 }
 
 /// <summary>An upgrade of a structure, as its row shows it.</summary>
+/// <param name="Interactable">One of the states of <see cref="ArkButton"/>.</param>
 public sealed record ArkUpgradeData(byte Id, string Name, string Description, byte CurrentLevel, byte MaxLevel, byte FillValue, byte Interactable)
 {
     public static ArkUpgradeData Read(InPacket packet) =>

@@ -2,7 +2,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The present and the next level of an upgrade, and what lies between them in costs.</summary>
+/// <summary>The present and the next level of an upgrade, and what the next one costs.</summary>
+/// <param name="Interactable">One of the states of <see cref="ArkButton"/>.</param>
 public sealed record PopupUpgradeData(
     string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel,
     byte Interactable, List<ArkCosts.CurrencyData> Costs)
