@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What all that somebody wears adds up to, counted anew when a piece has changed. What is worn out counts for nothing.</summary>
+/// <summary>The gifts of all that somebody wears, counted anew when a piece has changed. A worn-out piece gives none.</summary>
 public sealed class Attire
 {
     /// <summary>The percent by which each lucky piece makes critical hits more likely.</summary>
@@ -16,9 +16,7 @@ public sealed class Attire
 
     static readonly ConditionalWeakTable<Person, Attire> s_known = [];
 
-    /// <summary>
-    /// What was worn when the gifts were counted. The realm's own people wear plain pieces, behind which there is no thing.
-    /// </summary>
+    /// <summary>What was worn when the gifts were counted. Plain pieces, as the realm's own people wear, have no thing.</summary>
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
     readonly Dictionary<Gift, float> _gifts = [];
 

@@ -50,7 +50,7 @@ public sealed class Bags(Character owner)
     public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
         [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
 
-    /// <summary>How many of an item there are, as the game counts them: in the bag, or in the purse.</summary>
+    /// <summary>How many of an item there are, as the game counts them: in their <see cref="Home"/>, or in the purse.</summary>
     public long Count(ushort id) =>
         Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
 

@@ -17,7 +17,7 @@ sealed class CareAnswers : Answers
 
     int _kills;
 
-    /// <summary>Up to what time <see cref="RunDown"/> has counted down the things of a player.</summary>
+    /// <summary>When <see cref="RunDown"/> last counted down the things of a player.</summary>
     readonly Dictionary<Session, double> _countedUntil = [];
 
     public CareAnswers(PracticeRealm realm) : base(realm)

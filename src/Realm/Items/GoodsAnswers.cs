@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Things that say what using them brings, and keep their word: a crate, a scroll, and what is drunk but does not heal.</summary>
+/// <summary>What happens when a player opens a crate, reads a scroll, or drinks what does not heal.</summary>
 sealed class GoodsAnswers : Answers
 {
     const ushort STAMINA_POTION = 7175;

@@ -54,7 +54,7 @@ static class Ratings
     public static (byte Quality, byte ColorId, bool DisplayFrame, byte MaxLevel) QualityOf(int grade) =>
         ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
 
-    /// <summary>The thing at that quality; a common one says nothing of it, and other tiers have none.</summary>
+    /// <summary>The thing at that quality, which only the second tier has. The common one stays unset.</summary>
     public static Thing Refined(Thing thing, int grade) => grade > 1 && thing.Info.Tier == FINE_TIER ? thing with { Quality = QualityOf(grade) } : thing;
 
     /// <summary>The best quality of the second tier that somebody of this level can wear.</summary>
@@ -63,7 +63,7 @@ static class Ratings
     /// <summary>Where a thing stands between the tiers, the first of which is 0.</summary>
     public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + Fineness(thing) / (float)s_fineLevel.Length;
 
-    /// <summary>By how many qualities a thing of the second tier is more than common.</summary>
+    /// <summary>How many qualities a thing of the second tier is above the common one.</summary>
     static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
         ? Math.Clamp(quality.Quality - 1, 0, s_fineLevel.Length - 1) : 0;
 

@@ -62,7 +62,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public int? SeasonPassExperience { get; init; }
     public IReadOnlyList<BoxEntry> Box { get; init; } = [];
 
-    /// <summary>Where the tool that digs works; no other item sends them.</summary>
+    /// <summary>The maps where the pickaxe works. No other item sends them.</summary>
     public IReadOnlyList<string> PickaxeMaps { get; init; } = [];
 
     // Options

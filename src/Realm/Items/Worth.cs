@@ -10,8 +10,9 @@ namespace Talveria.Realm;
 /// </summary>
 public static class Worth
 {
-    /// <summary>Coins from which on a thing counts as expensive, and that a repair costs at the least.</summary>
-    const long EXPENSIVE_FROM = 100_000, LEAST_REPAIR = 5;
+    /// <summary>A thing that costs so many coins counts as expensive.</summary>
+    const long EXPENSIVE_FROM = 100_000;
+    const long LEAST_REPAIR = 5;
 
     static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
 
@@ -79,7 +80,7 @@ public static class Worth
         return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
     }
 
-    /// <summary>Adds the marks that say what can be done with a thing. DROP and AUCTION allow it; EXCHANGE, WAREHOUSE and SELL forbid it.</summary>
+    /// <summary>Adds the marks that say what can be done with a thing. EXCHANGE forbids it, the others allow it.</summary>
     static Thing Mark(Thing thing)
     {
         List<uint> marks = [DESTROY];

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What companions can do, as states of their models, which only number them.</summary>
+/// <summary>What companions can do, by the numbered states of their models.</summary>
 public static class TovraAnimation
 {
     public static readonly int Idle01 = AnimationState.HashOf("Unk0");
@@ -71,7 +71,7 @@ public sealed class TovraItem : Component
         }
         if (Node.Get<Animator>()?.State == TovraAnimation.Attack && !IsAnimationFinished()) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
-        // A tovra that has lost its owner appears there again. Otherwise it comes, the faster the farther it is.
+        // A tovra too far behind appears beside its owner. Otherwise it comes, the faster the farther it is.
         if (distance > GuardianItem.LOST) Appear(player);
         else if (distance >= MaxDistance)
             Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));

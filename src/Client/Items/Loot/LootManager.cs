@@ -21,7 +21,7 @@ public sealed record LootData(uint Index, float X, float Y, byte State, Item Ite
 /// <summary>Knows what lies on the ground around the character, and picks it up.</summary>
 public static class LootManager
 {
-    /// <summary>Seconds that an unanswered request keeps the next one waiting.</summary>
+    /// <summary>Seconds until the next try after a request without an answer, or with a full bag.</summary>
     const double PACE = 5;
 
     /// <summary>Seconds until the hunt seeks again for a way that was not there.</summary>
@@ -42,7 +42,7 @@ public static class LootManager
     /// <summary>Things at hand that were clicked while a request was on its way.</summary>
     static readonly Queue<uint> s_wished = [];
 
-    /// <summary>Things that were asked for lately. Whatever of them still lies there was refused, so the hunt goes for the others first.</summary>
+    /// <summary>What was asked for lately. The hunt leaves it out for longer than a request waits, so other things have their turn.</summary>
     static readonly LeftOut<uint> s_asked = new(2 * PACE);
     static readonly AwaitedAnswers s_answers = new(PACE);
     static double s_nextAutoLoot, s_nextComplaint;
@@ -59,7 +59,7 @@ public static class LootManager
 
     public static Signal<LootData> LootAddEvent { get; } = new();
 
-    /// <summary>Nothing lies there any more under this index. Also raised where nothing did.</summary>
+    /// <summary>Nothing lies under this index, whether or not anything did before.</summary>
     public static Signal<uint> LootRemoveEvent { get; } = new();
 
     [Wakes]
@@ -156,8 +156,8 @@ public static class LootManager
 
     // Picking up
 
-    /// <summary>Asks for a thing; false when nothing came of it.</summary>
-    /// <param name="checkDistance">Walks to it first, if need be.</param>
+    /// <summary>Asks for a thing or walks to it; false when it does neither.</summary>
+    /// <param name="checkDistance">Whether to walk if the thing is not at hand.</param>
     public static bool Loot(uint index, bool checkDistance)
     {
         if (checkDistance)

@@ -10,7 +10,7 @@ public sealed class LootObject : Component
     /// <summary>Seconds and cells of the leap.</summary>
     const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f;
 
-    /// <summary>The bounce after the leap takes this part of its time, and the square of it in height.</summary>
+    /// <summary>The time of the bounce as a part of the leap's. Its height is the square of that.</summary>
     const float BOUNCE = 0.4f;
 
     Node? _plate;
@@ -64,7 +64,8 @@ public sealed class LootObject : Component
     {
         if (part is null) return;
         part.Active = isShown;
-        if (!isShown || Item!.Id == Item.Zen) return;
+        var isGolden = Item!.Id == Item.Zen;
+        if (!isShown || isGolden) return;
         var tint = Item.Tint;
         foreach (var decal in part.All<Decal>()) decal.Color = tint with { A = decal.Color.A };
         foreach (var emitter in part.All<Emitter>()) emitter.Colors = [tint, tint, tint];

@@ -5,7 +5,7 @@ namespace Talveria.Client.Items;
 // Items to show where no server sent a record.
 partial class Item
 {
-    /// <summary>An item of which only the kind is known. Without a name of its own it has the one of the language file.</summary>
+    /// <summary>An item known only by its kind. Without a name it has that of the language file.</summary>
     /// <param name="count">More than 0 makes it a stack.</param>
     public Item(ushort id, string name = "", Color? rarity = null, byte level = 0, int count = 0)
     {

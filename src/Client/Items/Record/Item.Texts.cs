@@ -36,7 +36,7 @@ partial class Item
         var name = GetNameSimple(item);
         if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Qualify(name, LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
         if (item.IsExcellent) name = Qualify(name, T(800, "Excellent"));
-        // The level of a seed only tells its option from the others of its element.
+        // The level of a seed only says which option it holds.
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";

@@ -231,12 +231,12 @@ public sealed partial class Item
 
     void AddChainedFlagValue(uint id, int subId, int value) => _flagsValues[(id, subId)] = value;
 
-    /// <summary>Whether another stack would fill this one; another kind of item never fits.</summary>
+    /// <summary>Whether another stack finds no room on this one. By the rule of the game even an exact fit is too much.</summary>
     public bool IsFullStack(Item? item) => item == null || item.Id != Id || IsFullStack(item.GetChainedFlagValue(STACK));
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
 
-    /// <summary>A copy of the item as a stack of another size, for a slot that shows how many of the kind there are.</summary>
+    /// <summary>A copy of the item that only shows another count, for a slot that tells how many of the kind there are.</summary>
     public Item AsStackOf(int amount)
     {
         var stack = (Item)MemberwiseClone();

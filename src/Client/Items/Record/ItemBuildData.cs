@@ -39,10 +39,10 @@ public sealed class ItemBuildDataServer
         if (flags.HasId(QUALITY_ATTRIBUTES)) QualityAttributes = packet.List(packet.GetUInt8(), ItemStatAttributeData.Read);
     }
 
-    /// <summary>A choice for each entry, which is the grade of the values shown.</summary>
+    /// <summary>The grades of the values shown, one for each choice.</summary>
     public IReadOnlyList<byte>? WingsGradedOptions { get; }
 
-    /// <summary>A choice for each entry, which is the level of the values shown.</summary>
+    /// <summary>The levels of the values shown, one for each choice.</summary>
     public IReadOnlyList<byte>? HarmonyOptions { get; }
 
     // How many choices there are of each kind.
@@ -108,15 +108,15 @@ public sealed class ItemBuildDataClient
             if (!_flags.HasId(id)) continue;
             if (id == ITEMS) packet.AddUInt16(_itemId);
             else if (id is GUARDIAN_MOUNT_ELITE_OPTION or ELEMENTAL_ATTRIBUTE) packet.AddUInt8((byte)_values[id].Last());
-            else WriteList(packet, [.. _values[id].Take(byte.MaxValue)], isNarrow: id == EXCELLENT_OPTIONS);
+            else WriteList(packet, [.. _values[id].Take(byte.MaxValue)], asBytes: id == EXCELLENT_OPTIONS);
         }
     }
 
-    static void WriteList(OutPacket packet, List<int> values, bool isNarrow)
+    static void WriteList(OutPacket packet, List<int> values, bool asBytes)
     {
         packet.AddUInt8((byte)values.Count);
         foreach (var value in values)
-            if (isNarrow) packet.AddUInt8((byte)value);
+            if (asBytes) packet.AddUInt8((byte)value);
             else packet.AddUInt32((uint)value);
     }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What an item record announces: marks of the item, and fields that follow.</summary>
+/// <summary>Marks of an item, and fields of its record. DROP and AUCTION allow something; EXCHANGE, WAREHOUSE and SELL forbid it.</summary>
 public static class ItemChainedFlag
 {
     public const uint EXCHANGE = 0;

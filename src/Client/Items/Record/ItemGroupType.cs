@@ -11,7 +11,7 @@ public static class ItemGroupType
         1 => LanguageManager.GetText(LanguageFile.ItemKind1, id),
         2 => LanguageManager.GetText(LanguageFile.ItemKind2, id),
         3 => LanguageManager.GetText(LanguageFile.ItemKind3, id),
-        // Whatever is worn in a slot; only that of mounts has a name.
+        // Anything worn in a slot. Only the slot of mounts has a name.
         4 when id == EquipmentType.MOUNT => T(1271, "Mount"),
         _ => "",
     };

@@ -18,7 +18,7 @@ public readonly record struct ItemAttributeData(uint Id, int Value, byte Type)
     public static ItemAttributeData Read(InPacket packet) => new(packet.GetUInt32(), packet.GetInt32(), packet.GetUInt8());
 }
 
-/// <summary>Attributes under one heading, which count or not together.</summary>
+/// <summary>Attributes under one heading, which work together or not at all.</summary>
 public sealed record ItemAttributeGroup(uint Id, bool IsActive, byte ColorId, IReadOnlyList<ItemAttributeData> Attributes)
 {
     public static ItemAttributeGroup Read(InPacket packet) =>

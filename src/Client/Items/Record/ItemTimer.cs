@@ -9,7 +9,7 @@ public sealed class ItemTimer(int time)
 
     public int Time { get; } = time;
 
-    /// <summary>The timer shows its time and does not count down.</summary>
+    /// <summary>Whether tooltips show <see cref="Time"/> in place of <see cref="Remain"/>.</summary>
     public bool IsStatic { get; internal set; }
 
     public int Remain => (int)Math.Max(0, Time - Math.Floor(Game.Clock.Now - _timer));

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Tells what happens to one slot at a time. Its owner lets it end with itself: <c>Own(_watch)</c>.</summary>
+/// <summary>Tells what happens to one slot at a time. <c>Own(_watch)</c> ends it with its owner.</summary>
 public sealed class SlotWatch : IDisposable
 {
     IDisposable[] _listeners = [];

@@ -38,6 +38,7 @@ partial class StorageManager
         Get(type)?.GetItems().Select(held => new StorageItem(type, held.Key, held.Value)) ?? [];
 
     /// <summary>Carries out a move that the server confirmed.</summary>
+    /// <param name="swap">Otherwise whatever lay in the target slot is gone.</param>
     public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)
     {
         SetBusy(sourceType, sourceSlot, false);

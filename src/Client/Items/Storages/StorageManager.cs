@@ -108,7 +108,7 @@ public abstract partial class StorageManager
 
     public bool IsBusy(int slot) => _isChanging || _busyItems.ContainsKey(slot);
 
-    /// <summary>Makes all slots busy for as long as the server gives every thing another slot.</summary>
+    /// <summary>Makes all slots busy while the server sorts the storage.</summary>
     public void SetChanging(bool value)
     {
         _isChanging = value;

@@ -26,7 +26,7 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
             RING_01 when IsOnlyFirstTaken(RING_01, RING_02) => RING_02,
             var own => own,
         };
-        // If another piece is still on its way to an empty slot, the server changes it for this one.
+        // An empty slot may be busy with a piece on its way there. The server then exchanges the two.
         return GetItem(slot) is not null && IsBusy(slot) ? -1 : slot;
     }
 
@@ -58,11 +58,7 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
     /// <summary>Whether both ears wear a sound earring of the same group.</summary>
     public bool IsEarringBonus() => EarringGroup(EARRING_R) is { } group && group == EarringGroup(EARRING_L);
 
-    byte? EarringGroup(int slot)
-    {
-        if (GetItem(slot) is not { Durability: > 0 } item || !item.IsItem()) return null;
-        return DatabaseManager.GetItemEarring(item.Id)?.Group;
-    }
+    byte? EarringGroup(int slot) => GetItem(slot) is { Durability: > 0 } item ? DatabaseManager.GetItemEarring(item.Id)?.Group : null;
 
     /// <summary>The element of the character, which comes from its pentagram; 0 for none.</summary>
     public byte GetElementalAttribute()
@@ -76,7 +72,7 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
     {
         for (var slot = 0; slot < MaxItems; slot++)
         {
-            if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item || !item.HasChainedId(REPAIR)) continue;
+            if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item) continue;
             if (item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
             Sender.SendItemRepair(StorageType.Wardrobe, slot, amount: 0, isManual: false);

@@ -109,7 +109,7 @@ partial class ItemDescription
         var pet = item.PetLevel;
         var leadership = CharacterManager.GetTotalStat(Leadership);
         ColorOrId? raised = item.IsExcellent ? OPTION : null;
-        // An excellent shield is coloured only where it blocks.
+        // Of an excellent shield only the chance to block is coloured.
         var raisedDefense = Has(Flag.DEFENSE_SUCCESS_RATE) ? null : raised;
         return id switch
         {

@@ -40,7 +40,6 @@ public static class ItemToolTipManager
 
     /// <summary>Describes only what a guardian mount gives, and how often that was changed.</summary>
     /// <param name="addLimit">Whether to say so when no change is left.</param>
-    /// <param name="addElite">Whether to list the elite options, too.</param>
     public static ToolTipText DescribeGuardian(Item item, bool addLimit, bool addElite)
     {
         var lines = new ToolTipText();

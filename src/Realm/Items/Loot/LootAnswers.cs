@@ -9,7 +9,7 @@ sealed class LootAnswers : Answers
     /// <summary>Seconds that a thing lies on the ground.</summary>
     const double LIFE = 120;
 
-    /// <summary>Seconds at first in which only its owner may take a thing.</summary>
+    /// <summary>Seconds after its fall in which only the owner may take a thing.</summary>
     const double OWNED = 15;
 
     /// <summary>
@@ -19,8 +19,8 @@ sealed class LootAnswers : Answers
     const float REACH = 4;
 
     /// <summary>
-    /// How far from a hunter things may fall, in cells. An auto hunt fetches nothing from more than eight whole cells away, so what a
-    /// monster leaves that was shot out there falls nearer.
+    /// How far from a hunter things may fall, in cells. An auto hunt fetches nothing from more than eight whole cells away, so the
+    /// things of a monster that was shot from afar fall nearer.
     /// </summary>
     const float FETCHED = 6.5f;
 
@@ -65,6 +65,7 @@ sealed class LootAnswers : Answers
 
         Vector2 Fetchable(Vector2 place)
         {
+            // No shot goes that far, so the player is not hunting there.
             if (finder is null || finder.DistanceTo(from) >= Companions.SIGHT) return place;
             if (Vector2.Distance(finder.Place, place) <= FETCHED) return place;
             return finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED;
