@@ -86,7 +86,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
             deed: T("Take"), hindrance: WhyNoneIsTaken);
 
-        // The server takes over as many as the bag has room for, so only a bag without room for any of them is in the way.
+        // The server gives as many as fit, so only a bag without room for any of them is in the way.
         Hindrance WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? Hindrance.Perhaps(Phrase.BagFull) : default;
         bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty;
     }
