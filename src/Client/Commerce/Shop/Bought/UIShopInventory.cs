@@ -52,11 +52,12 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleInventoryShopData(InPacket packet)
     {
-        _pager.SetPages(page: packet.GetInt32(), pages: packet.GetInt32());
+        var page = packet.GetInt32();
+        if (page != _pager.Page) _view.ToTop();
+        _pager.SetPages(page, pages: packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
         _entries.Visible = true;
-        _view.ToTop();
         UpdateInventoryButtonState();
     }
 
@@ -110,6 +111,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (result == TAKEN) TellTaken();
         Remove(id);
         if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
+        // The things of the next page have moved up.
+        else if (_pager.Page < _pager.Pages) AskAside(() => SendInventoryShopListPage(_pager.Page));
     }
 
     void HandleInventoryShopMultiUse(InPacket packet)
