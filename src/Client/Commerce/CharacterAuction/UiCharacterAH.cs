@@ -186,7 +186,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearch(InPacket packet)
     {
-        // The last one is no answer: it brings the player's earlier search when the window opens.
+        // The last one is no answer: it brings the player's earlier search.
         const byte REFUSED = 1, ON_RECORD = 255;
 
         var result = packet.GetUInt8();
@@ -202,7 +202,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _minLevelInput.SetSilently(packet.GetInt32());
         _maxLevelInput.SetSilently(packet.GetInt32());
         var mask = packet.GetUInt16();
-        // The record may come before the window has opened for the first time.
+        // The search may come before the window has first opened.
         FillClasses();
         _classFilter.Choose(bit => (mask & bit) != 0);
     }

@@ -28,7 +28,7 @@ static class ShopTexts
     });
 }
 
-/// <summary>An amount with its currency, or the word that it costs nothing. A price times a quantity may pass 64 bits.</summary>
+/// <summary>An amount with its currency, or the word for free. A price times a quantity may pass 64 bits.</summary>
 sealed class ShopPrice : Row
 {
     readonly Picture _icon = new() { Size = (24, 24) };
