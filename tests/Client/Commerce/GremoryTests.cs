@@ -107,6 +107,17 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
+    public void A_thing_that_arrives_keeps_nobody_from_taking_another()
+    {
+        _game.Command("held 2").Open<UiGremoryCase>();
+        _game.Step(0.1);
+        _game.Unanswered.Add(PacketCode.GREMORY_OPEN);
+        _game.Command("held 1").Step();
+        Take(row: 0);
+        Assert.Equal(1, _game.CountSent(PacketCode.GREMORY_ITEM_USE));
+    }
+
+    [Fact]
     public void The_time_left_is_exact_only_in_its_last_hour() => Assert.Equal(
         ["", "59 minutes 59 seconds left", "1 hour left", "2 hours left"], new long[] { 0, 3599, 3600, 3601 }.Select(UiGremoryCaseItem.TimeText));
 }

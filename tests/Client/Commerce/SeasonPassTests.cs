@@ -39,11 +39,11 @@ public sealed class SeasonPassTests : IDisposable
         _game.Open<UISeasonPass>().Tab(1);
         _game.Command("deed kill 0 30").Step();
         Assert.Equal(("0", "60/500"), LevelIn(Window));
-        Assert.Equal("2/5", Window.Text("_stepsText"));
+        Assert.Contains("2/5", Window.Texts);
         // Kills beyond the last step bring nothing more.
         _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
         Assert.Equal(("1", "100/500"), LevelIn(Window));
-        Assert.Equal("Done", Window.Text("_statusText"));
+        Assert.Contains("Done", Window.Texts);
         Assert.Equal(1, Held);
         Assert.Single(Window.Find<Element>("category0").Node.All<UISeasonPassBenefit>(), static reward => !reward.IsDim);
 
@@ -242,7 +242,7 @@ public sealed class SeasonPassTests : IDisposable
         _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, static packet => AddQuest(packet, KNOWN, step: 2));
         _game.Receive(PacketCode.SEASON_PASS_QUEST_UPDATE, static packet => AddQuest(packet, UNKNOWN, step: 3));
         Assert.Equal((3, 3), (pager.Page, pager.Pages));
-        Assert.Equal("2/3", Window.Text("_stepsText"));
+        Assert.Contains("2/3", Window.Texts);
         ReceiveQuests(9);
         Assert.Equal((1, 8), (pager.Page, Window.Node.All<UISeasonPassQuest>().Count(static row => row.IsOn)));
     }

@@ -129,6 +129,17 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void Bought_things_move_up_from_the_next_page()
+    {
+        for (uint id = 1; id <= 7; id++) Customer.Waiting.Add(new(id, new(TOVRA)));
+        OpenShop();
+        Click(Shop, "UIShopInventoryButton");
+        Click(Bought, "_entries/1/take");
+        Accept();
+        Assert.Equal((6, 1), (Bought.Find<Rows<InventoryShopItem>>("_entries").Count, Bought.Find<Pager>("_pager").Pages));
+    }
+
+    [Fact]
     public void The_question_buys_what_it_named_or_nothing()
     {
         OpenShop(5000);

@@ -16,7 +16,7 @@ public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Pric
         State: packet.GetUInt8(), Seller: isOwn ? null : packet.GetString());
 }
 
-/// <summary>The options of a search, each of which names something that a listing must have to be found.</summary>
+/// <summary>What a search can demand of a listing.</summary>
 public static class AuctionHouseSearchFlag
 {
     public const byte LUCK = 0, EXCELLENT = 1, ANCIENT = 2, HARMONY = 3, PVP = 4, CLASS = 5;

@@ -7,7 +7,7 @@ namespace Talveria.Client.Commerce;
 public sealed class FilterTile : Tile
 {
     /// <param name="TextId">The text of <paramref name="File"/> that names the choice.</param>
-    /// <param name="Words">Stands in its place, where the game has words of its own.</param>
+    /// <param name="Words">The name of a choice that has no such text.</param>
     public sealed record Choice(uint Id, int TextId = 0, LanguageFile File = LanguageFile.Text, Caption Words = default)
     {
         public string Text => Words.IsEmpty ? LanguageManager.GetText(File, TextId) : Words.ToString();

@@ -34,12 +34,12 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
-    /// <summary>The box about the last sale. It goes when the page changes, for the list of offers may show by then that a buyer has come.</summary>
+    /// <summary>The box about the last sale. It closes when the tab changes, for a buyer may have come by then.</summary>
     PopUpData? _saleNews;
 
     /// <summary>
-    /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. What is found meanwhile joins it at the end,
-    /// and what changes places in the bag stays where it is, so that nothing moves under the pointer.
+    /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. New items join at the end and moved ones
+    /// keep their place, so that nothing moves under the pointer.
     /// </summary>
     List<object> _listed = [];
 

@@ -55,7 +55,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     List<CurrencyData> _currencyList = [];
     bool _hasSearched, _initialInformationRead;
 
-    /// <summary>A search was begun since the window was opened, so that showing the results needs no other.</summary>
+    /// <summary>While this is false, turning to the results begins a new search.</summary>
     bool _areResultsFresh;
 
     static UIAuctionHouseItemInfo? ItemCard => UIWindow.Find<UIAuctionHouseItemInfo>();

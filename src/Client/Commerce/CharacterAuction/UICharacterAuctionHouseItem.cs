@@ -7,7 +7,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>A character in the list of those on sale: who it is, who offers it and for how long, and the price.</summary>
 public sealed class UICharacterAuctionHouseItem : Entry
 {
-    /// <summary>Prices from here on are so wide that the time must leave them some of its room.</summary>
+    /// <summary>Prices from here on take some of the room of the owner and the time.</summary>
     const long LONG_PRICE = 1_000_000_000;
 
     readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Squeezes = true, Grow = 1 } };

@@ -32,7 +32,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
     static readonly Caption s_isInGuild = T(2283, "Leave your guild before you sell this character.");
 
-    /// <summary>Whether the results were last ordered upwards, for each order that was used.</summary>
+    /// <summary>Whether each order ran upwards when the player last chose it.</summary>
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
 
     /// <summary>The highest level to search for. The server names it anew whenever the window opens.</summary>
@@ -107,7 +107,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _currencyId = packet.GetUInt16();
         _feePercent = packet.GetInt32();
         var sellReleaseTime = packet.GetInt32();
-        // The wait for a buyer, which the form does not show
+        // The release time for buyers, which the form does not show
         packet.Skip(sizeof(int));
         var sellDelayTime = packet.GetInt64();
         var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
@@ -186,7 +186,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearch(InPacket packet)
     {
-        // The last one is no answer: it brings the player's earlier search when the window opens.
+        // The last one is no answer: it brings the player's earlier search.
         const byte REFUSED = 1, ON_RECORD = 255;
 
         var result = packet.GetUInt8();
@@ -202,6 +202,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _minLevelInput.SetSilently(packet.GetInt32());
         _maxLevelInput.SetSilently(packet.GetInt32());
         var mask = packet.GetUInt16();
+        // The search may come before the window has first opened.
         FillClasses();
         _classFilter.Choose(bit => (mask & bit) != 0);
     }

@@ -36,9 +36,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
-    /// <summary>
-    /// Closes the window when its character was bought or taken back. While the player is buying it, the answer to that tells of it.
-    /// </summary>
+    /// <summary>Closes the window when its character was bought or taken back. During the player's own purchase, its answer does so instead.</summary>
     public void OnCloseForce(uint id)
     {
         if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);

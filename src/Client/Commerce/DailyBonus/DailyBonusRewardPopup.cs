@@ -38,6 +38,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
         _reveal.Show(items, isEmpty ? T("You have received nothing.") : T("You have received"), success: !isEmpty, WindowParent);
         if (WindowParent is { IsOpen: true } parent)
         {
+            // Both last until the bonus window opens again.
             parent.Alpha = 0;
             parent.BlocksPointer = false;
         }
@@ -46,7 +47,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
     static void OnClaimReward()
     {
         WindowParent?.Hide();
-        // Hide() alone lets the bonus window fade out, and so it would be seen once more.
+        // Hide() alone would show the bonus window once more, fading out.
         WindowParent?.Visible = false;
     }
 }

@@ -90,10 +90,10 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleAdd(InPacket packet)
     {
-        // The packet begins with the new thing. It is not shown from here, for only the server knows whether it belongs onto the shown page.
+        // The new thing itself is passed over, for only the server knows whether it belongs onto the shown page.
         UiGremoryCaseItem.Data.Parse(packet);
         SetCount(packet.GetInt32());
-        if (window.IsOpen) SendSearchListPage(_searchListPage.Page);
+        if (window.IsOpen) RefreshPage();
     }
 
     void HandleRemove(uint id, InPacket packet)
@@ -104,11 +104,14 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         else FillUp();
     }
 
-    /// <summary>Asks for the page again where things of the next one move up to it. While everything is being taken, that has no use.</summary>
+    /// <summary>Asks for the page again if another follows, for its things have moved up. While everything is being taken, that has no use.</summary>
     void FillUp()
     {
-        if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) AskAside(() => SendSearchListPage(_searchListPage.Page));
+        if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) RefreshPage();
     }
+
+    /// <summary>Asks for the shown page again, without making the player wait.</summary>
+    void RefreshPage() => AskAside(() => SendSearchListPage(_searchListPage.Page));
 
     void SetCount(int count)
     {

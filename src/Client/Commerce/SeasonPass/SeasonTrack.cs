@@ -45,7 +45,7 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
     const float WIDTH = SeasonTrack.WIDTH;
 
     /// <summary>How many earlier levels stay in sight beside the one that the bar goes to.</summary>
-    const int LEVELS_BEHIND = 4;
+    const int LEVELS_BEHIND = 3;
 
     readonly List<SeasonTrack> _tracks = [];
     float _length = WIDTH;
@@ -72,7 +72,7 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
         Scroll = Scroll;
     }
 
-    public void GoTo(int level) => Scroll = (level - LEVELS_BEHIND) * SeasonTrack.CELL;
+    public void GoTo(int level) => Scroll = (level - 1 - LEVELS_BEHIND) * SeasonTrack.CELL;
 
     SKRect Thumb => SKRect.Create(Box.Left + Scroll / _length * WIDTH, Box.Bottom - 9, WIDTH / _length * WIDTH, 6);
 

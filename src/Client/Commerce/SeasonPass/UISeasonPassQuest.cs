@@ -9,8 +9,8 @@ namespace Talveria.Client.Commerce;
 public sealed class UISeasonPassQuest : Card, IRow<QuestData>
 {
     readonly Picture _icon = new() { Size = (42, 42) };
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Name = nameof(_statusText), Lines = 1 };
-    readonly Label _stepsText = new() { Name = nameof(_stepsText), Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _statusText = new() { Lines = 1 };
+    readonly Label _stepsText = new() { Look = Look.Value, Grow = 1 }, _totalExperienceText = new() { Look = Look.Value };
     readonly Label _experienceText = new() { Look = Look.Value, Color = Theme.Amber, MinWidth = 36 };
     readonly Bar _progressBar = new(BarFill.Progress, 6);
 
@@ -32,6 +32,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
     {
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
+        // The season words its quests as achievements do.
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
         _experienceText.Text = CurrencyConverter.ConvertToString(quest.Experience);
         _totalExperienceText.Text = CurrencyConverter.ConvertToString(quest.TotalExperience);

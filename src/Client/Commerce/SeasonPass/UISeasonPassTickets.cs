@@ -26,7 +26,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         On(PacketCode.SEASON_PASS_USE_TICKET, packet =>
         {
             if (!packet.Succeeded() || !window.IsOpen) return;
-            SelectUseTicketData(_useTicketSelected);
+            SelectUseTicketData(_useTicketSelected, amount: 0);
             RequestUseTicketInformation();
         });
         WhenMeansChange(window, RequestUseTicketInformation);

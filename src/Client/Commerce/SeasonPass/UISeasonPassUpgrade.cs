@@ -54,7 +54,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         _stage.Glow = category.Color;
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
-        // An answer that is still under way will ask for this price.
+        // The answer that is still awaited leads to this price, or closes the window.
         if (!Request.IsWaiting(this)) AskPrice();
     }
 
@@ -100,6 +100,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
             if (window.IsOpen && !_price.Visible) AskPrice();
             return;
         }
+        // If another lane was chosen meanwhile, the purchase may have unlocked that one, too.
         window.Hide();
         foreach (var id in packet.List(packet.GetUInt8(), static id => id.GetUInt8())) UIWindow.Find<UISeasonPass>()?.Unlock(id);
     }

@@ -153,8 +153,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
     /// <summary>
-    /// Asks for the shown page again after the cart was paid, for the answer to that does not tell how much is left of each package. A special
-    /// section has only one page, whatever the pager last showed.
+    /// Asks for the shown page again, to show what is left of each package after the cart was paid. A special section has only one page,
+    /// whatever the pager last showed.
     /// </summary>
     void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
 

@@ -52,11 +52,12 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleInventoryShopData(InPacket packet)
     {
-        _pager.SetPages(page: packet.GetInt32(), pages: packet.GetInt32());
+        var page = packet.GetInt32();
+        if (page != _pager.Page) _view.ToTop();
+        _pager.SetPages(page, pages: packet.GetInt32());
         var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
         _entries.Visible = true;
-        _view.ToTop();
         UpdateInventoryButtonState();
     }
 
@@ -86,7 +87,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
             deed: T("Take"), hindrance: WhyNoneIsTaken);
 
-        // The server takes over as many as the bag has room for, so only a bag without room for any of them is in the way.
+        // The server gives as many as fit, so only a bag without room for any of them is in the way.
         Hindrance WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? Hindrance.Perhaps(Phrase.BagFull) : default;
         bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty;
     }
@@ -110,6 +111,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (result == TAKEN) TellTaken();
         Remove(id);
         if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
+        // The things of the next page have moved up.
+        else if (_pager.Page < _pager.Pages) AskAside(() => SendInventoryShopListPage(_pager.Page));
     }
 
     void HandleInventoryShopMultiUse(InPacket packet)
