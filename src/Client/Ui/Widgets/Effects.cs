@@ -53,7 +53,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
     }
 }
 
-/// <summary>Plays an animation in the picture beside it, which is clear afterwards. No window plays one.</summary>
+/// <summary>Plays an animation in the picture beside it, and hides the picture afterwards. No window plays one.</summary>
 public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 {
     SpriteAnimation _animation = animation;

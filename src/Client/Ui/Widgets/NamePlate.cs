@@ -70,7 +70,7 @@ public sealed class NamePlate : WorldLabel
         });
     }
 
-    /// <summary>Each field of an emblem is a square of whole pixels, for a smaller one would lose lines.</summary>
+    /// <summary>An emblem is so large that each of its fields covers whole pixels; otherwise it would lose lines.</summary>
     static float EmblemSide => MathF.Max(2, MathF.Round(2 * Screen.Scale)) * GuildEmblemColor.SIDE / Screen.Scale;
 
     protected override void OnScale()
@@ -144,8 +144,8 @@ public sealed class NamePlate : WorldLabel
     {
         public Sign(float size) => Size = (size, size + 3);
 
-        public Color Top { get; set; }
-        public Color Bottom { get; set; }
+        public Color Top { get; set => Change(ref field, value); }
+        public Color Bottom { get; set => Change(ref field, value); }
         public Color Edge { get; init; }
         public Icon Icon { get; init; }
 

@@ -8,7 +8,7 @@ public sealed class UIPool<T>(Func<T> template) where T : Element
     /// <summary>An idle element or a new one, shown as the last child of its new parent.</summary>
     public T Get(Element parent)
     {
-        // The pool outlives scenes, but an element that lay below a scene is destroyed with it.
+        // A pool may outlive a restart of the game, which destroys its idle elements.
         while (_pool.TryDequeue(out var idle))
             if (!idle.IsDestroyed)
             {

@@ -3,8 +3,7 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// The base of everything that the game shows: elements written as they are seen, and the few calls by which they
-/// hear, ask and act. All that is begun here ends with the panel.
+/// The base of everything that the game shows, with the calls by which it hears, asks and acts. All that they begin ends with the panel.
 /// </summary>
 public abstract class Panel : Composite
 {
@@ -21,7 +20,7 @@ public abstract class Panel : Composite
     /// <summary>Hears the connect server's packets of a code, also while hidden.</summary>
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 
-    /// <summary>Whether requests only follow what has happened elsewhere, so that the panel stays in use while it waits for their answers.</summary>
+    /// <summary>Whether <see cref="AskAside"/> is running, whose requests block no panel.</summary>
     static bool s_asksAside;
 
     /// <summary>Whether there was such a request.</summary>
@@ -50,9 +49,8 @@ public abstract class Panel : Composite
     protected void WhenClosed(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) act(); });
 
     /// <summary>
-    /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
-    /// what the player can have, ask it again: nobody is made to wait for that. The server is asked once a second at most, for a hunt brings
-    /// something every moment, and its answer may change the means, too.
+    /// Acts when the player has more or less to pay with while the window is open, once for all changes of a frame. The action may ask the
+    /// server again, which blocks nothing. After that it rests a second, because a hunt changes the means all the time.
     /// </summary>
     protected void WhenMeansChange(UIWindow window, Action act)
     {
@@ -90,8 +88,8 @@ public abstract class Panel : Composite
     protected void Follow(SettingId setting, bool standard, Action<bool> apply) => SettingsManager.Follow(this, setting, standard, apply);
 
     /// <summary>
-    /// Asks the player first. The action holds what it acts on, whatever the panel shows by then; the question goes with
-    /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
+    /// Asks the player first. Let the action capture what it acts on, because the panel may show something else by then. The question closes
+    /// with the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
     /// <param name="deed">What the accepting button does, in a word.</param>
     /// <param name="hindrance">What speaks against accepting just now, if anything.</param>
@@ -117,7 +115,7 @@ public abstract class Panel : Composite
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
-    /// <summary>Asks a question in place of the panel's last one, for a panel has one at a time.</summary>
+    /// <summary>Asks a question. A panel has one at a time, so this one replaces the last.</summary>
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
 
     /// <summary>A question with the name of the thing below it, and its price.</summary>
@@ -140,7 +138,7 @@ public abstract class Panel : Composite
 
     protected static Caption WhyNotThere(params IEnumerable<StorageItem> items) => items.All(static item => item.IsCurrent()) ? default : Phrase.Moved;
 
-    /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
+    /// <summary>Closes the open question without an answer, because what it was about has changed.</summary>
     protected void WithdrawQuestion() => PopUp.WithdrawQuestion(this);
 
     /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>

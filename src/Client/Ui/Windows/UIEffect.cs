@@ -1,8 +1,8 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Draws the eye to an element: <see cref="FLASH"/> comes once, as where an amount has changed; every other number stays, as the picture that
-/// the server has for it or else as a ring.
+/// Draws the eye to an element. <see cref="FLASH"/> shows once, as where an amount has changed. Every other number stays: as the server's
+/// picture of that number, or else as a ring.
 /// </summary>
 public sealed class UIEffect : Element
 {
@@ -26,7 +26,7 @@ public sealed class UIEffect : Element
     }
 
     /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
-    /// <param name="isServed">The server has named the number, so it has a picture, though it may not have announced it.</param>
+    /// <param name="isServed">The server itself named the number, so it has the picture, even if it has not announced the bundle.</param>
     public static UIEffect Show(Element target, int number, bool isServed = false) => Game.Persistent.Add(new UIEffect(target, number, isServed));
 
     protected override void OnCreate()

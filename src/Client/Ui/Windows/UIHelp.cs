@@ -26,7 +26,7 @@ public sealed class UIHelp : Button
 
     protected override void OnCreate() => Visible = IsAvailable;
 
-    /// <summary>Chooses the part that belongs to a tab; 0 or less for none.</summary>
+    /// <summary>Chooses the part that belongs to a tab. With 0 or less the button is hidden.</summary>
     public void SetPartID(int id)
     {
         _helpPartID = Math.Max(0, id);

@@ -20,7 +20,7 @@ partial class UIManager
     const double WORDS_GO_ON = 1;
 
     /// <summary>
-    /// When the player last struck a key to write to the chat although its line was closed. While a window is open, Enter may not open that line.
+    /// When the player last struck a key that was meant for the chat, while its line stayed closed, as it does when a window is open.
     /// The letters of such words must not strike keys.
     /// </summary>
     static double s_lastOfWords = double.NegativeInfinity;

@@ -45,7 +45,7 @@ partial class UIWindow
     /// <summary>Called when a panel of the window asks the server for something.</summary>
     internal void NoteRequest() => _asksToFill |= _isFilling;
 
-    /// <summary>Does to the content what closing and opening the window does. The player's settings there take effect with the closing.</summary>
+    /// <summary>Fills the content anew, as if the window had closed and opened: what the player has set there takes effect, too.</summary>
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);

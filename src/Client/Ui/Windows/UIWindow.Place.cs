@@ -18,7 +18,7 @@ public enum WindowKind
 {
     Plain,
 
-    /// <summary>Right of the window that it belongs to. There is one card at a time, and one picker.</summary>
+    /// <summary>Beside the window that it belongs to. There is one card at a time, and one picker.</summary>
     ItemCard,
     Picker,
 
@@ -262,8 +262,8 @@ partial class UIWindow : IPointerDrag
         foreach (var window in s_activeWindows)
         {
             if (window.Frame is null || window._isInHud) continue;
-            var corner = Screen.ToUnits(new Vector2(window.ScreenBox.Left, window.ScreenBox.Top));
-            var title = SKRect.Create(corner.X, corner.Y, window.Extent.X, WindowFrame.Header);
+            var area = window.Area;
+            var title = area with { Bottom = area.Top + WindowFrame.Header };
             if (title.IntersectsWith(box)) box.Offset(0, title.Bottom + Theme.Gap - box.Top);
         }
         return box.Top;

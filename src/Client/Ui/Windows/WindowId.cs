@@ -1,6 +1,9 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Windows that can be asked for by number.</summary>
+/// <summary>
+/// Windows that are found by id. While one of them is open, clicks on the ground and the stick do nothing, and Enter does not open the chat.
+/// The numbers are neither sent nor saved.
+/// </summary>
 public enum WindowId
 {
     None,

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A row of 54: a picture, a bold name over a quiet line, and on the right a price, a state or buttons.</summary>
+/// <summary>A row 54 high: a picture, a bold name over a quiet line, and on the right a price, a state or buttons.</summary>
 public class Entry : Pickable
 {
     readonly Row _row;

@@ -42,7 +42,7 @@ public sealed class UINumericPad : Panel
 
     protected override void OnCreate() => _numberText.Submitted = Accept;
 
-    /// <summary>Takes the digits back. Without any, the player wants to leave the pad.</summary>
+    /// <summary>Clears the number, or leaves the pad when there is none.</summary>
     void Clear()
     {
         if (_numberText.Text is "" or "0") Cancelled?.Invoke();

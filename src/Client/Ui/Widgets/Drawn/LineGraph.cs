@@ -20,7 +20,7 @@ public sealed class LineGraph : Card
     /// <summary>How the values at the side read.</summary>
     public Func<long, string> Describe { get; init; } = static value => value switch
     {
-        // With a fraction, for a line may lie at two and a half.
+        // A line may lie at 2.5K.
         >= 1_000_000_000 => MyUtil.BuildString("{0:0.##}B", value / 1e9),
         >= 1_000_000 => MyUtil.BuildString("{0:0.##}M", value / 1e6),
         >= 1000 => MyUtil.BuildString("{0:0.##}K", value / 1e3),

@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
-/// storage, sells the next page and opens cards by itself; the rest is the window's to say. A button without an action is hidden.
+/// storage, sells the next page and opens the cards of items by itself. The window says what the buttons below the slots do.
 /// </summary>
 /// <param name="others">Somebody else's storage of that type, which can only be leafed through.</param>
 public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager? others = null) : Composite

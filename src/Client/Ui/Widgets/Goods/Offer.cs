@@ -65,7 +65,7 @@ public class Offer : Tile
         return this;
     }
 
-    /// <param name="before">A higher price is struck through, and the discount stands beside it.</param>
+    /// <param name="before">The former price. If it was higher, a large offer shows it struck through, with the discount.</param>
     public Offer SetPrice(Item currency, long price, long before = 0, long held = long.MaxValue)
     {
         Price.SetPrice(currency, price, held);

@@ -27,8 +27,8 @@ public sealed class PriceTag : Column
     public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
 
     /// <summary>
-    /// Shows a price, and tells whether the player may try to pay it. What is no currency may lie where only the server finds it, so its
-    /// absence from the bag is no more than a warning.
+    /// Shows a price, and tells whether the player may try to pay it. Too little of a currency forbids that. Other items may lie where only
+    /// the server finds them, so their absence from the bag is only a warning.
     /// </summary>
     public bool Show(Item currency, long price)
     {

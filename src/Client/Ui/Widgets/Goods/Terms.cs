@@ -53,7 +53,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
 
     public long Points { set => ShowPoints(value, isCapped: false); }
 
-    /// <summary>Whether there is a work to name chance and price for. Without one they only keep their room.</summary>
+    /// <summary>Whether chance and price are known. Until then they are hidden, but keep their room.</summary>
     public bool AreKnown
     {
         set

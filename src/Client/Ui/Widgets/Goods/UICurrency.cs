@@ -28,7 +28,7 @@ public sealed class UICurrency : Row, IPointerOver
 
     public Look Look { init => _text.Look = value; }
 
-    /// <summary>A price: bad when the player holds less.</summary>
+    /// <summary>Shows a price, in red when the player holds less.</summary>
     public UICurrency SetPrice(Item? currency, long price, long held = long.MaxValue)
     {
         SetCurrency(currency);
@@ -37,7 +37,7 @@ public sealed class UICurrency : Row, IPointerOver
         return this;
     }
 
-    /// <param name="item">Nothing where a server counts points that are no item.</param>
+    /// <param name="item">None for points that are no item.</param>
     public void SetCurrency(Item? item)
     {
         _item = item;

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Shows a description: a line parts its sections, and a number that ends a line behind a colon stands at the right.</summary>
+/// <summary>Shows a description, with a line between its sections. The number in "Damage: 12" stands at the right.</summary>
 public sealed partial class ToolTipLines : Row
 {
     const float COLUMN_WIDTH = 300, BREATH = 6;

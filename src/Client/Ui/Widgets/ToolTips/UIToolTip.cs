@@ -43,7 +43,7 @@ public sealed class UIToolTipManager : Panel
     /// <summary>The window that was in front when the tooltip was asked for.</summary>
     UIWindow? _front;
 
-    /// <summary>The label under the pointer whose text is cut off, and told by the tooltip.</summary>
+    /// <summary>The label under the pointer whose text is cut off. The tooltip shows the whole of it.</summary>
     Label? _cut;
 
     /// <summary>Where the pointer was in the last frame.</summary>
