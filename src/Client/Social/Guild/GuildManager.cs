@@ -51,7 +51,7 @@ public static class GuildManager
         WorldQuestions.IsGuildFriend = static player =>
             IsSameGuild(player, ViewportManager.Me) || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
-        // A rule of the game: whoever leaves the map has left the war.
+        // A rule of the game: another map clears the count of a war.
         UserManager.OnChangeMap.Bind(static _ => SetEnemy(NO_ENEMY, ""));
         SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
         // A guild whose name was lost with the link would stay without one. Forgotten, it is asked about again.
