@@ -28,12 +28,13 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     const double PURGE_EVERY = 30;
 
     /// <param name="Name">Who spoke, or in a whisper the other player. Notices have no name.</param>
+    /// <param name="Color">The colour at the top of the screen. The chat has its own.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
 
-        /// <summary>A player said it, who can be answered. Lines of the auction house have a name too, but also a colour.</summary>
+        /// <summary>A player said it and can be answered. Named lines of the auction house are not white.</summary>
         public bool IsSpoken => Name != "" && Color == Color.White;
     }
 
@@ -61,10 +62,10 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>A line with this id came.</summary>
     public static Signal<uint> AddMessageEvent { get; } = new();
 
-    /// <summary>The line with this id is gone, because its time is up.</summary>
+    /// <summary>The line with this id has expired.</summary>
     public static Signal<uint> RemoveMessageEvent { get; } = new();
 
-    /// <summary>The selected line is gone, because its time is up.</summary>
+    /// <summary>The selected line has expired.</summary>
     public static Signal RemoveSelectedMessage { get; } = new();
 
     /// <summary>A line for the top of the screen. The main road, which knows no chat, raises the channel itself.</summary>
@@ -168,7 +169,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         OutPacket.Create(PacketCode.TALK).AddUInt8((byte)type).AddString(name).AddString(message).Send();
     }
 
-    /// <summary>Goes round through what the player sent before: to the next newer line, or to the next older one.</summary>
+    /// <summary>Goes round through what the player sent: to the next newer line, or the next older one.</summary>
     public string GetMessage(bool next)
     {
         if (_messageList.Count == 0) return "";
@@ -194,7 +195,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
             name = unit.Name;
             if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, duration: 0);
         }
-        // Under the own name comes only what the player has whispered.
+        // A rule of the game: an own whisper sounds, too, because its line bears the partner's name.
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip("iWhisper");
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }

@@ -14,7 +14,6 @@ public sealed partial class UIChat : Panel
     /// <summary>Seconds between new rows. Lines that come faster are shown together, so that a flood of them costs little.</summary>
     const double BREATH = 0.25;
 
-    /// <summary>Lines that are not in the list yet.</summary>
     readonly List<uint> _comingLines = [];
 
     /// <summary>When <see cref="_comingLines"/> may come in.</summary>
@@ -78,7 +77,7 @@ public sealed partial class UIChat : Panel
 
     protected override void OnUpdate()
     {
-        // While a cinematic plays the chat rests: no line goes, and no key counts.
+        // While a cinematic plays, no line expires and no key counts.
         if (!_isCinematic)
         {
             Store.Update();
@@ -158,14 +157,14 @@ public sealed partial class UIChat : Panel
 
     void TakeLines()
     {
-        // A list that shows its end follows new lines by itself.
+        // A rule of the game: new lines lead to the end. A list that shows its end follows them by itself.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ToEnd();
         _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_comingLines));
         _comingLines.Clear();
         _nextLines = Game.Clock.RealNow + BREATH;
     }
 
-    /// <summary>A line's time is up. Lines go in the order in which they came, so it is the next one at the top of the list.</summary>
+    /// <summary>Lines expire in the order in which they came, so this is the next one at the top of the list.</summary>
     void RemoveMessage(uint id)
     {
         if (_expiredLines < _scrollRect.Count && _scrollRect.Models[_expiredLines] == id) _expiredLines++;
@@ -228,6 +227,7 @@ public sealed partial class UIChat : Panel
         _input.Placeholder = refusal.IsEmpty ? invitation : refusal;
         _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
         if (refusal.IsEmpty) return;
+        // A rule of the game: what was written goes, too.
         _input.Text = "";
         if (_input.HasFocus) Focus.Set(null);
     }
@@ -252,7 +252,7 @@ public sealed partial class UIChat : Panel
         if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
-    /// <summary>Sends the line, or leads to it if it is empty. Unlike Enter, the button whispers even while the name is switched off.</summary>
+    /// <summary>Sends the line, or leads to an empty one. A rule of the game: the button whispers even while the name is off.</summary>
     void ClickSend()
     {
         if (_input.Text == "") _input.TakeFocus();
@@ -290,7 +290,7 @@ public sealed partial class UIChat : Panel
         if (TakePrefix("/s ")) SelectTab(ChatType.System);
     }
 
-    /// <summary>Turns to a channel, or tells why the player cannot write there, before the words are said aloud instead.</summary>
+    /// <summary>Turns to a channel, or stays and tells why the player cannot write there.</summary>
     void SelectOpen(ChatType type)
     {
         if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.Complain(refusal);
@@ -314,7 +314,7 @@ public sealed partial class UIChat : Panel
 
     // Keys
 
-    /// <summary>The chat's own keys, which count while the player writes. Those of the game don't.</summary>
+    /// <summary>Key binds rest while the player writes, so the chat looks for its keys itself.</summary>
     void TakeKeys(Input keys)
     {
         if (keys.WasPressed(Key.F3)) SwitchNameInput();
@@ -322,6 +322,7 @@ public sealed partial class UIChat : Panel
         else if (keys.WasPressed(Key.F5)) NextAlpha();
         else if (State == ChatState.Maximized && _input.HasFocus)
         {
+            // A rule of the game: Up leads to newer lines.
             if (keys.Strikes(Key.Up)) Recall(next: true);
             else if (keys.Strikes(Key.Down)) Recall(next: false);
         }

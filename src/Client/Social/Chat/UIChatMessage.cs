@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>One line of the chat, by its id. A click on what somebody else said selects it.</summary>
 sealed class UIChatMessage : Pickable, IRow<uint>
 {
-    /// <summary>The most rows that a player's words take: twice what this game lets players write, so that nobody fills the chat.</summary>
+    /// <summary>So many rows hold twice what players can write here. More would let somebody fill the chat.</summary>
     const int MOST_LINES = 6;
 
     readonly Label _message = new();
@@ -60,6 +60,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
 
     public void Show(uint id)
     {
+        // A line whose time is up still stands here until the next frame.
         _line = ChatManager.Instance.FindMessage(id) ?? _line;
         UpdateView();
     }

@@ -30,7 +30,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         {
             StopRoutines();
             if (!open) return;
-            // The banner hangs over the fight, which goes on and needs the pointer.
+            // Every window takes the pointer when it opens, but the fight under the banner needs it.
             window.BlocksPointer = false;
             Later(SECONDS, window.Hide);
         });

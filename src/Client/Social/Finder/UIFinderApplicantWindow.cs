@@ -27,7 +27,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
 
-    /// <summary>The finder through which the applicants came; there is only that of parties. It is set before the window opens.</summary>
+    /// <summary>The finder's number. It is set before the window opens.</summary>
     public byte Type { get; set; }
 
     protected override Element Layout() => new Column
@@ -115,13 +115,13 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        // The other reasons may meet several applicants in a row. While a box tells one, no second box opens.
+        // The other reasons often hold for several applicants, and one box is enough for them.
         var instanceId = result is GONE or NOT_LEADER ? 0 : Node.Id;
         s_responseTexts.Tell(result, packet, instanceId);
     }
 }
 
-/// <summary>An applicant's row. It waits by itself for what the server says to an answer.</summary>
+/// <summary>An applicant's row. It waits by itself until the server has taken an answer.</summary>
 /// <param name="answer">The packet that takes the applicant, or sends him away.</param>
 public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderApplicant, bool, OutPacket> answer) : Composite
 {

@@ -5,7 +5,6 @@ namespace Talveria.Client.Social;
 /// <summary>The party finder: the own party with its post, and page by page the posts of others.</summary>
 public sealed partial class UIPartyFinder(UIWindow window) : Panel
 {
-    /// <summary>By this number the server knows applicants of the party finder.</summary>
     const byte PARTY_FINDER_TYPE = 0;
 
     /// <summary>The result of an application that comes too late.</summary>

@@ -85,6 +85,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         var result = packet.GetUInt8();
+        // A rule of the game: the editor closes without a word.
         if (result == NOT_LEADER) window.Hide();
         if (result != 0) return;
 

@@ -68,7 +68,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
             Request.Send(this, ShowWaiting, OutPacket.Create(code).AddString(name), PATIENCE, [code, .. news]));
 
-    /// <summary>Asks before a player is removed. The id stays that of the player asked about, even if the rows move meanwhile.</summary>
+    /// <summary>Asks before a player is removed.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>
         Confirm(title, About(question, name.AsName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 

@@ -25,10 +25,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
     /// <summary><see cref="LetterBox"/> and <see cref="NoticeBox"/>, in the order of their tabs.</summary>
     UIMailbox[] _mailboxes = null!;
 
-    /// <summary>What players have written.</summary>
     UIMailbox LetterBox => _mailboxes[0];
-
-    /// <summary>What the system tells.</summary>
     UIMailbox NoticeBox => _mailboxes[1];
 
     protected override Element Layout()

@@ -49,7 +49,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
         visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
 }
 
-/// <summary>The master chooses a member's rank: any but the own.</summary>
+/// <summary>The master chooses the rank of another member.</summary>
 public sealed class UIGuildRank(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -81,6 +81,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
         _confirmed = confirmed;
         _member.Fill([member]);
         _ranks.Fill([GuildRankingType.ASSISTANT, GuildRankingType.BATTLE_MASTER, GuildRankingType.RANGED, GuildRankingType.NORMAL]);
+        // A rule of the game: the choice begins with this rank, whatever the member has.
         _ranks.Select(GuildRankingType.NORMAL);
         // The ranks have made the window higher, so it takes its place anew.
         window.ShowFor(window.Owner);

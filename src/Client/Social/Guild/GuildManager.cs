@@ -48,8 +48,10 @@ public static class GuildManager
         PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => TellRelations(T(1586, "Your guild's alliance has ended.")));
 
         WorldQuestions.GetGuildInfo = GetGuildInfo;
-        WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
+        WorldQuestions.IsGuildFriend = static player =>
+            IsSameGuild(player, ViewportManager.Me) || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
+        // A rule of the game: another map clears the count of a war.
         UserManager.OnChangeMap.Bind(static _ => SetEnemy(NO_ENEMY, ""));
         SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
         // A guild whose name was lost with the link would stay without one. Forgotten, it is asked about again.
@@ -175,6 +177,7 @@ public static class GuildManager
     {
         const byte BEGUN = 0, WON = 1, LOST = 2, ENEMY_GAVE_UP = 3, GAVE_UP = 4, DRAWN = 5;
 
+        // The scores stay as the war has left them.
         EnemyID = NO_ENEMY;
         EnemyName = "";
         switch (packet.GetUInt8())

@@ -62,7 +62,6 @@ public class GuildTile : Tile
 {
     readonly Emblem _emblemImage = new();
 
-    /// <param name="right">What else is known of the guild.</param>
     public GuildTile(params Element[] right)
     {
         Height = 63;

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>The kinds of war that a master can declare.</summary>
 static class GuildWarKind
 {
-    /// <summary>There is no number for a fifth kind: 1445, where its description would stand, is a text about skills.</summary>
+    /// <summary>A fifth kind would have no description: text 1445 is about skills.</summary>
     public const int COUNT = 4;
 
     static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");
@@ -94,12 +94,12 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         var message = packet.GetUInt8();
         if (message == DECLINED) PopUp.Show(GuildTexts.Guild, T(1152, "The other guild wants no war."));
         if (message != ASKS) return;
-        var first = packet.GetString().AsName();
-        var second = packet.GetString().AsName();
+        var master = packet.GetString().AsName();
+        var guild = packet.GetString().AsName();
         var kind = packet.GetUInt8();
         var seconds = packet.GetInt32();
         _warTypeText.Caption = GuildWarKind.Describe(kind);
-        var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild:<br>{1}", first, GuildWarKind.NameOf(kind), second);
+        var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild:<br>{1}", master, GuildWarKind.NameOf(kind), guild);
         Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);
     }
 

@@ -193,17 +193,17 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleClickKick()
     {
-        if (_members.Selected is not { Ranking: not GuildRankingType.MASTER } member || !GuildManager.IsGuildMaster()) return;
+        if (_members.Selected is not { } member || member.Ranking == GuildRankingType.MASTER || !GuildManager.IsGuildMaster()) return;
         Warn(T(724, "Expel {0} from the guild?", member.Name.AsName()), T(725, "Expel"), () => SendLeave(member.Id));
     }
 
     void HandleMemberLeave(InPacket packet)
     {
-        const byte LEFT = 0, EXPELLED = 255;
+        const byte MEMBER_LEFT = 0, PLAYER_EXPELLED = 255;
 
         var result = s_leaveResults.Show(packet);
-        if (result is not (LEFT or EXPELLED)) return;
-        var id = result == LEFT ? packet.GetUInt32() : UserManager.ID;
+        if (result is not (MEMBER_LEFT or PLAYER_EXPELLED)) return;
+        var id = result == MEMBER_LEFT ? packet.GetUInt32() : UserManager.ID;
         _members.RemoveKey(id);
         UpdateButtons();
         if (id != UserManager.ID) return;
@@ -231,7 +231,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     static void HandleClickAllianceLeave() => SendRemoveAlliance(GuildManager.ID);
     void HandleClickAllianceKick() => SendRemoveAlliance(_alliances.Selected?.Id ?? 0);
 
-    /// <summary>Takes the own guild out of the alliance that it leads, which ends the alliance. The list has to hold the guild.</summary>
+    /// <summary>Ends the alliance: the guild that leads it leaves. A rule of the game: the list must show that guild.</summary>
     void HandleClickAllianceDisband()
     {
         if (_alliances.Find(GuildManager.ID) is not null) SendRemoveAlliance(GuildManager.ID);

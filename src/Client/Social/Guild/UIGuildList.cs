@@ -71,6 +71,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
 
     void SendSearch(int page)
     {
+        // The spinner keeps the pointer off, but not Enter.
         if (!Request.IsWaiting(this)) Ask(PacketCode.GUILD_LIST, packet => packet.AddString(_inputField.Text).AddInt32(page));
     }
 
@@ -78,7 +79,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     {
         if (!window.IsOpen)
         {
-            // The rows are those of the search before, and would stand there at the next opening.
+            // A rule of the game: a list that comes too late leaves the book empty.
             _guilds.Clear();
             return;
         }
@@ -93,7 +94,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     [Gallery] static Sight Sample(Visitor visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Visitor.Look<UIGuildList>();
 }
 
-/// <summary>A guild in the clerk's book, coloured as a friend or a foe of the own.</summary>
+/// <summary>A guild in the clerk's book, coloured as a friend or foe.</summary>
 sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
 {
     /// <summary>What the guild is to the own one.</summary>

@@ -8,7 +8,7 @@ static class MailTexts
     /// <summary>A text comes in words, or as a number by which the game finds it.</summary>
     const byte WRITTEN = 0, NUMBERED = 1;
 
-    /// <summary>The ends of an auction, of which the game makes a text itself.</summary>
+    /// <summary>How an auction has ended. The game writes these mails itself.</summary>
     const byte ITEM_SOLD = 2, ITEM_RETURNED = 3, BID_RETURNED = 4, CHARACTER_SOLD = 5, CHARACTER_BOUGHT = 6;
 
     public static readonly Caption

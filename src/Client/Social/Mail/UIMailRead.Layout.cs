@@ -86,7 +86,7 @@ partial class UIMailRead
         Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
     };
 
-    /// <summary>An attachment. Most stacks show their count in the slot; those without one, and currencies, have their amount below.</summary>
+    /// <summary>Most stacks show their count in the slot; those without one, and currencies, have their amount below.</summary>
     Element UIMailAttachment(Attachment attachment)
     {
         var item = attachment.Item;

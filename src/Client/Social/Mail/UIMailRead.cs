@@ -106,6 +106,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
     void HandleClickDelete()
     {
+        // A rule of the game: an open letter is deleted without a question.
         OutPacket.Create(PacketCode.MAIL_REMOVE).AddUInt32(_id).Send();
         window.Hide();
     }

@@ -90,7 +90,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         window.Show();
         var choosesRecipient = toName == "";
         var wasAnswer = _replyId != 0;
-        // The window holds such a letter already, so the player goes on with that.
+        // A letter with a free recipient is begun already, so the player goes on with it.
         if (choosesRecipient && _toInput.Interactable) return;
         _replyId = replyId;
         _toInput.Interactable = choosesRecipient;

@@ -15,7 +15,7 @@ public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subje
             RemainingTime: packet.GetUInt32(), System: packet.GetUInt8(), Attachment: packet.GetBool());
 }
 
-/// <summary>The letters of players, or the notices of the system. Rows change only when the server says so.</summary>
+/// <summary>The letters of players, or the notices of the system.</summary>
 public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 {
     /// <summary>Lists that are on their way. Both mailboxes wait for the same code, so the request itself cannot tell.</summary>

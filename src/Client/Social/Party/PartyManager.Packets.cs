@@ -7,10 +7,8 @@ partial class PartyManager
     /// <summary>The result with which an invitation comes.</summary>
     const byte INVITED = 0;
 
-    /// <summary>The player's answers to an invitation.</summary>
     const byte DECLINES = 0, ACCEPTS = 1;
 
-    /// <summary>The party finder refuses applicants with this text, too.</summary>
     internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
 
     static readonly Caption

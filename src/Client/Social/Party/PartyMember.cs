@@ -28,6 +28,8 @@ public sealed class PartyMember
     public byte Experience { get; set; }
 
     public CharacterClassData ClassData { get; set; }
+
+    /// <summary>A level of -1 is not shown.</summary>
     public int Level { get; set; }
     public bool OnQuest { get; set; }
 

@@ -105,13 +105,13 @@ public sealed class UIParty : Panel
     {
         var id = member.Id;
         var isOwn = member.IsMe;
-        var commands = PartyManager.IsLeader() && !member.IsLeader;
+        var mayCommand = PartyManager.IsLeader() && !member.IsLeader;
         ActionMenu.Open(arrow,
         [
-            new("Leadership", Icon.Crown, T("Make leader"), () => PartyManager.SendLeaderChange(id), commands),
+            new("Leadership", Icon.Crown, T("Make leader"), () => PartyManager.SendLeaderChange(id), mayCommand),
             new("Move", Icon.Footprints, T("Travel there"), () => PartyManager.SendMove(id), !isOwn),
             new("Summon", Icon.Horn, T("Summon party"), PartyManager.SendSummon, isOwn && member.IsLeader),
-            new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), commands),
+            new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), mayCommand),
             new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave, isOwn),
         ], () =>
         {

@@ -58,10 +58,9 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         ],
     };
 
-    /// <summary>The button that opens the row's menu.</summary>
     public Button Arrow => _buttonArrow;
 
-    /// <summary>The row is no more than a bar of life with the name in it.</summary>
+    /// <summary>The row is only a bar of life with the name.</summary>
     public bool IsSmall
     {
         set
