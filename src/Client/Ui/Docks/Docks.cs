@@ -153,8 +153,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     }
 
     /// <summary>
-    /// The top lane makes way for windows, or at least leaves their titles in sight. Once it reaches down to the headlines, it pushes them and the
-    /// banners below them on.
+    /// The top lane makes way for windows, or at least leaves their titles in sight. Once it reaches down to the headlines, it pushes them
+    /// and the banners down.
     /// </summary>
     void MoveTopLane()
     {
