@@ -104,6 +104,19 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void What_the_server_only_tells_leaves_the_keys_to_the_player()
+    {
+        const ushort NO_ANSWER = 0;
+
+        var strikes = 0;
+        Game.Root.Add(new Node("key", new UIKeyBind(Key.F8) { Struck = () => strikes++ }));
+        _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
+            packet.AddUInt16(NO_ANSWER).AddUInt8((byte)PopUpType.SIMPLE).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
+        _game.Strike(Key.F8);
+        Assert.Equal((1, 1), (strikes, TestGame.Boxes.Count));
+    }
+
+    [Fact]
     public void What_the_server_says_fits_the_screen_and_an_unknown_number_leaves_the_usual_words()
     {
         TestTexts.Load((LanguageFile.Text, 276, "Quit the game"));

@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A player with a full bag, and with bag and warehouse open.</summary>
+/// <summary>A player in town, with bag and warehouse open.</summary>
 public sealed class SlotTests : IDisposable
 {
     const byte REFUSED = 0, BAG = (byte)StorageType.Inventory;

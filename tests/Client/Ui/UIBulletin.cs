@@ -7,7 +7,7 @@ sealed record Note(uint Id, string Title)
     public static Note Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
 }
 
-/// <summary>A window that asks and confirms, for tests of the house itself, on packets that the practice realm doesn't answer.</summary>
+/// <summary>A window that asks and confirms, for tests of windows and boxes. The practice realm doesn't answer its packets.</summary>
 sealed class UIBulletin(UIWindow window) : Panel
 {
     public const ushort LIST = 60001, REMOVE = 60002;

@@ -153,8 +153,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     }
 
     /// <summary>
-    /// The top lane makes way for windows, or at least leaves their titles in sight. Headlines and banners make way for a lane that has grown
-    /// down to them.
+    /// The top lane makes way for windows, or at least leaves their titles in sight. Once it reaches down to the headlines, it pushes them
+    /// and the banners down.
     /// </summary>
     void MoveTopLane()
     {
@@ -173,7 +173,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
     }
 
-    /// <summary>What others ask of the player stands beside the windows.</summary>
+    /// <summary>Moves requests beside the windows. They stay there until none is left, also when the windows close.</summary>
     void MoveRequests()
     {
         var requests = _docks[Dock.Requests];

@@ -91,7 +91,7 @@ public class HudButton : Button
     /// </summary>
     sealed class Vacancy : Button
     {
-        /// <summary>Seconds after the pointer was last near within which a click may still mean the sign.</summary>
+        /// <summary>For so many seconds after the pointer has left the signs, a click may still mean the sign.</summary>
         const double REMEMBERED = 6;
 
         readonly HudButton _sign;

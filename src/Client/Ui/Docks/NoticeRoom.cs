@@ -9,7 +9,7 @@ sealed class NoticeRoom : Element
     {
         if (UIPopUpManager.Notices is not { } notices) return;
         Height = notices.Extent.Y;
-        // The place of the notices is where the lane begins as long as nothing moves it. From there they go with the lane, and down to this room.
+        // Without an offset, the notices stand where an unmoved lane begins. They follow the lane, and go down to this room in it.
         var wayInLane = (ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale;
         notices.Offset = new(0, MathF.Round(wayInLane + Parent.Offset.Y));
     }

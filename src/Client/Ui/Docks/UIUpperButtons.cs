@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
-    /// <summary>Seconds after the row has folded by itself within which a click in its place is still meant for it.</summary>
+    /// <summary>For so many seconds after the row has folded by itself, a click in its place is still meant for it.</summary>
     const double REMEMBERED = 2;
 
     Button _hideButton = null!;

@@ -75,9 +75,8 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     }
 
     /// <summary>
-    /// Puts an open window into the new language, because much of what it shows was put into words when it opened. Its cards and pickers close.
-    /// Only a window with a tile can be filled at any time; that of a talk closes instead. The window in front is that of the settings, where the
-    /// player has just chosen the language.
+    /// Fills an open window in the new language, because much of its text is written when it opens. Its cards and pickers close. The window in
+    /// front is that of the settings, where the player has just chosen the language.
     /// </summary>
     void FillAnew()
     {

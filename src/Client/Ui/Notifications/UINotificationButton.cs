@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A bell that shows only while something is unread, with how much it is.</summary>
+/// <summary>A bell with the number of unread notifications. It shows only while there are any.</summary>
 sealed class UINotificationButton() : HudButton(MenuEntry.Notifications)
 {
     [Stands(Dock.Signs, HudOrder.Notifications)] static UINotificationButton Sign() => new() { IsSign = true };

@@ -19,7 +19,7 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether somebody else asks the player, as for a trade. Only such questions have a time limit.</summary>
     internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
 
-    /// <summary>Whether the box waits for a choice. A single button offers none, whatever it does.</summary>
+    /// <summary>Whether the box waits for an answer. One with a single button does so only if cancelling it also does something.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
     /// <summary>
@@ -32,7 +32,7 @@ public sealed partial class UIPopUp : UIWindow
 
     public override bool IsResult => OnlyTells(_data);
 
-    /// <summary>Escape also means what lies behind a question that came unasked only just now.</summary>
+    /// <summary>An unasked question that has only just come leaves Escape to what lies behind it.</summary>
     protected override bool LetsEscapePass => IsUnasked && IsFresh || base.LetsEscapePass;
 
     /// <summary>Whether a box merely says something, and nothing happens when the player closes it.</summary>

@@ -87,18 +87,16 @@ public sealed class UIPopUpManager : Panel
             TypePopUp = type,
             Title = ServedText(title),
             Content = ServedText(content),
-            // The number follows from the question, so that the box shows only once when the server asks twice.
+            // The same question has the same id, so that the box shows only once when the server asks twice.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),
             Checkbox = ServedText(packet.GetInt32()),
-            OnAccept = () => Answer(true),
-            OnCancel = () => Answer(false),
+            OnAccept = Answer(true),
+            OnCancel = Answer(false),
         });
 
-        void Answer(bool value)
-        {
-            if (answerCode != 0) OutPacket.Create(answerCode).AddBool(value).Send();
-        }
+        // Without a code for the answer, the server only tells something.
+        Action? Answer(bool value) => answerCode == 0 ? null : () => OutPacket.Create(answerCode).AddBool(value).Send();
     }
 }

@@ -41,7 +41,7 @@ public abstract class Visitor
         {
             if (Game.Clock.RealNow > start + seconds)
                 throw new VisitException($"It has not happened within {seconds} seconds.\n{string.Join("\n", Faults)}");
-            // Other threads work in time of their own; a busy machine needs more of it.
+            // A step takes hardly any real time, but other threads need some, and more of it on a busy machine.
             if (!Background.IsInStep) Thread.Sleep(steps < 100 ? 1 : 4);
         }
     }

@@ -62,7 +62,7 @@ public sealed class WindowModeSetting : Toggle
         IniWorker.IniWriteValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, value ? "0" : "1");
     };
 
-    /// <summary>The settings are there before the window takes its size.</summary>
+    /// <summary>Looks each time, because the settings are made before the window takes its size.</summary>
     protected override void OnEnable() => SetSilently(Window.FullScreen);
 }
 

@@ -19,7 +19,7 @@ public sealed class UISettings : Panel
     SliderSetting _brightness = null!;
     Element _language = null!, _potionSide = null!;
 
-    // After the name of a setting stands what it is at first: for lists that is the place of an option.
+    // Each control names the value that holds at first: for lists, the place of an option.
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
             _language = Row(Icon.Globe, T("Language"), new LanguageSetting()),

@@ -115,10 +115,7 @@ public static class IconExtensions
         arrived(sprite ?? SpriteAtlas.Missing);
     });
 
-    /// <summary>
-    /// Remembers what the element is to show. Gives no request when the element shows that already, or waits for it, unless the caller wants to
-    /// hear when it has arrived.
-    /// </summary>
+    /// <summary>Remembers what the element is to show. Gives null if it shows or awaits that already, and nobody wants to hear of the arrival.</summary>
     static Request? Want(this Picture image, Request request, Action? arrived)
     {
         if (arrived is null && s_wanted.TryGetValue(image, out var last) && last == request) return null;

@@ -122,8 +122,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     internal static (string Name, string Kind, ToolTipText Lines) Describe(Item item, StorageType storage)
     {
         var lines = ItemToolTipManager.Describe(new(item, storage));
-        if (storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse
-            && item.SellCurrency is { } currency && !item.HasChainedId(SELL))
+        var isOwn = storage is StorageType.Inventory or StorageType.Wardrobe or StorageType.Warehouse;
+        var isUnsellable = item.HasChainedId(SELL);
+        if (isOwn && !isUnsellable && item.SellCurrency is { } currency)
             lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
         return (Item.GetName(item, additional: false, loot: false).SetColor(item.Tint), item.KindName, lines);
     }
@@ -132,9 +133,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
-    /// <summary>
-    /// Whether the second of two quick clicks counts. Things of a stack are used one after the other; anything else would be taken back by it.
-    /// </summary>
+    /// <summary>Whether the second of two quick clicks counts. With the right button it would undo the first, except on a stack.</summary>
     protected override bool TakesSecond(MouseButton button) =>
         button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 

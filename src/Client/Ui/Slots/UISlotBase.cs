@@ -29,7 +29,6 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     protected UISlotBase(float size = 60) : base(size) { }
 
-    /// <summary>The slot whose content is being dragged.</summary>
     public static UISlotBase? DraggingSlot { get; private set; }
 
     /// <summary>The slot's number in its window.</summary>

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>What a skill slot is there for; its window tells its slots apart by it.</summary>
+/// <summary>What a skill slot is there for, as its window says. Nothing depends on it.</summary>
 public enum UISpellSlot_Group { None, Binded, List, ActionBind, Mobile, BindedUI, Tree }
 
 /// <summary>Shows a skill and how long it still cools down.</summary>
