@@ -66,7 +66,7 @@ public sealed class InGameShopPackageData
     /// <summary>Runs until a limited sale ends.</summary>
     public SimpleTimer TimeLeft { get; } = new();
 
-    /// <summary>Comes with a package that can be exchanged. No window shows it.</summary>
+    /// <summary>Comes with the flag EXCHANGE. No window shows it.</summary>
     public int ExchangeTime { get; }
 
     /// <summary>The colour of the frame, as the server writes it. A text that is no colour changes nothing.</summary>
