@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>
+/// <summary>Shows how far the update is, or what the player has to do first.</summary>
 public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
