@@ -5,7 +5,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    /// <summary>How often the dots change without an answer until the player hears of it.</summary>
+    /// <summary>Changes of the dots after which the player hears that no answer comes.</summary>
     const int PATIENCE = 12;
 
     int _dots, _changes;
