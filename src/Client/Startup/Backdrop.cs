@@ -6,7 +6,7 @@ public sealed class Backdrop(string name) : Component
     /// <summary>The figure of a character, which stands where the place has a node "Figure".</summary>
     public StageFigure? Figure { get; init; }
 
-    /// <summary>Reads the place behind the first screens ahead, on another thread. The assets keep it until a scene needs it.</summary>
+    /// <summary>Begins to read the place behind the first screens, on another thread. The assets keep it until a scene needs it.</summary>
     public static void Prepare() => Task.Run(static () => AssetManager.LoadBuiltIn<Func<Node>>(SceneLoader.TenantDatabase.LoginScene));
 
     protected override void OnBuild()

@@ -3,7 +3,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>
 public sealed class Curtain(Func<SceneID, Node> create) : Composite
 {
-    /// <summary>Seconds in which the veil closes, and in which it opens.</summary>
+    /// <summary>Seconds in which the veil closes, or opens.</summary>
     const double FADE = 0.125;
 
     Canvas _veil = null!;

@@ -38,7 +38,7 @@ partial class UIAccountMgr
             _emailInput = new TextField(T("New e-mail address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
             _emailAgainInput = new TextField(T("Repeat the address")) { Limit = GameDefines.EmailLenghtMax, Submitted = ChangeEmail },
             _emailButton = new Button(s_changeEmail) { Kind = ButtonKind.Primary, Clicked = ChangeEmail });
-        _socialPage = Page(FakeBrowser.HasPage ? _socialButtons : []);
+        _socialPage = Page(_socialButtons);
         return new Column
         {
             Width = 396,

@@ -23,7 +23,6 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     /// <summary>The character is given away, and its player about to leave.</summary>
     bool _isDone;
 
-    /// <summary>Whether the character has been given away, or the server is still to answer.</summary>
     bool IsBusy => _isDone || Request.IsWaiting(this);
 
     protected override Element Layout() => new Column

@@ -56,7 +56,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         {
             window.Show();
             if (!isSubscription) return;
-            // The player wanted to enter the channel of the last visit, but the list may have begun elsewhere.
+            // The player wanted to enter the channel of the last visit, but the list begins with the first group of a zone.
             Choose(_zoneTabs, _stored.Zone);
             Choose(_groupTabs, _stored.Group);
             ShowSubscription();
@@ -209,7 +209,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _selectButton.Interactable = Channel is not null && !needsSubscription && _selectedChannelId != _currentChannelId;
     }
 
-    /// <summary>How full a channel is by now.</summary>
+    /// <summary>The server tells how full a channel is by now.</summary>
     void HandleChannelData(InPacket packet)
     {
         var zoneId = packet.GetUInt32();
@@ -245,6 +245,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void ShowMirrors(ChannelData channel)
     {
+        // The zone does not count, by a rule of the game.
         var isLastChannel = _selectedGroupId == _stored.Group && channel.Id == _stored.Channel;
         var hasLastMirror = isLastChannel && channel.ConnectionData.ContainsKey(_stored.Mirror);
         _selectedMirrorId = hasLastMirror ? _stored.Mirror : channel.ConnectionData.Keys[0];

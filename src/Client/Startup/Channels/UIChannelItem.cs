@@ -37,7 +37,6 @@ public sealed class UIChannelItem : ListRow
 
     public ChannelData Channel { get; }
 
-    /// <summary>The character is on this channel now.</summary>
     public bool IsCurrent { get; init; }
 
     /// <summary>Whether the character could go there.</summary>

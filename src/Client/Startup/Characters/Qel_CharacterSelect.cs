@@ -202,7 +202,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void Care()
     {
         if (Selected is not { } character) return;
-        // While an answer is awaited the buttons still work, so that the player can go back.
+        // The veil over a waiting screen leaves this button free.
         if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -8,8 +8,10 @@ public sealed class StageFigure : Component
     /// <summary>The degrees of one step of a turn.</summary>
     const float TURN = 45;
 
-    /// <summary>How far behind its place a figure begins to step forward, and the seconds until it stands there.</summary>
+    /// <summary>How far behind its place a figure begins to step forward.</summary>
     const float AWAY = 0.5f;
+
+    /// <summary>Seconds of that step.</summary>
     const double ARRIVAL = 0.35;
 
     /// <summary>Seconds that the next figure has to load while the last one stays.</summary>

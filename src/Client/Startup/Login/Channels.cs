@@ -10,7 +10,7 @@ partial class Channels
     /// <summary>Shows the wait window with a text, or hides it.</summary>
     public static Signal<Caption?> DisplayWaitWindow { get; } = new();
 
-    /// <summary>The player closed the wait window.</summary>
+    /// <summary>The player has given up waiting.</summary>
     public static Signal ClickCancelWait { get; } = new();
 
     public static Signal<ChannelList> ChannelListLoaded { get; } = new();
@@ -18,7 +18,7 @@ partial class Channels
     /// <summary>Opens the channel window, with true its subscription offer too.</summary>
     public static Signal<bool> DisplayChannelWindow { get; } = new();
 
-    /// <summary>The player closed the channel window.</summary>
+    /// <summary>The channel window has closed.</summary>
     public static Signal CloseChannelWindow { get; } = new();
 
     /// <summary>Shows the button that opens the account manager, or hides it.</summary>
@@ -33,7 +33,7 @@ partial class Channels
     /// <summary>Asks for a captcha: what to do when it was solved, and when it was given up.</summary>
     public static Signal<Action, Action> RegisterCaptcha { get; } = new();
 
-    /// <summary>The player wants to leave: a kind of <see cref="LogoutKind"/>.</summary>
+    /// <summary>The player wants to leave the world.</summary>
     public static Signal<LogoutKind> RequestLogout { get; } = new();
 
     /// <summary>A logout is under way, or has been given up.</summary>

@@ -68,10 +68,10 @@ public sealed class DeepLinks : GameComponent
         return query;
     }
 
-    /// <summary>Reads what browsers leave of a text in Base64: its end may be lost, and a plus may have become a blank.</summary>
+    /// <summary>Reads what browsers leave of a text in Base64: marks may have come in, the end may be lost, and a plus may have become a blank.</summary>
     public static string DecodeBase(string text)
     {
-        text = text.TrimEnd('#', '_', '=').Replace(' ', '+').Replace("#", "").Replace("_", "");
+        text = text.Replace("#", "").Replace("_", "").Replace(' ', '+').TrimEnd('=');
         return Encoding.UTF8.GetString(Convert.FromBase64String(text.PadRight((text.Length + 3) / 4 * 4, '=')));
     }
 }

@@ -58,7 +58,7 @@ public static class FakeBrowser
 
     internal static void ForgetPending() => s_pending.Clear();
 
-    /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once for a login that began here a short while ago.</summary>
+    /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once, for a login that began here.</summary>
     /// <returns>Whether it counted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {

@@ -32,6 +32,7 @@ public static class LoginData
     // Both prove the login. The game server wants the two, the connect server only the second.
     public static string AccountData { get; set; } = "";
     public static string JWT { get; set; } = "";
+
     public static string SocialID { get; set; } = "";
     public static byte SocialProvider { get; set; }
     public static string SocialMetadata { get; set; } = "";
@@ -67,7 +68,7 @@ public static class LoginData
 
     public static uint GetChannelId() => ChannelId != 0 ? ChannelId : SelectedChannelId;
 
-    /// <summary>Forgets the account; rules and channel stay.</summary>
+    /// <summary>Forgets who is logged in; rules and channel stay.</summary>
     public static void ClearData()
     {
         Account = Password = SocialID = JWT = "";

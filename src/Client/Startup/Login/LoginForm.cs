@@ -26,16 +26,13 @@ public sealed class LoginForm(params LoginField[] required)
         {
             if (_texts[(int)field] == value) return;
             _texts[(int)field] = value;
-            // A form that was refused may be tried again.
             _isEnabled = true;
             OnChange.Invoke();
         }
     }
 
-    /// <summary>Whether every required text is there.</summary>
     public bool IsFilled => Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
 
-    /// <summary>Whether the button can be pressed.</summary>
     public bool CanSubmit => _isEnabled && IsFilled;
 
     /// <summary>Whether the form may be sent. It may not while a captcha for it is open, until a text changes.</summary>
@@ -52,7 +49,7 @@ public sealed class LoginForm(params LoginField[] required)
 
     internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
 
-    /// <summary>Whether a text is a bare address and nothing else.</summary>
+    /// <summary>Whether a text is a bare address, apart from blanks around it.</summary>
     public static bool IsEmail(string text)
     {
         var email = text.Trim();

@@ -14,7 +14,7 @@ partial class LoginHandler
 
     void HandleNormalLogin(InPacket packet)
     {
-        // A registration that succeeds is answered with a login.
+        // A registration or update that succeeds is answered with a login.
         if (_awaited is not (Awaited.Login or Awaited.Register or Awaited.UpdateLegacy)) return;
         switch (packet.GetUInt8())
         {

@@ -123,17 +123,13 @@ partial class LoginHandler
     /// <summary>Finds the channel of the last visit in a list, and notes in <see cref="Stored"/> what the list says of it.</summary>
     static (ChannelZoneData?, ChannelGroupData?, ChannelData?, ChannelMirrorData?) FindStoredChannel(OrderedDictionary<uint, ChannelZoneData> zones)
     {
-        Stored.Ip = "";
-        Stored.Port = ushort.MaxValue;
-        Stored.Subscription = false;
-        Stored.IsFull = false;
         if (Stored.Data is not { } data || !zones.TryGetValue(data.zone_id, out var zone)) return default;
         foreach (var group in zone.Groups.Values)
         {
             if (!group.Channels.TryGetValue(data.id, out var channel)) continue;
+            if (!channel.ConnectionData.TryGetValue(data.mirror_id, out var mirror)) continue;
             Stored.Subscription = group.Subscription;
             Stored.IsFull = channel.IsFull;
-            if (!channel.ConnectionData.TryGetValue(data.mirror_id, out var mirror)) continue;
             Stored.Ip = mirror.Ip;
             Stored.Port = mirror.Port;
             return (zone, group, channel, mirror);
@@ -170,7 +166,7 @@ partial class LoginHandler
         GoBack();
     }
 
-    /// <summary>Returns to where the player last had a choice.</summary>
+    /// <summary>Returns from a wait to the login form, or to the choice of a channel.</summary>
     void GoBack()
     {
         if (CurrentState is State.WAITING or State.LOAD_SERVERS) SetState(State.LOGIN);

@@ -247,7 +247,6 @@ public sealed partial class LoginHandler : GameComponent
             case State.REGISTER:
                 Registration.Clear(LoginField.Password, LoginField.Repeated);
                 Registration.IsEnabled = true;
-                LoginData.AccountID = 0;
                 break;
             case State.CONNECT_TO_SERVER:
                 Channels.DisplayWaitWindow.Invoke(T(26, "Connecting to the game server"));

@@ -34,7 +34,8 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     /// <summary>Sends the form in front, or shows what it still lacks.</summary>
     void Submit()
     {
-        if (login.Form is not { IsFilled: false })
+        var lacksText = login.Form is { IsFilled: false };
+        if (!lacksText)
         {
             login.Submit();
             return;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The channels on which a publisher's program answers. The game only listens.</summary>
+/// <summary>The channels on which a publisher's program answers.</summary>
 public sealed class SDKChannels
 {
     /// <summary>Account and password.</summary>

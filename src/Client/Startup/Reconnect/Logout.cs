@@ -12,7 +12,7 @@ public sealed class Logout : GameComponent
     /// <summary>What the server says to the wish to leave.</summary>
     public const byte GO = 0, WAIT = 1;
 
-    /// <summary>Seconds that the server has after the end of the wait to say go. After them it must have forgotten the wish.</summary>
+    /// <summary>Seconds after the end of the wait in which the server must say go. Later it has forgotten the wish.</summary>
     const double PATIENCE = 10;
 
     /// <summary>When the wait ends.</summary>

@@ -31,8 +31,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     Routine? _next;
 
     /// <summary>
-    /// Whether the player is being brought back or moved, and has yet to come to a step. If not, the answer that leads there has come twice, or so
-    /// late that it was meant for a screen that is gone.
+    /// Whether the player is on the way back into the world, and a step still lies ahead. If not, the answer that leads there has come twice,
+    /// or was meant for a screen that is gone.
     /// </summary>
     bool IsOnTheWayTo(ReconnectState step) => _state != ReconnectState.None && _state < step;
 
@@ -105,6 +105,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         // On a move only the old connection ends; the new one is under way, unless it broke too.
         if (NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
         Open(true);
+        // The state changes only then, or a greeting of the connect server would cut the delay short.
         Plan(DELAY, () => ChangeState(ReconnectState.ConnectServer));
     }
 
@@ -146,7 +147,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 Open(false);
                 break;
             case ReconnectState.ConnectServer:
-                // A login that waited for the greeting would go out beside the one that follows it.
+                // Sent before the greeting, the login would wait, and go out twice if the link breaks meanwhile.
                 if (NetworkManagerCSS.IsGreeted) ChangeState(ReconnectState.Login);
                 else NetworkManagerCSS.StartConnection();
                 break;

@@ -66,6 +66,7 @@ public sealed class ScreenShot(Camera camera) : Component
     static string NameNewModel(byte type, ushort index, int gender)
     {
         if (s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is not { } piece) return $"Item_{type}_{index}";
+        // Here 0 is female, unlike in the data of a class.
         return $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}";
     }
 
@@ -95,7 +96,7 @@ public sealed class ScreenShot(Camera camera) : Component
     IEnumerator<Wait> CaptureSimple(string name)
     {
         name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
-        // A frame is drawn behind its end, so its picture is there in the next.
+        // A frame is drawn after its routines have run, so its picture is there in the next.
         yield return Wait.EndOfFrame;
         yield return Wait.Frame;
         var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path!, "ScreenShots")).FullName;

@@ -3,7 +3,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Shows the mark for a moment while everything wakes, then lets the connection begin. A key or a click ends it sooner.</summary>
 public sealed class InitScene : Composite
 {
-    // Seconds in which the mark appears, for which it stays, and in which it goes
+    // Seconds of the mark
     const double APPEAR = 0.45, STAY = 0.75, GO = 0.35;
 
     Canvas _logoCanvas = null!;

@@ -47,6 +47,7 @@ public sealed class UICheckUpdate : GameComponent
             Trouble = trouble;
             OnChange.Invoke();
         });
+        // Bundles announce the other languages.
         LanguageManager.AddLanguage(SystemLanguage.English);
         // The player only waits here, so the next frame comes as soon as there is news.
         Window.IsEager = true;

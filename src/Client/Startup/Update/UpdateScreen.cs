@@ -1,11 +1,11 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>
+/// <summary>Shows how far the update is, or what the player has to do first.</summary>
 public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    /// <summary>How often the dots change without an answer until the player hears of it.</summary>
+    /// <summary>Changes of the dots after which the player hears that no answer comes.</summary>
     const int PATIENCE = 12;
 
     int _dots, _changes;
