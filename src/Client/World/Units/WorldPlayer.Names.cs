@@ -126,6 +126,7 @@ partial class WorldPlayer
         var isMarked = packet.GetBool();
         SetPVPMark(isMarked);
         if (isMarked) SetPVPMarkColor(Color.TryParse("#" + packet.GetString(), out var color) ? color : new(255, 0, 0));
+        SetGuildInfo();
     }
 
     /// <summary>Everybody's side in the siege shows on their plates.</summary>
