@@ -12,7 +12,7 @@ partial class Channels
     public static Signal<Vector2> JoystickStart { get; } = new();
     public static Signal JoystickEnd { get; } = new();
 
-    /// <summary>A short line for the player, in its colour, that nobody keeps.</summary>
+    /// <summary>A short line that the player sees for a moment, and its colour.</summary>
     public static Signal<string, Color> EventMessage { get; } = new();
 
     /// <summary>Says in such a line why something can't be done.</summary>

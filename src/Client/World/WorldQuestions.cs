@@ -31,7 +31,7 @@ public static class WorldQuestions
     /// <summary>In a siege, names show sides rather than crimes.</summary>
     public static Func<bool> IsSiege { get; set; } = static () => false;
 
-    /// <summary>While these events are fought, safe zones give less peace than usual.</summary>
+    /// <summary>While these events are fought, safe zones protect nobody from blows.</summary>
     public static Func<bool> IsChaosCastleRunning { get; set; } = static () => false;
     public static Func<bool> IsArkaWarRunning { get; set; } = static () => false;
 

@@ -110,6 +110,19 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
+    public void Who_sets_out_between_two_throws_is_seen_where_he_walks()
+    {
+        const byte TO_POINT = 1;
+        Appear(CharacterClass.Slayer, 0, isSafe: false);
+        var body = Other.Node.Find("Body")!;
+        Other.PlayAnimation(SwordInertia01, loop: false);
+        Play.Step(0.01);
+        Assert.NotEqual(default, body.LocalPosition);
+        Play.Receive(PacketCode.WALK, packet => packet.AddUInt32(OTHER).AddUInt8(TO_POINT).AddFloat(3.5f).AddFloat(0.5f));
+        Assert.Equal(default, body.LocalPosition);
+    }
+
+    [Fact]
     public void Buffs_come_and_go()
     {
         const ushort GROUPED = 5, GROUP = 9, ALONE = 73, NO_GROUP = 0, MISSING = 4;

@@ -36,6 +36,16 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
+    public void While_a_fight_lasts_its_mark_colours_the_line_of_the_guild()
+    {
+        var usual = Me.Plate!.GuildColor;
+        Play.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(true).AddBool(true).AddString("00FF00"));
+        Assert.Equal(new Color(0, 0xFF, 0), Me.Plate.GuildColor);
+        Play.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(false).AddBool(false));
+        Assert.Equal(usual, Me.Plate.GuildColor);
+    }
+
+    [Fact]
     public void A_creature_is_told_by_its_flags()
     {
         // Summoned (4), elite (5), fills its cell (3), a sphere to press (6) and a group (8).

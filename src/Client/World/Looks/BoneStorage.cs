@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>Knows the bones of a skeleton or a creature on which other things hang, whatever their names are in its model.</summary>
 public sealed class BoneStorage : Component
 {
-    // Each maker of creatures names the hands in another way. The first pair counts of which the model has at least one.
+    // Each maker of creatures names the hands in another way. The first pair with a bone in the model counts.
     static readonly (string Left, string Right)[] s_hands =
     [
         ("hand_bofdgne01", "knife_gdf"), ("right_bone01", "left_bone"), ("bone_right", "Bone_left"), ("hand_bone01", "knife_bone"), ("shield", "knife"),

@@ -16,7 +16,6 @@ public sealed partial class Equipment : Component
     readonly Spawned _illusion = new();
     readonly List<Spawned> _effects = [];
 
-    /// <summary>Whether the thing gets its looks back when it is shown again after it was hidden.</summary>
     bool _restoreOnEnable = true;
 
     Color? _color;

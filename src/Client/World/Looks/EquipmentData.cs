@@ -112,7 +112,7 @@ public sealed class EquipmentData
 
     public bool HasFlag(uint id) => Flags.HasId(id);
 
-    /// <summary>Whether both pieces look alike on the same model.</summary>
+    /// <summary>Compares only level, flags and kinds.</summary>
     public bool Equals(EquipmentData? other) =>
         other != null && Level == other.Level && Flags.Equals(other.Flags)
         && (Kind1, Kind2, Kind3) == (other.Kind1, other.Kind2, other.Kind3);

@@ -22,10 +22,10 @@ public static class UnitAnimation
     /// <summary>How a speed grows with the attack speed of the unit: not at all, slowly, or up to a limit.</summary>
     enum Growth : byte { None, Slow, Medium, Fast, Limited }
 
-    /// <param name="Fighter">Takes the place of the start for one class, which moves to a beat of its own.</param>
+    /// <param name="Fighter">The start for rage fighters.</param>
     readonly record struct Speed(float Start, Growth Growth, float Fighter);
 
-    /// <summary>From this attack speed on, a limited speed grows by this much. Both are rules of the game.</summary>
+    /// <summary>From this attack speed on, a limited speed has grown by this much and grows no more. Both are rules of the game.</summary>
     const float LIMIT_AT = 288, LIMIT = 1.148f;
 
     // Start, growth, start for rage fighters; the actions. Those that are not named play at the common speed.

@@ -28,7 +28,7 @@ public sealed class NpcIdle : Component
         _animator.Play(GetIdle(Game.Random.Next(IdleCount) + 1));
     }
 
-    /// <summary>By a rule of the game, people repeat their standing as many times as it lasts seconds before something else may come.</summary>
+    /// <summary>By a rule of the game, a stand that lasts three seconds plays three times before something else may come.</summary>
     static bool IsPlayingAnimation(Animator animator) => animator.State != s_stand || animator.Length > animator.Time;
 
     static int GetIdle(int number) => AnimationState.HashOf($"Idle0{number}");

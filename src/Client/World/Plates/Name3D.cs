@@ -16,7 +16,7 @@ public sealed partial class Name3D : Component
     bool _isTeam;
     double _dialogEnd;
 
-    /// <summary>Makes what shows a new plate.</summary>
+    /// <summary>Makes the node that draws a plate.</summary>
     public static Func<Name3D, Node>? MakePlate { get; set; }
 
     /// <summary>Something that is shown has changed.</summary>

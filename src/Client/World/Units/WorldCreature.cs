@@ -132,6 +132,7 @@ public sealed partial class WorldCreature : WorldUnit
 
     void BlockCell(float x, float z)
     {
+        // A cell that was closed before must stay closed when the creature has gone.
         if (!WorldManager.IsWalkZone(x, z, 0)) return;
         _blockedCell = (x, z);
         WorldManager.UpdateAttribute(x, z, TileType.NotWalk, apply: true);

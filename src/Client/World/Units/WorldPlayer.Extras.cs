@@ -66,7 +66,7 @@ partial class WorldPlayer
         UpdateVisualEffect();
     }
 
-    /// <summary>Puts the effects where they belong, after they, what they sit on or the setting changed.</summary>
+    /// <summary>Shows the effects anew, after a change of the effects, of the setting or of what carries them.</summary>
     public void UpdateVisualEffect()
     {
         ShowVisualEffect(BODY, ON_BODY, Node);

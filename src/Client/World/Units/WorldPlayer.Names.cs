@@ -89,7 +89,7 @@ partial class WorldPlayer
     void SetGuildInfo(Name3D plate, GuildInfo? info)
     {
         plate.SetGuild(info is { IsLoaded: true } ? info : null, GuildAlliance);
-        // Whoever has the mark of a fight below his feet has the guild's line in its colour.
+        // The guild's line has the colour of the mark below a fighting player, if there is one.
         plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP)
             ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
@@ -126,6 +126,7 @@ partial class WorldPlayer
         var isMarked = packet.GetBool();
         SetPVPMark(isMarked);
         if (isMarked) SetPVPMarkColor(Color.TryParse("#" + packet.GetString(), out var color) ? color : new(255, 0, 0));
+        SetGuildInfo();
     }
 
     /// <summary>Everybody's side in the siege shows on their plates.</summary>

@@ -60,7 +60,7 @@ partial class WorldPlayer
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
         // The way to something that closes its own cell ends before it anyway.
-        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, 0)) cells = [.. cells.SkipLast(1)];
+        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, POINT)) cells = [.. cells.SkipLast(1)];
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
         else UserManager.InitAutomaticMove();
@@ -85,12 +85,6 @@ partial class WorldPlayer
     void HandleJoystickStart(Vector2 direction)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
-        if (!WorldQuestions.IsTerrainClickAllowed(true))
-        {
-            SetMoving(false);
-            return;
-        }
-        if (direction == Vector2.Zero) return;
         direction = Vector2.Clamp(direction, -Vector2.One, Vector2.One);
         // The camera looks along a diagonal of the map.
         direction = Vector2.Transform(direction, Matrix3x2.CreateRotation(MathF.PI / 4));

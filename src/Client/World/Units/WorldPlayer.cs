@@ -37,7 +37,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     public byte State { get; private set; }
 
-    /// <summary>As the server says it of others; that of the own character stands on its sheet.</summary>
+    /// <summary>What the server tells of others. The own speed is in <see cref="CharacterManager"/>.</summary>
     public int AttackSpeed { get; internal set; }
 
     protected override void OnCreate()

@@ -23,9 +23,12 @@ partial class WorldUnit
 
     public void PlayAnimation(CharacterAction action, bool loop) => PlayAnimation((int)action, loop);
 
-    public void PlayAnimation(int action, bool loop)
+    public void PlayAnimation(int action, bool loop) => PlayAnimation(action, loop, _bodyPlace);
+
+    void PlayAnimation(int action, bool loop, Vector3 bodyOffset)
     {
         if (IsLive && IsStun) return;
+        _bodyOffset = bodyOffset;
         _isIdle = false;
         _isLoopAnimation = loop;
         CurrentAction = ApplyAnimation(action);
@@ -118,7 +121,7 @@ partial class WorldUnit
 
     public virtual void StartAttack(ushort skill)
     {
-        // A thrown weapon is missing in the hand until EndAttack, which only follows an action. An attack that cuts a throw short brings it back.
+        // EndAttack brings a thrown weapon back, but only after an action. Another attack that comes sooner brings it back, too.
         var isThrown = IsThrow(skill) && CurrentAttackAction != -1;
         GetItemNode(EquipmentType.WEAPON_01)?.Active = !isThrown;
         CurrentAttack = skill;
@@ -202,12 +205,10 @@ partial class WorldUnit
         switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
         {
             case SwordInertia01 or SkillSwordInertiaMount:
-                _bodyOffset = new(-2, 0, 0);
-                PlayAnimation(SwordInertia02, loop: false);
+                PlayAnimation((int)SwordInertia02, loop: false, bodyOffset: new(-2, 0, 0));
                 break;
             case SwordInertia02:
-                _bodyOffset = new(2, 0, 0);
-                PlayAnimation(SwordInertia03, loop: false);
+                PlayAnimation((int)SwordInertia03, loop: false, bodyOffset: new(2, 0, 0));
                 break;
             default:
                 if (IsMove) PlayWalk();

@@ -31,7 +31,7 @@ partial class WorldUnit
     public Equipment? GetEquipment(int slot) => GetItemNode(slot)?.Get<Equipment>();
 
     /// <summary>Wears a record in its slot.</summary>
-    /// <param name="all">The record is one of many. Whoever wears them updates the glow of the set after the last.</param>
+    /// <param name="all">The record is one of many, and the caller updates the glow of the set after the last.</param>
     public void CreateEquipment(EquipmentData data, bool all)
     {
         if (data.SlotId >= SLOTS) return;
@@ -103,7 +103,7 @@ partial class WorldUnit
     void Wear(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        Join(node, slot == EquipmentType.PET || data.Id == Item.Raven);
+        Join(node, hasBlob: slot == EquipmentType.PET || data.Id == Item.Raven);
         item.Build(data, createEffects: false);
         Place(slot, item, data);
         // Only in its place does the thing know the bones that its effects move with.
@@ -144,7 +144,7 @@ partial class WorldUnit
         UpdateEquipmentLevelEffect(slot);
     }
 
-    /// <summary>The bare part of the body. The thing that was worn there before stays until the new one has come.</summary>
+    /// <summary>Brings the bare part of the body, which shows until a worn thing covers it.</summary>
     void LoadSkin(int slot)
     {
         if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;

@@ -53,7 +53,7 @@ partial class WorldUnit
         }
     }
 
-    /// <summary>A whole set glows by its weakest piece. Two classes wear no helm or no gloves.</summary>
+    /// <summary>A whole set glows by its weakest piece.</summary>
     public void UpdateEquipmentSetLevelEffect()
     {
         var level = EquipmentManager.IsVisualEffect && _bones is not null ? GetEquipmentSetMinLevel() : 0;

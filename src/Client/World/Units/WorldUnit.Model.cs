@@ -40,7 +40,7 @@ partial class WorldUnit
     public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
-    /// <summary>The model of its body, whatever it holds.</summary>
+    /// <summary>The model of the unit's body, without what it wears.</summary>
     protected Model? Figure => (_bodyModel.Node ?? _skeletonModel.Node).Live()?.Get<Model>();
 
     AsyncData InBody => new() { Parent = BodyContainer };
@@ -122,13 +122,12 @@ partial class WorldUnit
         OnModelLoaded();
     }
 
-    /// <summary>The model has come.</summary>
     protected virtual void OnModelLoaded() { }
 
     void SetSkeleton(Node skeleton)
     {
         _skeleton = skeleton.Get<BoneReference>();
-        // Without bones nothing can be worn; another wish may bring a better one.
+        // Nothing can be worn without bones, so the next call asks for the skeleton again.
         if (_skeleton is null) _skeletonModel.Clear();
         else Animate(skeleton);
     }

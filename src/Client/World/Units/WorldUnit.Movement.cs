@@ -94,8 +94,11 @@ partial class WorldUnit
             SetMoving(false);
             return;
         }
-        if (IsSamePlace(Position, MovementTarget) && !TakeNextPoint()) return;
-        if (IsSamePlace(Position, MovementTarget)) return;
+        if (IsSamePlace(Position, MovementTarget))
+        {
+            if (!TakeNextPoint()) return;
+            if (IsSamePlace(Position, MovementTarget)) return;
+        }
         if (WorldManager.IsLoading)
         {
             SetMoving(false);

@@ -182,9 +182,9 @@ partial class WorldUnit
         buff.Effect.Clear();
         switch (id)
         {
-            // The server may tell the end of the stun later than that of its buff.
             case STUN_01 or STUN_02:
                 PlayIdle();
+                // The view clears with the buff, even if the server ends the stun later.
                 if (IsMe) Channels.ChromaticAberration.Invoke(false);
                 break;
             case BLIND when IsMe:

@@ -6,7 +6,7 @@ namespace Talveria.Client.World;
 /// <summary>How large an object is, and the marks below and above it.</summary>
 partial class ObjectBase
 {
-    // The own character cannot be clicked; its marks stand a little above its head.
+    // The height of the own character, whose collider is off.
     const float OWN_HEIGHT = 2.5f;
 
     /// <summary>The width of a mark on the ground, in radii of the object.</summary>
@@ -92,7 +92,7 @@ partial class ObjectBase
         projector.Load(id);
     }
 
-    /// <summary>Makes the marks below the object as wide as it is, and lifts the one above it. Its size shows only with its model.</summary>
+    /// <summary>Fits the marks below and above the object to its size, which is known only once its model has come.</summary>
     protected void FitMarks()
     {
         foreach (var projector in _projectors.Values) projector.Fit();

@@ -49,7 +49,7 @@ partial class ObjectBase
     }
 
     /// <summary>Says on a new plate what belongs to the kind of object.</summary>
-    protected virtual void FillPlate(Name3D plate) => plate.SetElementalAttribute(0);
+    protected abstract void FillPlate(Name3D plate);
 
     /// <summary>Takes the colours in which the server wants the name.</summary>
     /// <param name="useColor">2 takes both colours, 1 the upper one for the whole name, and any other number none.</param>

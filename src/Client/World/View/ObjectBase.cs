@@ -16,7 +16,7 @@ public enum Placement : byte
 /// <summary>Something in the world that the server names by a number: where it stands, where it looks, what it is called.</summary>
 public abstract partial class ObjectBase : Component
 {
-    // A glide takes a fifth of a second, however far it goes; a turn covers a tenth of what is left every hundredth.
+    // A glide takes a fifth of a second, however far it goes; a turn covers a tenth of what is left in every hundredth of a second.
     const float GLIDE = 5, TURN = 10;
 
     // Squared distance, and cosine of half an angle: close enough to count as the same.

@@ -19,7 +19,7 @@ public sealed class ObjectInteractable : Component
 
     static readonly Dictionary<uint, ObjectData> s_objects = [];
 
-    /// <summary>The object about which the player is being asked.</summary>
+    /// <summary>The object that the player used last, until its question is answered.</summary>
     static uint s_interactIndex = NONE;
 
     [Wakes]

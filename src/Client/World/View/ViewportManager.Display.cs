@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>How much of the units is shown, as the player set it.</summary>
 partial class ViewportManager
 {
-    /// <summary>Whose shadow, name or health shows; 0 is nobody's. The names of people in town count to both sides.</summary>
+    /// <summary>Whose shadow, name or health shows; 0 is nobody's. The names of people in town show at all three.</summary>
     public const int SHOW_CREATURES = 1, SHOW_PLAYERS = 2, SHOW_ALL = 3;
 
     /// <summary>Which players show what they wear, ride and bring along; 0 is none.</summary>

@@ -54,10 +54,10 @@ partial class ViewportManager
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
-        // People talk across a counter. Around anything wider, the character walks first.
+        // People talk across a counter, which is one cell wide. Around anything wider, the character walks first.
         if (distance > (isWall ? 2 : 1))
         {
-            AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
+            AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, distance: 1);
             return;
         }
         AutoAttackProc.EndFollowing();
@@ -75,7 +75,7 @@ partial class ViewportManager
 
     // The choice of a target
 
-    /// <summary>The nearest unit that can be attacked; hunting by itself, the character leaves players alone.</summary>
+    /// <summary>The nearest unit that can be attacked. An automatic hunt leaves players alone.</summary>
     public static WorldUnit? GetNearestTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
@@ -93,7 +93,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>The weakest monster; among equals one that is no farther than any chosen before.</summary>
+    /// <summary>The weakest monster. By a rule of the game, another one as weak must also be no farther than any chosen before.</summary>
     public static WorldUnit? GetLowestHPTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
@@ -135,7 +135,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>Counts the monsters within reach, and those of them that attack the own character.</summary>
+    /// <summary>Counts the monsters nearer than the attack range, and those of them that attack the own character.</summary>
     public static void GetMonstersNearMe(ref int around, ref int attacking)
     {
         if (Me is not { } me) return;

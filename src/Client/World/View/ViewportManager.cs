@@ -49,7 +49,6 @@ public static partial class ViewportManager
     /// <summary>The unit of this number has gone.</summary>
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
-    /// <summary>A unit has died.</summary>
     public static Signal<WorldUnit> OnUnitDeath { get; } = new();
 
     public static WorldUnit? FindUnit(uint index) => s_units.GetValueOrDefault(index);

@@ -52,6 +52,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         _height = null;
     }
 
+    /// <summary>The radius; 1 for a box.</summary>
     public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
 
     /// <summary>The height of the object's top above the sea.</summary>
