@@ -78,7 +78,7 @@ static unsafe class Sprites
         for (var i = 0; i < s_standing.Count; i++)
         {
             var picture = s_standing[i].Picture;
-            picture.Draw(s_pictures, facing.Right, facing.Up);
+            picture.Draw(s_pictures, facing);
             if (i + 1 < s_standing.Count && ReferenceEquals(s_standing[i + 1].Picture.Sprite, picture.Sprite)) continue;
             Use(SpriteRenderer.TextureOf(picture.Sprite!));
             s_pictures.Draw();
