@@ -69,7 +69,7 @@ static unsafe class Sprites
         foreach (var picture in SpriteRenderer.All)
         {
             if (picture.Sprite is null || (camera.Layers >> picture.Node.Layer & 1) == 0) continue;
-            if (!view.Touches(picture.Node.Position, picture.Size.Length())) continue;
+            if (!view.Touches(picture.Node.Position, picture.Size.Length() * picture.Node.World.X.Length())) continue;
             s_standing.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
         }
         if (s_standing.Count == 0) return;
