@@ -141,6 +141,17 @@ public sealed class SoundTests : CleanStart
     }
 
     [Fact]
+    public void Rain_goes_on_when_its_first_drops_have_met_the_ground()
+    {
+        var emitter = new Emitter { Count = 4, Life = new(1, 1), Loop = true, Collides = true, Start = new(0, 1), Push = new(0, -2, 0) };
+        var hits = 0;
+        emitter.OnHit.AddListener(_ => hits++);
+        Game.Root.Add(new Node("rain", emitter));
+        for (var i = 0; i < 100; i++) Game.Step(0.05);
+        Assert.Equal(5 * emitter.Count, hits);
+    }
+
+    [Fact]
     public void Pieces_fly_outwards_however_their_node_is_turned()
     {
         var emitter = new Emitter { Count = 10, Life = new(9, 9), Start = new(1, 0), Speed = new(1, 0) };

@@ -15,7 +15,6 @@ public sealed class Camera : Component
 
     static Camera() => Game.OnRestart(s_all.Clear);
 
-    /// <summary>The camera whose view fills the window.</summary>
     public static Camera? Main => s_all.FindLast(static camera => camera.Picture is null);
 
     internal static IReadOnlyList<Camera> All => s_all;

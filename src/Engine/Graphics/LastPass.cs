@@ -28,7 +28,7 @@ static unsafe class LastPass
             if (blooms) Bloom(picture);
             Gl.BindFramebuffer(Gl.Framebuffer, 0);
             Gl.Viewport(0, 0, Window.Width, Window.Height);
-            // The smoothing compares single pixels, so the picture must have those of the window.
+            // The smoothing compares single pixels, so the picture must be as large as the window.
             var smooths = Quality.Now.Smooths && picture.Width == Window.Width && picture.Height == Window.Height;
             Finish(Program(blooms, PostEffects.AreOn, smooths), picture, new(light.Bloom, light.Vignette, 0, 0));
         }
@@ -41,7 +41,7 @@ static unsafe class LastPass
         return program ??= Whole("last.frag", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
     }
 
-    /// <summary>A program for <see cref="DrawWhole"/>. The last pass tests no depth, so any would do.</summary>
+    /// <summary>A program for <see cref="DrawWhole"/>. The last pass tests no depth, so any depth would do.</summary>
     static Shader Whole(string fragment, params string[] defines) => new("whole.vert", fragment, ["DEPTH 0.0", .. defines]);
 
     static void Finish(Shader last, Target picture, Vector4 look)

@@ -38,7 +38,7 @@ public sealed class Light : Component
     public Color SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
     public Color SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
 
-    /// <summary>Whether faces that look up or against the wind are white.</summary>
+    /// <summary>Whether snow lies on what stands still.</summary>
     public bool Snow { get; set; }
 
     /// <summary>1 for the usual breeze.</summary>

@@ -62,7 +62,7 @@ public sealed class Collider : Component
     public float? Cast(in Ray ray)
     {
         if (!Matrix4x4.Invert(Node.World, out var inverse)) return null;
-        // The way keeps its length, so distances in the node's space are those of the world.
+        // The direction is not made a unit long again, so distances along it are those of the world.
         var own = new Ray(Vector3.Transform(ray.Origin, inverse) - Center, Vector3.TransformNormal(ray.Direction, inverse));
         return Shape switch
         {

@@ -53,7 +53,6 @@ public sealed record Quality
     /// <summary>The player's own wish, on top of the level's resolution.</summary>
     public static float ResolutionFactor { get; set; } = 1;
 
-    /// <summary>What is drawn now.</summary>
     public static Quality Now { get; internal set; } = High;
     public static Signal OnChange { get; } = new();
 
@@ -80,7 +79,7 @@ public sealed record Quality
     /// <summary>Seconds that a frame has taken of late.</summary>
     static double s_average;
 
-    /// <summary>Seconds on this level.</summary>
+    /// <summary>Seconds on this level. The wait after a quick frame counts, too.</summary>
     static double s_since;
 
     internal static void Begin()

@@ -20,7 +20,7 @@ static unsafe class Renderer
     /// <summary>How far scenery makes way around a place that it hides. Whoever fights beside the player shows there, too.</summary>
     const float HiddenReach = 2.8f;
 
-    /// <summary>How often scenery could make way, or close again, in a second. Between two trees of a wood it hardly closes.</summary>
+    /// <summary>How often scenery could make way, or close again, in a second. It closes slowly, because in a wood the next tree follows soon.</summary>
     const float OpeningPace = 4, ClosingPace = 1.5f;
 
     static readonly LitShader s_figures = new("solid.vert", "solid.frag");
@@ -33,7 +33,7 @@ static unsafe class Renderer
     /// <summary>How far scenery makes way: from 0 for <see cref="FigureReach"/> to 1 for <see cref="HiddenReach"/>.</summary>
     static float s_opening;
 
-    /// <summary>When the opening changed last.</summary>
+    /// <summary>When the opening was last worked out.</summary>
     static double s_openedAt;
 
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;

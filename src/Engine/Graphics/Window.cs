@@ -10,7 +10,7 @@ namespace Talveria.Engine;
 /// <summary>The machine lacks something that the program cannot do without; the message says what in one sentence.</summary>
 public sealed class MissingException(string message) : Exception(message)
 {
-    /// <summary>Says why there is no game, unless the terminal is closed. On Windows the console is gone before anybody has read it.</summary>
+    /// <summary>Says why there is no game. On Windows a box says so, too, because the console is gone before anybody has read it.</summary>
     public static void Tell(string reason, string title = "The game cannot start")
     {
         try { Console.Error.WriteLine(reason); }
@@ -96,7 +96,7 @@ public static class Window
     /// <summary>The player cannot drag the window smaller.</summary>
     public static void SetLeastSize(int width, int height) => Raylib.SetWindowMinSize(width, height);
 
-    /// <summary>Gives the window its icon, which is drawn into the box that it is told.</summary>
+    /// <summary>Gives the window its icon. The painter draws it into the given box.</summary>
     public static unsafe void SetIcon(Action<Painter, SKRect> draw)
     {
         const int Edge = 64;
@@ -175,7 +175,7 @@ public static class Window
         Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
     }
 
-    /// <summary>Reads the devices until the picture is drawn. Showing it would wait as long, and hear no click; where the processor draws, that is long.</summary>
+    /// <summary>Reads the devices until the picture is drawn. Showing it at once would wait as long, but hear no click meanwhile.</summary>
     static unsafe void AwaitPicture()
     {
         var drawn = Gl.FenceSync(Gl.CommandsComplete, 0);
@@ -228,7 +228,6 @@ public static class Window
         catch (Exception e) { Game.Report(e, "drawing"); }
     }
 
-    /// <summary>Takes the new size of the drawing surface.</summary>
     public static void Resize(int width, int height)
     {
         width = Math.Max(1, width);

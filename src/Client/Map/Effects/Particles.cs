@@ -56,7 +56,7 @@ public sealed class ParticleHoming : Component
             if (!piece.IsAlive) continue;
             var way = goal - piece.Position;
             var left = way.Length();
-            if (DestroyOnTarget && left <= NEAR) piece.Age = piece.Life;
+            if (DestroyOnTarget && left <= NEAR) piece.IsSpent = true;
             else if (HomingAndStop) piece.Position += way * Math.Min(1, Speed * seconds / Math.Max(left, 1e-6f));
             else piece.Velocity = Steer(piece.Velocity, way, wholeSquared, seconds);
         }

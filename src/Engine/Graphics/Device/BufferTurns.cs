@@ -8,7 +8,7 @@ public sealed class BufferTurns
 
     readonly List<long> _writtenIn = [];
 
-    /// <summary>The number of the buffer; one that was never given before wants a new one.</summary>
+    /// <summary>The number of the buffer. A new number asks for a new buffer.</summary>
     public int Take(long frame)
     {
         var index = 0;

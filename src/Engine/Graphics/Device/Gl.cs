@@ -76,7 +76,7 @@ static unsafe class Gl
         IsSoftware = Renderer.Contains("llvmpipe") || Renderer.Contains("softpipe") || Renderer.Contains("Basic Render") || Renderer.Contains("GDI Generic");
     }
 
-    /// <summary>The software renderer asks the system for large blocks and gives them back in every frame; kept, they cost a sixth less time.</summary>
+    /// <summary>Keeps the large blocks of memory that the software renderer gives back in every frame, which saves a sixth of the time.</summary>
     public static void KeepMemory()
     {
         // The numbers of the C library's options. Blocks below the two thresholds are kept, and memory is asked for in large steps.
@@ -94,7 +94,7 @@ static unsafe class Gl
     [DllImport("libc", EntryPoint = "mallopt")]
     static extern int SetMemoryOption(int option, int value);
 
-    /// <summary>The window library has looked the addresses up already and shows them, except on Windows, where the driver is asked.</summary>
+    /// <summary>Finds a function's address by its name: in the window library, which has looked them all up, or on Windows by asking the driver.</summary>
     static Func<string, nint> Finder()
     {
         if (OperatingSystem.IsWindows())

@@ -93,7 +93,7 @@ public sealed unsafe class Texture
         Gl.GenTextures(1, &id);
         _id = id;
         Gl.BindTexture(Gl.Texture2D, id);
-        // Told before the upload, so that the driver makes room for all levels at once. Where the processor draws, mixing two takes too long.
+        // The filter is set first, so that the driver makes room for all levels at once. Mixing two levels takes the processor too long.
         Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));

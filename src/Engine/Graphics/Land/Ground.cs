@@ -65,7 +65,6 @@ public sealed class Ground : Component
     /// <summary>The height of the ground at a place; 0 where there is no ground.</summary>
     public static float HeightAt(float x, float z) => Current?.Asset?.HeightAt(x, z) ?? 0;
 
-    /// <summary>Counts the changes of the holes.</summary>
     internal int HoleVersion { get; private set; }
 
     public bool IsHole(int x, int z) => _holes.Count > 0 && _holes.Contains((x, z));
@@ -76,7 +75,7 @@ public sealed class Ground : Component
         if (isHole ? _holes.Add((x, z)) : _holes.Remove((x, z))) HoleVersion++;
     }
 
-    /// <summary>A hole that the map was made with: what stands above it is meant to.</summary>
+    /// <summary>Adds a hole that the map was made with. Things above it, such as a bridge, are meant to stay; grass is not.</summary>
     public void AddChasm(int x, int z)
     {
         _chasms.Add((x, z));

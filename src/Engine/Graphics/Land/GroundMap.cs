@@ -43,7 +43,7 @@ public sealed class GroundMap
 
     int IndexOf(int x, int z) => Math.Clamp(z, 0, Size) * (Size + 1) + Math.Clamp(x, 0, Size);
 
-    /// <summary>The finish of a corner: weights, tint and openness, lamplight and depth; four bytes each.</summary>
+    /// <summary>The finish of a corner, three times four bytes: weights; tint and openness; lamplight and depth.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
     /// <summary>The heights of all corners, row by row.</summary>

@@ -164,7 +164,6 @@ public sealed class Props : Component
             if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
     }
 
-    /// <summary>Whether a ray meets a thing.</summary>
     internal bool AreMetBy(in Ray ray)
     {
         if (!ShowsThings) return false;
@@ -198,7 +197,7 @@ public sealed class Props : Component
         piece.GrassMesh = Join(grass, false);
     }
 
-    /// <summary>Grass, bushes and stones go with the ground that they stood on.</summary>
+    /// <summary>Whether a thing is still there. Grass, bushes and stones go with the ground that they stood on.</summary>
     public static bool IsStanding(PropTable.Prop prop)
     {
         if (Ground.Current is not { } ground) return true;

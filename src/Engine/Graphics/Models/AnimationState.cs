@@ -1,21 +1,20 @@
 namespace Talveria.Engine;
 
-public enum ClipEnd : byte { Loop, Once, Hold }
-
-/// <summary>A state of an animator: which clip plays, how it ends, and what follows.</summary>
+/// <summary>A state of an animator: which clip plays, whether it loops, and what follows.</summary>
 public sealed class AnimationState
 {
-    internal AnimationState(string name, Clip? clip, ClipEnd end, string next)
+    internal AnimationState(string name, Clip? clip, bool loops, string next)
     {
         Clip = clip;
-        End = end;
+        Loops = loops;
         Hash = HashOf(name);
         Next = next == "" ? 0 : HashOf(next);
     }
 
     public int Hash { get; }
 
-    public ClipEnd End { get; }
+    /// <summary>A clip that does not loop stays in its last pose.</summary>
+    public bool Loops { get; }
 
     /// <summary>Hash of the state that follows when the clip has ended; 0: none.</summary>
     public int Next { get; }
@@ -44,8 +43,8 @@ public sealed class AnimationState
         foreach (var fields in Table.Lines(text))
         {
             if (fields.Length < 2) continue;
-            var end = fields.ElementAtOrDefault(2) switch { "once" => ClipEnd.Once, "hold" => ClipEnd.Hold, _ => ClipEnd.Loop };
-            states.Add(new(fields[0], clipsByName[fields[1]].FirstOrDefault(), end, fields.ElementAtOrDefault(3) ?? ""));
+            var loops = fields.ElementAtOrDefault(2) is not ("once" or "hold");
+            states.Add(new(fields[0], clipsByName[fields[1]].FirstOrDefault(), loops, fields.ElementAtOrDefault(3) ?? ""));
         }
         return [.. states];
     }

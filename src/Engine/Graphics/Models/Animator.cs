@@ -41,7 +41,7 @@ public sealed class Animator : Component
     /// <summary>Seconds that the current state's clip takes at speed 1.</summary>
     public float Length => _state?.Length ?? 0;
 
-    public bool HasEnded => _state is { End: not ClipEnd.Loop } && _time >= 1;
+    public bool HasEnded => _state is { Loops: false } && _time >= 1;
 
     public bool Play(string state, double time = 0) => Play(AnimationState.HashOf(state), time);
 
@@ -88,7 +88,7 @@ public sealed class Animator : Component
     {
         _pose = pose;
         if (_state is not { Clip: { } clip }) return;
-        var time = _state.End == ClipEnd.Loop ? _time - Math.Floor(_time) : Math.Min(_time, 1);
+        var time = _state.Loops ? _time - Math.Floor(_time) : Math.Min(_time, 1);
         clip.Apply((float)(time * clip.Length), pose);
         if (_fadeTime >= FadeSeconds || _from.Length != pose.Length) return;
         var part = _fadeTime / FadeSeconds;

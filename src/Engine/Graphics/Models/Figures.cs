@@ -36,7 +36,7 @@ static unsafe partial class Figures
     /// <summary>The figures that the main camera sees.</summary>
     static readonly StreamMesh<WorldVertex> s_crowd = new(WorldVertex.Layout);
 
-    /// <summary>The single figures that other cameras see. In the buffers of the crowd they would let these grow again and again.</summary>
+    /// <summary>The single figures that other cameras see, in small buffers of their own.</summary>
     static readonly StreamMesh<WorldVertex> s_single = new(WorldVertex.Layout);
 
     static StreamMesh<WorldVertex> s_mesh = s_crowd;
@@ -176,7 +176,7 @@ static unsafe partial class Figures
         var body = (lamplight, FlashOf(look, model.Flash));
         var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
-        // Corners carry their opacity where those of solid things say how open they lie.
+        // The fourth byte of a colour says how open a corner lies, but its opacity where things are clear.
         var isClear = model.Opacity * look.Opacity < 1;
         var opacity = Packed.Part(model.Opacity * look.Opacity) << 24;
         fixed (MeshVertex* vertices = part.Vertices)
@@ -244,7 +244,7 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/> and is no living thing: whoever fights a giant wants to see the giant, too.</summary>
+    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/>. A giant doesn't count: whoever fights it wants to see it, too.</summary>
     public static bool AreMetBy(in Ray ray)
     {
         foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Yielding]))

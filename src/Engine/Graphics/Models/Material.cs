@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Talveria.Engine;
 
 /// <summary>
-/// How the faces of one surface are drawn, by named properties. The picture shows "_BaseColor", "_Color" and "_ElementColor",
-/// which tint, "_Alpha" and "_Opacity", and "_Level", the shine of upgraded gear up to 15. "_isExcelent" and "_isAncient" give it a
-/// light of its own. Other names are kept for whoever asks.
+/// How the faces of one surface are drawn, by named properties. "_BaseColor", "_Color" and "_ElementColor" tint; "_Alpha" and
+/// "_Opacity" make it clear; "_Level", up to 15, is the shine of upgraded gear; "_isExcelent" and "_isAncient" give it a light of
+/// its own. Other names are kept for whoever asks.
 /// </summary>
 public sealed class Material
 {

@@ -13,8 +13,7 @@ public sealed class Model : Component
     /// <summary>How high over the feet the lamplight on a figure is taken.</summary>
     const float ChestHeight = 0.9f;
 
-    /// <summary>The colours of the recolour slots from 1 on. What lies in slot 0 keeps its own.</summary>
-    readonly Color?[] _slots = new Color?[MeshVertex.Slots - 1];
+    readonly Color?[] _slots = new Color?[2];
     readonly List<PartLook> _looks = [];
     List<(int Bone, Node Node)>? _boneNodes;
     BonePose[] _pose = [];
@@ -61,6 +60,7 @@ public sealed class Model : Component
     /// <summary>What moves the bones. A model with clips of its own finds or makes it by itself.</summary>
     public Animator? Animator { get; set; }
 
+    /// <summary>The colours of the recolour slots 1 and 2; null for those of the file.</summary>
     public Color? ColorA { get => _slots[0]; set => Paint(0, value); }
     public Color? ColorB { get => _slots[1]; set => Paint(1, value); }
 
@@ -108,11 +108,10 @@ public sealed class Model : Component
         look.Version = -1;
     }
 
-    /// <summary>Gives a recolour slot its colour, or its own one back.</summary>
-    public void Paint(int slot, Color? color)
+    void Paint(int index, Color? color)
     {
-        if (_slots[slot] == color) return;
-        _slots[slot] = color;
+        if (_slots[index] == color) return;
+        _slots[index] = color;
         foreach (var look in _looks) look.Version = -1;
     }
 

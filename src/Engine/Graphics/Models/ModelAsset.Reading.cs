@@ -9,7 +9,7 @@ partial class ModelAsset
 {
     const int MostBones = 250, MostCorners = ushort.MaxValue, MostTriangles = 250_000;
 
-    /// <summary>The library takes more than a hundred times the size of a model's text.</summary>
+    /// <summary>The library takes more than a hundred times as much memory as a model's text.</summary>
     const int MostTextBytes = 4 << 20;
 
     /// <summary>
@@ -77,7 +77,7 @@ partial class ModelAsset
                 Joints = [.. _joints],
                 Parts = [.. _parts.Select(static part => Finish(part.Key, part.Value.Vertices, part.Value.Indices))],
                 States = states is null
-                    ? [.. clips.Select(static clip => new AnimationState(clip.Name, clip, ClipEnd.Loop, ""))]
+                    ? [.. clips.Select(static clip => new AnimationState(clip.Name, clip, loops: true, ""))]
                     : AnimationState.ReadTable(states, clips),
             };
             foreach (var state in asset.States) asset._statesByHash.TryAdd(state.Hash, state);

@@ -53,7 +53,7 @@ struct MeshVertex
     public readonly bool IsBody => Slot == BodySlot;
 }
 
-/// <summary>All triangles of a model that share a surface; the corners lie in runs, one for each bone, and one for the skin on it.</summary>
+/// <summary>All triangles of a model that share a surface. The corners lie in runs: one for each joint, and another for the skin on it.</summary>
 sealed class MeshPart
 {
     public required Surface Surface { get; init; }
@@ -107,11 +107,11 @@ public sealed partial class ModelAsset
 
     internal Bone[] Bones { get; private init; } = [];
 
-    /// <summary>For each joint that corners hang on: its bone, and the way back from the model at rest.</summary>
+    /// <summary>For each joint that corners hang on: its bone, and what leads from the model at rest to that bone.</summary>
     internal (int Bone, Matrix4x4 FromRest)[] Joints { get; private init; } = [];
     internal MeshPart[] Parts { get; private init; } = [];
 
-    /// <summary>In the order of the file, which is the order the game counts through.</summary>
+    /// <summary>In the order of the file. A figure begins with the first.</summary>
     public IReadOnlyList<AnimationState> States { get; private init; } = [];
 
     readonly Dictionary<int, AnimationState> _statesByHash = [];

@@ -9,7 +9,7 @@ public sealed class Decal : Component
 {
     static readonly List<Decal> s_all = [];
 
-    /// <summary>When the decal shows, or has shown first.</summary>
+    /// <summary>When the decal begins to show.</summary>
     double _began;
 
     /// <summary>Where the sprite lies in its atlas, and the name under which it was found there.</summary>
@@ -82,7 +82,7 @@ public sealed class Decal : Component
         Lay(batch, _place, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
     }
 
-    /// <summary>Spreads a sprite over the ground around a place, its top towards an x and z.</summary>
+    /// <summary>Spreads a sprite over the ground around a place. Its top points ahead, by x and z.</summary>
     internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
     {
         var half = ahead * (width / 2);

@@ -69,7 +69,7 @@ partial class Emitter
             }
         }
         if (Roll == 0 && Tilt == 0 && Spin == 0) return (across, along);
-        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Roll + Tilt * particle.Chance + Spin * particle.Age));
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Roll + Tilt * particle.Tilt + Spin * particle.Age));
         return (across * cos - along * sin, along * cos + across * sin);
     }
 

@@ -16,10 +16,13 @@ public struct Particle
     /// <summary>Multiplies the emitter's sizes.</summary>
     public float Size;
 
-    /// <summary>From -1 to 1: what tells it from the others, where they turn.</summary>
-    internal float Chance;
+    /// <summary>The part of the emitter's tilt by which the piece is turned, from -1 to 1.</summary>
+    internal float Tilt;
 
-    public readonly bool IsAlive => Age >= 0 && Age < Life;
+    /// <summary>The piece has ended early. With <see cref="Emitter.Loop"/> it is born again when its life is over.</summary>
+    public bool IsSpent;
+
+    public readonly bool IsAlive => Age >= 0 && Age < Life && !IsSpent;
 }
 
 /// <summary>Sends out small pictures that face the camera: flames, sparks, smoke, snow. It begins whenever it is switched on.</summary>
@@ -105,7 +108,7 @@ public sealed partial class Emitter : Component
     /// <summary>Degrees a second by which pieces circle the upright through the node.</summary>
     public float Swirl { get; set; }
 
-    /// <summary>Cells a second along the world's x.</summary>
+    /// <summary>Cells a second along x: the world's, or with <see cref="Follow"/> the node's.</summary>
     public float Wind { get; set; }
 
     /// <summary>Added to the upward speed each second.</summary>
@@ -117,7 +120,7 @@ public sealed partial class Emitter : Component
 
     public Blend Blend { get; set; }
 
-    /// <summary>Brightness; above 0 the pieces bloom.</summary>
+    /// <summary>How brightly the pieces bloom. With 0 they don't, and are as bright as their colours.</summary>
     public float Glow { get; set; }
 
     /// <summary>Living pieces move with the node.</summary>
@@ -130,7 +133,6 @@ public sealed partial class Emitter : Component
     public bool Collides { get; set; }
     public Signal<Vector3> OnHit { get; } = new();
 
-    /// <summary>Whether the pieces are drawn.</summary>
     public bool Shows { get; set; } = true;
 
     /// <summary>Raised when the last piece has died.</summary>
@@ -173,11 +175,12 @@ public sealed partial class Emitter : Component
             : outwards * (SizeFactor * Start.X * (Rim ? 1 : MathF.Sqrt(random.NextSingle()))) + new Vector3(0, Start.Y, 0);
         start.Z += March * (number + 1) / Count;
         particle.Velocity = outwards * (Speed.X * (Rim ? 1 : Within(0.6f, 1.4f))) + new Vector3(0, Speed.Y * Within(0.6f, 1.4f), 0);
-        particle.Chance = Tilt == 0 ? 0 : Within(-1, 1);
+        particle.Tilt = Tilt == 0 ? 0 : Within(-1, 1);
         particle.Position = start;
         particle.Life = Math.Max(0.01f, Within(Life.X, Life.Y));
         particle.Size = 1;
         particle.Age = 0;
+        particle.IsSpent = false;
         if (Follow)
         {
             particle.Velocity += Push;
@@ -205,7 +208,7 @@ public sealed partial class Emitter : Component
         {
             ref var particle = ref _particles[i];
             var wasUnborn = particle.Age < 0;
-            if (particle.Age >= particle.Life) continue;
+            if (particle.Age >= particle.Life || particle.IsSpent && !Loop) continue;
             particle.Age += seconds;
             if (wasUnborn && particle.Age >= 0 && !Follow)
             {
@@ -223,7 +226,7 @@ public sealed partial class Emitter : Component
                 particle.Age = age % particle.Life;
             }
             _left++;
-            if (particle.Age < 0) continue;
+            if (!particle.IsAlive) continue;
             var velocity = (particle.Velocity + pull) * kept;
             particle.Position = particle.Position + (velocity + wind) * Math.Min(seconds, particle.Age);
             particle.Velocity = velocity;
@@ -241,7 +244,7 @@ public sealed partial class Emitter : Component
     {
         var place = Follow ? Vector3.Transform(particle.Position, Node.World) : particle.Position;
         if (place.Y > Ground.HeightAt(place.X, place.Z)) return;
-        particle.Age = particle.Life;
+        particle.IsSpent = true;
         OnHit.Invoke(place);
     }
 }

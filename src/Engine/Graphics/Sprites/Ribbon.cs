@@ -11,7 +11,7 @@ public sealed class Ribbon : Component
 
     internal static List<Ribbon> All => s_all;
 
-    /// <summary>Places in the world, in order; no more than <see cref="Count"/> count.</summary>
+    /// <summary>Places in the world, in order.</summary>
     public Vector3[] Points { get; set; } = [];
 
     /// <summary>How many of the points are shown; all of them when below 0.</summary>
@@ -84,8 +84,8 @@ public sealed class Trail : Component
     readonly Vector3[] _places = new Vector3[Points];
     Ribbon _ribbon = null!;
 
-    /// <summary>From when on the next place is due.</summary>
-    double _next;
+    /// <summary>When the latest place was due.</summary>
+    double _lastDue;
     bool _hasBegun;
 
     /// <summary>How long it stays, in seconds.</summary>
@@ -114,15 +114,15 @@ public sealed class Trail : Component
             Array.Fill(_places, place);
             _hasBegun = true;
             _ribbon.Enabled = true;
-            _next = now;
+            _lastDue = now;
         }
         var pause = Math.Max(0.001, Time / Points);
         // After a long frame several places are due. They lie evenly between the last one and here.
-        var due = (int)Math.Min((now - _next) / pause, Points - 1);
+        var due = (int)Math.Min((now - _lastDue) / pause, Points - 1);
         var last = _places[0];
         Array.Copy(_places, 0, _places, due, Points - due);
         for (var i = 1; i < due; i++) _places[i] = Vector3.Lerp(place, last, (float)i / due);
         _places[0] = place;
-        _next = Math.Max(_next + due * pause, now - pause);
+        _lastDue = Math.Max(_lastDue + due * pause, now - pause);
     }
 }

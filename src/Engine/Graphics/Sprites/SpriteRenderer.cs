@@ -35,12 +35,11 @@ public sealed class SpriteRenderer : Component
         return new Texture(info.Width, info.Height, pixels);
     });
 
-    /// <param name="right">With <paramref name="up"/>, the camera's.</param>
-    internal void Draw(SpriteBatch batch, Vector3 right, Vector3 up)
+    internal void Draw(SpriteBatch batch, in Facing camera)
     {
         ref readonly var world = ref Node.World;
-        var across = FacesCamera ? right * world.X.Length() : world.X.AsVector3();
-        var along = FacesCamera ? up * world.Y.Length() : world.Y.AsVector3();
+        var across = FacesCamera ? camera.Right * world.X.Length() : world.X.AsVector3();
+        var along = FacesCamera ? camera.Up * world.Y.Length() : world.Y.AsVector3();
         var color = Packed.Color(Color.ToLinear(), Color.A / 255f);
         var look = Patch.LookOf(Blend.Mix, 1, 0, isLit: false);
         batch.Add(new(world.Translation, color, across * (Size.X / 2), look, along * (Size.Y / 2), 0, new(0, 0, 1, 1)));

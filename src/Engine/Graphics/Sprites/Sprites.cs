@@ -69,7 +69,7 @@ static unsafe class Sprites
         foreach (var picture in SpriteRenderer.All)
         {
             if (picture.Sprite is null || (camera.Layers >> picture.Node.Layer & 1) == 0) continue;
-            if (!view.Touches(picture.Node.Position, picture.Size.Length())) continue;
+            if (!view.Touches(picture.Node.Position, picture.Size.Length() * picture.Node.World.X.Length())) continue;
             s_standing.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
         }
         if (s_standing.Count == 0) return;
@@ -78,7 +78,7 @@ static unsafe class Sprites
         for (var i = 0; i < s_standing.Count; i++)
         {
             var picture = s_standing[i].Picture;
-            picture.Draw(s_pictures, facing.Right, facing.Up);
+            picture.Draw(s_pictures, facing);
             if (i + 1 < s_standing.Count && ReferenceEquals(s_standing[i + 1].Picture.Sprite, picture.Sprite)) continue;
             Use(SpriteRenderer.TextureOf(picture.Sprite!));
             s_pictures.Draw();
