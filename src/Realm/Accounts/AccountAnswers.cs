@@ -57,7 +57,7 @@ sealed class AccountAnswers : Answers
 
     static Thing Letter => new(Item.CharacterTransferParchment());
 
-    /// <summary>The account's window has opened. Its link may be younger than the login, so the token says whose it is.</summary>
+    /// <summary>The account's window has opened. The link may be younger than the login, so the token names the account.</summary>
     void Describe(Session player, InPacket request)
     {
         var token = request.GetString();
@@ -80,6 +80,7 @@ sealed class AccountAnswers : Answers
         var id = packet.GetUInt32();
         var token = packet.GetString();
         var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
+        // The game itself tells the player of two values that differ.
         var isDone = isOwner && value == again && fits(value);
         if (isDone) set(player.Account!, value);
         var refusal = isOwner ? unfitText : ServerText.NoSuchAccount;
@@ -106,7 +107,7 @@ sealed class AccountAnswers : Answers
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
         player.Account.Characters.Remove(character);
         heir!.Characters.Add(character);
-        // The box is for the list of characters; a change of the scene would close it.
+        // A box that opened now would close with the scene.
         Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, heir.Id)));
     }
 

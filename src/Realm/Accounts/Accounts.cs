@@ -59,7 +59,6 @@ public sealed class Account(uint id, string name) : Keeper
     static byte[] Prove(string password, byte[] salt) => [.. salt, .. Rfc2898DeriveBytes.Pbkdf2(password, salt, ROUNDS, HashAlgorithmName.SHA256, HASH)];
 }
 
-/// <summary>All accounts.</summary>
 public sealed class Accounts
 {
     readonly Dictionary<string, Account> _accounts = new(StringComparer.OrdinalIgnoreCase);

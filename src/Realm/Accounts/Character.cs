@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A character, as it is when nobody plays it.</summary>
+/// <summary>A character of an account, whether somebody plays it or not.</summary>
 public sealed class Character(uint id, string name, CharacterClassData classData) : Keeper
 {
     public const int CLASSES = 14;
@@ -27,7 +27,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public int Points { get; set; }
     public long Experience { get; set; }
 
-    /// <summary>What others see of the character's wardrobe.</summary>
+    /// <summary>What others see the character wear.</summary>
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
@@ -64,6 +64,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
             foreach (var one in value ?? [])
             {
                 Bags.Things[new(one.Storage, one.Slot)] = one.Thing!;
+                // The first saves lack HasBegun.
                 HasBegun |= one.IsOld;
             }
         }
@@ -91,7 +92,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
-        // A mount that is ridden names the slot of a pet. The game doesn't read which slot it is.
+        // The game ignores the slot of a ridden mount. The command "ride" names the same one.
         if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
         if (Player?.Server.Realm.World is not { } world) return;
         // The first bool would say that a whole ancient set is worn.

@@ -8,7 +8,6 @@ sealed class LoginAnswers : Answers
     /// <summary>How long the names of accounts and their passwords can be.</summary>
     const int MIN_LENGTH = 4, MAX_LENGTH = 20;
 
-    /// <summary>How long an address can be.</summary>
     const int MIN_EMAIL = 5, MAX_EMAIL = 60;
 
     const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2, PROVIDER_REFUSED_IN_WORDS = 4;
@@ -36,7 +35,7 @@ sealed class LoginAnswers : Answers
     {
         // First for the name of an account, and then for its password.
         packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_EMAIL).AddInt32(MAX_EMAIL);
-        // Classic maps, referrers, captcha and social logins are off; guests are welcome without a notice.
+        // Classic maps, referrers and captcha are off, social logins disabled; guests are welcome without a notice.
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
     }
 
@@ -82,7 +81,7 @@ sealed class LoginAnswers : Answers
         account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
-        // The bool says that the account knows this device. Of an unknown one, the game would ask the player.
+        // The bool says that the account knows this device. About an unknown one, the game would ask the player.
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));

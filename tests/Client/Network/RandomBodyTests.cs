@@ -212,9 +212,9 @@ public class RandomBodyTests
             var body = new byte[random.Next(120)];
             random.NextBytes(body);
             // Small numbers get further than random ones, and so do the numbers of those who are in view.
-            var small = random.Next(5);
+            var smallInFour = random.Next(5);
             for (var j = 0; j < body.Length; j++)
-                if (random.Next(4) < small) body[j] = (byte)(random.Next(2) * random.Next(4));
+                if (random.Next(4) < smallInFour) body[j] = (byte)(random.Next(2) * random.Next(4));
             if (random.Next(2) == 0 && ViewportManager.UnitList is { Count: > 0 } units)
                 BitConverter.TryWriteBytes(body, random.Next(3) == 0 ? UserManager.Index : units[random.Next(units.Count)].ID);
             yield return body;

@@ -166,6 +166,7 @@ public sealed class SlowLineTests : IDisposable
         Assert.Equal((1, true), (_game.CountSent(PacketCode.NPC_TALK), UIWindow.IsWindowOpen(WindowId.Vendor)));
     }
 
+    /// <summary>The smith's window opens with the answer to the talk, the boiler's with a packet of its own.</summary>
     [Theory]
     [InlineData("Smith")]
     [InlineData("SaltBoiler")]

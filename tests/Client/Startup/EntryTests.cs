@@ -97,7 +97,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_form_that_lacks_something_leads_there_or_says_so()
+    public void An_incomplete_form_says_so_or_leads_to_its_empty_field()
     {
         _game.Click("LoginScreen/_loginButton");
         Assert.Equal("Please fill in the empty fields.", _game.LastBox);
@@ -253,7 +253,7 @@ public sealed class EntryTests : IDisposable
     {
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
-        // The field keeps its text after a refusal, so each word is added to it.
+        // The field keeps its text after a refusal, so each word is added to it. It takes no spaces and signs.
         Create("Ma");
         Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
@@ -284,7 +284,7 @@ public sealed class EntryTests : IDisposable
         Assert.True(SceneLoader.IsGameplay);
     }
 
-    /// <summary>To a server, steps from an earlier place mean nothing.</summary>
+    /// <summary>A server ignores steps with the stamp of an earlier answer.</summary>
     [Fact]
     public void Whoever_presses_twice_on_a_slow_line_stands_where_the_last_answer_says()
     {
@@ -400,7 +400,11 @@ public sealed class EntryTests : IDisposable
         AssertInView(_game.Find<UIChannelItem>("UIChannel/channel9"));
     }
 
-    static void AssertInView(Element row) => Assert.InRange(row.Box.Bottom, row.Box.Height, row.Node.GetAbove<ScrollView>()!.Box.Bottom);
+    static void AssertInView(Element row)
+    {
+        var view = row.Node.GetAbove<ScrollView>()!.Box;
+        Assert.InRange(row.Box.Top, view.Top, view.Bottom - row.Box.Height);
+    }
 
     [Fact]
     public void The_chosen_one_of_many_characters_is_in_view()

@@ -80,7 +80,7 @@ public class JourneyTests
         Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));
         Assert.Equal(SceneID.Login, game.SceneRequests[0]);
 
-        while (game.SceneRequests[^1] != SceneID.CharacterSelect) PressOn(game, login);
+        for (var i = 0; i < 6 && game.SceneRequests[^1] != SceneID.CharacterSelect; i++) PressOn(game, login);
         var characters = -1;
         using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet =>
         {

@@ -254,10 +254,10 @@ public sealed class LoginTests : IDisposable
     [Fact]
     public void A_remembered_login_is_kept_unreadable_and_an_older_one_is_rewritten()
     {
-        const string ACCOUNT = "MKQ", PASSWORD = "HKQ";
+        const string ACCOUNT_KEY = "MKQ", PASSWORD_KEY = "HKQ";
         _login.RememberMe = true;
         LogIn("corva", "seasalt");
-        Assert.DoesNotContain("seasalt", Prefs.GetText(PASSWORD));
+        Assert.DoesNotContain("seasalt", Prefs.GetText(PASSWORD_KEY));
         OpenLogin();
         Assert.Equal("corva", _login.Login[Account]);
         Assert.Equal("seasalt", _login.Login[Password]);
@@ -274,13 +274,13 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(("", ""), RememberedLogin.Read());
 
         // Older versions only disguised the texts.
-        Prefs.Set(ACCOUNT, MyUtil.ToBase64("older", loop: 5));
-        Prefs.Set(PASSWORD, MyUtil.ToBase64("secret", loop: 5));
+        Prefs.Set(ACCOUNT_KEY, MyUtil.ToBase64("older", loop: 5));
+        Prefs.Set(PASSWORD_KEY, MyUtil.ToBase64("secret", loop: 5));
         Assert.Equal(("older", "secret"), RememberedLogin.Read());
-        Assert.StartsWith("v1:", Prefs.GetText(PASSWORD));
+        Assert.StartsWith("v1:", Prefs.GetText(PASSWORD_KEY));
         Assert.Equal(("older", "secret"), RememberedLogin.Read());
 
-        Prefs.Set(PASSWORD, "v1:AAAA");
+        Prefs.Set(PASSWORD_KEY, "v1:AAAA");
         Assert.Equal(("", ""), RememberedLogin.Read());
     }
 }

@@ -15,6 +15,7 @@ public sealed class ScreenShotTests
     {
         using var disk = new TestDisk();
         var lists = Directory.CreateDirectory(Path.Combine(disk.Path, "Database")).FullName;
+        // A model in this list is named after its piece and gender, and not as Item.txt says.
         File.WriteAllText(Path.Combine(lists, "ItemNewModel.txt"), "7\t2\t0\n11\t5\t1\n");
         // The second line for one item ends the reading, so "Late" stays unknown.
         File.WriteAllText(Path.Combine(lists, "Item.txt"), "# group\n0\t3\tSword\r\n7\t2\tCap\n11\t5\tShoe\n0\t3\tTwice\n1\t1\tLate\n");

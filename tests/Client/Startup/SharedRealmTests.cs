@@ -13,7 +13,7 @@ public sealed class SharedRealmTests : TwoPlayers
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_logs_in_somewhere_else_ends_the_first_visit_for_good(bool isChoosing)
+    public void A_login_somewhere_else_ends_the_first_visit_for_good(bool isChoosing)
     {
         if (isChoosing)
         {
@@ -29,7 +29,7 @@ public sealed class SharedRealmTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
+    public void A_visitor_whose_realm_ends_is_told_and_seeks_it_no_longer()
     {
         Town.Realm.Get<NetworkAnswers>().SayGoodbye();
         Town.Step(WAY_BACK);

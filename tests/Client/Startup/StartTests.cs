@@ -83,7 +83,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Bundles_that_nobody_announced_are_asked_for_all_at_once()
+    public void Bundles_that_nobody_announced_all_arrive_when_they_are_asked_for_at_once()
     {
         using var game = new TestGame();
         game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));

@@ -66,6 +66,7 @@ public sealed class StrandedTests
     {
         using var game = Start();
         game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
+        // By the first question the game learns what to expect, which may cost some links.
         Ask();
         var ends = 0;
         using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) Ask();
@@ -145,7 +146,6 @@ public sealed class StrandedTests
         web.Bundles.Put("world2", sound);
         if (!waits) game.Click("WorldLoading/_backButton");
         game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
-        // Only a damaged file in a sound archive is the maker's fault, and reported.
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 

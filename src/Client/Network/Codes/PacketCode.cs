@@ -419,6 +419,7 @@ public static class PacketCode
     public const ushort CHARACTER_AUCTION_HOUSE_SELL = 466;
     public const ushort CHARACTER_AUCTION_HOUSE_UPDATE = 468;
     public const ushort CHARACTER_AUCTION_HOUSE_CANCEL = 469;
+    // ACTION stands for AUCTION here.
     public const ushort CHARACTER_ACTION_HOUSE_INFO_REQUEST = 470;
     public const ushort CHARACTER_ACTION_HOUSE_INFO_ITEMS = 471;
     public const ushort CHARACTER_ACTION_HOUSE_INFO_WARDROBE = 472;

@@ -1,9 +1,8 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts the answers that are still to come, where an answer doesn't say what it answers. A manager asks again only when there are none.
-/// A window that opens when its packet comes knows by them which packet it has asked for itself. That one only brings it up to date, and
-/// must not open it again after the player has closed it.
+/// Counts the answers that are still to come, where an answer doesn't say what it answers. A manager can wait for them before it asks again.
+/// A window that opens with a packet can ignore one that it has asked for itself, if the player has closed the window meanwhile.
 /// </summary>
 /// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
 public sealed class AwaitedAnswers(double patience = 3)

@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Brings calls from other threads to the main thread, which runs them at the start of its next frame. The links don't need it, for
+/// Brings calls from other threads to the main thread, which runs them at the start of its next frame. Nothing here needs it, for
 /// <see cref="PacketLink.Pump"/> does the same for what arrives.
 /// </summary>
 public static class NetworkDispatcher

@@ -3,7 +3,7 @@ namespace Talveria.Client.Network;
 /// <summary>Why the game link was opened last.</summary>
 public enum ConnectionType { None, ConnectChannel, ChangeChannel, ReconnectChannel }
 
-/// <summary>The link to the game server: it opens on request, greets, proves who we are in time, and keeps itself alive.</summary>
+/// <summary>The link to the game server. It opens on request, gives up when connecting or the login takes too long, and keeps itself alive.</summary>
 public static class NetworkManager
 {
     const double TIMEOUT = 10;
@@ -37,7 +37,6 @@ public static class NetworkManager
     /// <summary>The player wants to go to a channel.</summary>
     public static Signal OnConnectRequest { get; } = new();
 
-    /// <summary>An attempt to connect begins.</summary>
     public static Signal OnBeginConnect { get; } = new();
 
     /// <summary>The server has accepted us.</summary>
@@ -60,7 +59,7 @@ public static class NetworkManager
 
     public static bool IsConnected => s_link.IsConnected;
 
-    /// <summary>Neither connected nor trying to be.</summary>
+    /// <inheritdoc cref="PacketLink.IsIdle"/>
     public static bool IsIdle => s_link.IsIdle;
 
     public static ConnectionType CurrentConnectionType { get; internal set; }

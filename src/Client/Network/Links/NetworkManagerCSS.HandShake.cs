@@ -20,10 +20,11 @@ partial class NetworkManagerCSS
 
     static void SendHandShake()
     {
+        const string BUILD_TYPE = "prod";
         var tenant = SceneLoader.TenantDatabase;
         OutPacket.Create(PacketCodeCSS.CONNECT_SUCCESS)
             .AddBool(IsUpdate)
-            .AddString("prod")
+            .AddString(BUILD_TYPE)
             .AddUInt32(SceneLoader.BuildVersion)
             .AddString(Device.Platform)
             .AddString(Device.UniqueId)

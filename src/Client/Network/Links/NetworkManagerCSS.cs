@@ -23,10 +23,10 @@ public static partial class NetworkManagerCSS
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
 
-    /// <summary>When the attempt to connect has failed, by the game's clock, as in the game link.</summary>
+    /// <summary>When an attempt to connect counts as failed, by the game's clock, as in the game link.</summary>
     static double s_connectTimeout;
 
-    // Moments in real time when something is due.
+    // When each of these is due, in real time
     static double s_handshakeTimeout, s_nextAttempt, s_pauseEnd;
 
     /// <summary>Since when, in real time, somebody has waited and the server has said nothing.</summary>
@@ -62,13 +62,13 @@ public static partial class NetworkManagerCSS
     /// <summary>The game still waits for the list of its bundles. The server hears this with every greeting.</summary>
     public static bool IsUpdate { get; set; }
 
-    /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
+    /// <inheritdoc cref="PacketReceiver.Listen"/>
     public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
 
     /// <summary>
-    /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so a server that is
-    /// silent for so many seconds of such a wait is the only sign that it is dead; it is closed then. Of several who wait, the most
-    /// patient one counts.
+    /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so only silence during
+    /// such a wait shows that the server is dead: after <paramref name="patience"/> seconds the link closes. Of several who wait, the
+    /// most patient one counts.
     /// </summary>
     public static IDisposable ExpectWhile(Func<bool> isWaiting, double patience = TIMEOUT)
     {
@@ -107,7 +107,7 @@ public static partial class NetworkManagerCSS
         s_link.Close();
     }
 
-    /// <summary>Sends a packet; before the greeting it waits, the newest of each code: what the player asked last counts.</summary>
+    /// <summary>Sends a packet. Before the greeting it waits, and takes the place of an earlier one with its code: what the player asked last counts.</summary>
     public static void SendPacket(OutPacket packet)
     {
         if (IsGreeted)
@@ -120,7 +120,6 @@ public static partial class NetworkManagerCSS
         StartConnection();
     }
 
-    /// <summary>Forgets the packets that wait.</summary>
     public static void CleanQueue() => s_sendQueue.Clear();
 
     static (string Host, ushort Port) NextAddress()
@@ -182,7 +181,7 @@ public static partial class NetworkManagerCSS
         if (!hasPatience) CloseConnection();
     }
 
-    /// <summary>Runs the handlers of one packet. An exception is reported and costs this packet only.</summary>
+    /// <inheritdoc cref="PacketReceiver.ReceivePacket"/>
     public static void ReceivePacket(InPacket packet)
     {
         s_silentSince = Game.Clock.RealNow;

@@ -3,15 +3,15 @@ using System.Collections.Concurrent;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// The way to one server. It has at most one connection, which owns all that it received; whatever comes late belongs to
-/// a connection that is gone and reaches nobody. The main thread hears of everything in the order in which it happened.
+/// The way to one server, with one connection at a time. What still arrives on an earlier one reaches nobody. The main thread
+/// hears of everything in the order in which it happened.
 /// </summary>
 public sealed class PacketLink(Action<InPacket> receive)
 {
     /// <summary>How many heavy packets a second has room for. Each frame takes its share.</summary>
     const double HEAVY_A_SECOND = 480;
 
-    /// <summary>Frames that are shorter than so many seconds take the share of this one.</summary>
+    /// <summary>Seconds. A shorter frame may take as many heavy packets as one of this length.</summary>
     const double SHORTEST_FRAME = 1 / 60.0;
 
     readonly PacketEncode _encode = new();

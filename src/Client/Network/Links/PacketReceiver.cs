@@ -3,7 +3,7 @@ namespace Talveria.Client.Network;
 /// <summary>Hands every packet of the game server to those who need it.</summary>
 public static class PacketReceiver
 {
-    /// <summary>Servers send these, and nobody needs them.</summary>
+    /// <summary>Servers send these, and the game ignores them. They are claimed, so listening to one is a fault.</summary>
     static readonly ushort[] s_unheard =
     [
         PacketCode.LIVE_GAME_SETTINGS, PacketCode.PET_LEVEL_UP, PacketCode.ITEM_UPDATE_NOTIFICATION, PacketCode.MOUNT_STATE, PacketCode.MOUNT,
@@ -13,7 +13,7 @@ public static class PacketReceiver
     static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];
     static readonly PacketListeners s_listeners = new("game server");
 
-    /// <summary>The first byte of each greeting of a game server. Whoever has claimed the greetings raises this.</summary>
+    /// <summary>The result in each greeting of a game server. The owner of the greetings raises this.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
     /// <summary>

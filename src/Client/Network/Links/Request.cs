@@ -1,8 +1,8 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// A request that waits for its answer. The one who asked shows so until the answer comes, the connection ends or the
-/// time is up, and hears of the end before anybody reads the answer.
+/// A request that waits for its answer. Its owner shows the wait until the answer comes, the connection ends or the time
+/// is up. The wait ends before anybody reads the answer.
 /// </summary>
 public sealed class Request
 {

@@ -20,7 +20,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     public bool IsEmpty() => _readOffset >= Length;
 
-    /// <summary>The packet for the next reader, who begins at its beginning.</summary>
+    /// <summary>Begins the packet again, for its next reader.</summary>
     internal InPacket FromStart()
     {
         _readOffset = 0;
@@ -38,7 +38,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public Vector2 GetVector2() => new(GetFloat(), GetFloat());
     public Vector3 GetVector3() => new(GetFloat(), GetFloat(), GetFloat());
 
-    /// <summary>An endless number, or none at all, reads as 0: it would spoil everything that is worked out from it.</summary>
+    /// <summary>Infinity and NaN read as 0, for they would spoil everything that is worked out from them.</summary>
     public float GetFloat()
     {
         var value = BitConverter.Int32BitsToSingle(GetInt32());

@@ -8,7 +8,7 @@ public sealed class OutPacket(ushort code)
 {
     byte[] _buffer = [];
 
-    /// <summary>Where packets for the game server go.</summary>
+    /// <summary>Where packets for the game server go. Tests may catch them.</summary>
     public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
     /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
@@ -81,7 +81,7 @@ public sealed class OutPacket(ushort code)
         return AddUInt8(0);
     }
 
-    /// <summary>A byte that counts, then the entries; what the byte can't count is left out.</summary>
+    /// <summary>Writes the count in one byte, then the entries. Those beyond 255 are left out.</summary>
     public OutPacket AddList<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.Take(byte.MaxValue).ToList();
@@ -90,7 +90,7 @@ public sealed class OutPacket(ushort code)
         return this;
     }
 
-    /// <summary>Four bytes that count, then the entries.</summary>
+    /// <summary>Writes the count in four bytes, then the entries.</summary>
     public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.ToList();

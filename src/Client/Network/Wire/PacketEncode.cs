@@ -8,7 +8,7 @@ namespace Talveria.Client.Network;
 /// </summary>
 public sealed class PacketEncode(FrameKey? key = null)
 {
-    /// <summary>Code and length, which the length counts too.</summary>
+    /// <summary>The bytes of code and length. The length counts them, too.</summary>
     public const int HEADER_SIZE = 6;
     public const int FULL_HEADER_SIZE = 12;
 
@@ -34,7 +34,6 @@ public sealed class PacketEncode(FrameKey? key = null)
 
     public byte[] Encode(OutPacket packet)
     {
-        // Two frames in a row never share a row or a column of the key.
         _lastKey1 = Draw(_lastKey1);
         _lastKey2 = Draw(_lastKey2);
 

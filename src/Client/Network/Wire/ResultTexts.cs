@@ -3,11 +3,11 @@ using System.Collections;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// What the player is told for each result byte of an answer. Results that are not named, and 0 for success, say nothing:
+/// What the player is told for each result byte of an answer. Success (0) says nothing:
 /// <c>new ResultTexts { { 1, T(84, "This name is already taken.") } }</c>.
 /// </summary>
-/// <param name="other">The text of every failure that is not named.</param>
-/// <param name="title">With one, the texts come in a plain box under it, and not as errors.</param>
+/// <param name="other">The text of every failure that is not named; without it, they say nothing.</param>
+/// <param name="title">With a title, the texts come in a plain box, and not as errors.</param>
 public sealed class ResultTexts(Caption other = default, Caption title = default) : IEnumerable
 {
     readonly Dictionary<byte, Func<InPacket, Caption>> _texts = [];
@@ -30,7 +30,7 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
         if (read is null && other.IsEmpty) return result;
         var text = read?.Invoke(packet) ?? other;
         var box = new PopUpData { Title = title, Content = text, InstanceId = instanceId };
-        // A title may stand alone, but an error without words is none.
+        // A title may stand alone, but an error needs a text.
         if (!title.IsEmpty) PopUp.Show(box);
         else if (!text.IsEmpty) PopUp.Show(box with { TypePopUp = PopUpType.ERROR, Title = errorTitle });
         return result;

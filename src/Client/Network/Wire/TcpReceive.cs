@@ -35,7 +35,7 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         }
     }
 
-    /// <summary>Forgets a frame that was cut off or damaged, so that a new stream can begin.</summary>
+    /// <summary>Forgets a frame that was cut off or damaged, so that a new stream can begin. The game makes a new reader instead.</summary>
     public void Dispose()
     {
         lock (_lock) Reset();
