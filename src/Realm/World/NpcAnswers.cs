@@ -14,7 +14,7 @@ public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sent
     /// <summary>From how many cells away one can talk to it.</summary>
     public const float REACH = 8;
 
-    /// <summary>It stands nowhere in a town without such a mark.</summary>
+    /// <summary>In town, too, it stands only at a mark.</summary>
     public bool IsAbroad { get; init; }
 }
 
