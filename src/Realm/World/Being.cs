@@ -124,13 +124,13 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>How the world map shows it, if it does without a role.</summary>
+    /// <summary>How the world map shows it when it has no role.</summary>
     public (byte Sign, Caption Name) Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
 
-    /// <summary>Seconds from its death until it is back, where it stays away longer than others.</summary>
+    /// <summary>Seconds from its death until it is back, if that takes longer than usual.</summary>
     public double Absence { get; set; }
 
     /// <summary>When it does something again.</summary>
@@ -140,7 +140,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
-    /// <summary>The players who have wounded it since it was last whole: themselves, or by a creature of theirs or somebody who follows them.</summary>
+    /// <summary>The players who have wounded it since it was last whole, also through their creatures and followers.</summary>
     public HashSet<Session> Hunters { get; } = [];
 
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
@@ -194,7 +194,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
     public byte State { get; set; }
-    public byte PKLevel { get; init; } = PKLevelType.COMMON;
+    public byte PKLevel { get; set; } = PKLevelType.COMMON;
     public Worn? Mount { get; set; }
 
     /// <summary>The companion that is seen to follow it.</summary>
@@ -227,7 +227,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     public override void Show(Session to)
     {
-        // The record ends with the colours of the name, of which there are none.
+        // The last three fields are the colours of the name: none.
         to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(ClassData).AddUInt8(PKLevel)
             .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
         to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>

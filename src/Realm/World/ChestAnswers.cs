@@ -43,7 +43,12 @@ sealed class ChestAnswers : Answers
     {
         Opened(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
             .Select(mark => new Chest(World.NextIndex(), map, mark, map.Draw(mark.Place, 4, realm.Random)))));
-        Entered(player => Show(player, _shown[player] = player.Person!.Map, areThere: true));
+        Entered(player =>
+        {
+            var map = player.Person!.Map;
+            _shown[player] = map;
+            Show(player, map, areThere: true);
+        });
         Warped(player =>
         {
             // A player on the way to another map has no person. After the first map has loaded there is one, and the chests must stay.
@@ -101,7 +106,7 @@ sealed class ChestAnswers : Answers
         var character = player.Character;
         var canOpen = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // The last field lets the game ask no question first, since a chest costs nothing and stands among beasts.
+        // With the last field the game asks no question: a chest costs nothing and stands among beasts.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(canOpen ? DONE : REFUSED).AddUInt32(index).AddBool(true));
         if (!canOpen) return;
         var find = Find(player);

@@ -57,7 +57,7 @@ sealed class EntryAnswers : Answers
 
     static void Welcome(Session player)
     {
-        // The first steps lead a newcomer elsewhere, and whoever has gained a level knows all this.
+        // The tutorial leads other newcomers elsewhere, and a higher level needs no such advice.
         if (player.Account.IsTaught && player.Character.Level == 1)
         {
             player.Tell(T("Click people to talk to them. Escape opens the menu. The blue arrows in the paving lead to the gate."), ChatType.Normal);

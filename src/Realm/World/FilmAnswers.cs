@@ -13,7 +13,7 @@ sealed class FilmAnswers : Answers
     public FilmAnswers(PracticeRealm realm) : base(realm)
     {
         Done(static (player, deed) => { if (deed is { Kind: Deed.TALK, Id: OLD_FISHER } && !player.Character.Kept<Films>().HasSeenEbb) Play(player); });
-        // The game confirms that it shows the film. Nothing is left to do then.
+        // The game sends the first code when a film begins, and the second when it is over, skipped or not.
         On(PacketCode.CINEMATIC_RECEIVED, static (_, _) => { });
         On(PacketCode.CINEMATIC_SKIP, static (player, _) => player.Character.Kept<Films>().HasSeenEbb = true);
         Command("film", T("shows the old fisher's tale"), static (player, _) => Play(player));

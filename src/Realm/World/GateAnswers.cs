@@ -18,7 +18,7 @@ sealed class GateAnswers : Answers
 
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
-        // The game has the gates before the map is loaded, and places them as soon as it stands.
+        // The game gets the gates before the map, and places them once the map is loaded.
         Warped(SendGates);
         Translated(SendGates);
         On(PacketCode.GATE_USE, Use);

@@ -47,9 +47,6 @@ sealed class LifeAnswers : Answers
     /// <summary>The titles of those people, who take them in turn; an empty one is none.</summary>
     static readonly Caption[] s_titles = ["", T("{0} of the Long Road"), "", T("Captain {0}"), "", T("{0} the Patient")];
 
-    /// <summary>What the realm's own people do when they stand still for long.</summary>
-    static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
-
     /// <summary>The realm's own people stroll no farther than this from the start.</summary>
     const float STROLLING = 20;
 
@@ -156,10 +153,11 @@ sealed class LifeAnswers : Answers
         }
     }
 
+    /// <summary>Now and then, somebody who stands still sits down.</summary>
     void Rest(Person person)
     {
-        person.State = Realm.Pick(s_rests);
-        if (person.State == PlayerState.Normal) return;
+        if (Realm.Random.Next(4) < 3) return;
+        person.State = PlayerState.Sit;
         World.Tell(person, PacketCode.ACTION, packet =>
             packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(ViewportManager.NO_TARGET));
     }

@@ -29,8 +29,10 @@ sealed class LooksAnswers : Answers
                 .AddUInt8((byte)(words.Length - 1)).AddString(words.ElementAtOrDefault(1)).AddString(words.ElementAtOrDefault(2))));
         Command("killer", T("0 to 6: how much of a killer you are; 3 is none"), (player, words) =>
         {
-            player.Character.PKLevel = words.Number<byte>(0, 0, 6);
-            World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(player.Character.PKLevel));
+            var level = words.Number<byte>(0, 0, 6);
+            player.Character.PKLevel = level;
+            player.Person?.PKLevel = level;
+            World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(level));
         });
         Command("fighter", T("[colour]: marks you as one who fights players, such as ff8040; without a colour no longer"), (player, words) =>
             // One field says that the player fights others, and the next that a mark shows it.

@@ -4,8 +4,8 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>
-/// What an NPC is there for. An NPC with the role stands at every mark of its name; where the town has none, on the next free rug, or else
-/// near the square.
+/// What an NPC is there for. An NPC with the role stands at every mark of that name. In a town without such a mark, it stands on the next
+/// free rug, or else near the square.
 /// </summary>
 /// <param name="Dialog">The first of the sentences that it says.</param>
 /// <param name="Window">What opens when no subject answers the talk.</param>
@@ -14,7 +14,7 @@ public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sent
     /// <summary>From how many cells away one can talk to it.</summary>
     public const float REACH = 8;
 
-    /// <summary>It stands at its marks only, and not in town for want of one.</summary>
+    /// <summary>In town, too, it stands only at a mark.</summary>
     public bool IsAbroad { get; init; }
 }
 
@@ -51,7 +51,7 @@ sealed class NpcAnswers : Answers
         }
     }
 
-    Creature Add(Map map, Mark mark, Role role) =>
+    void Add(Map map, Mark mark, Role role) =>
         World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
 
     // Seeks along a spiral and not by chance, so that players find an NPC in the same place every day.

@@ -69,16 +69,11 @@ partial class World
         TellOthers(being, PacketCode.HP, packet => packet.AddUInt8(being.Health));
     }
 
-    /// <summary>A player wakes in town, and a monster that belongs to its ground comes back as somebody new.</summary>
+    /// <summary>Ends a death: a player wakes, and a monster that belongs to its ground comes back as somebody new.</summary>
     void Revive(Being being)
     {
         if (!being.IsDead || !_beings.Contains(being)) return;
-        if (being is Person { Player: { } fighter, WakesAt: { } place }) Warp(fighter, being.Map.Number, place, being.Direction, PacketCode.RESPAWN);
-        else if (being is Person { Player: { } player })
-        {
-            Warp(player, TOWN, Town.Draw(Start.Place, 2, realm.Random), Start.Direction, PacketCode.RESPAWN);
-            player.Tell(T("You are back in Saltgate. Death has taken nothing from you."));
-        }
+        if (being is Person { Player: { } player } person) Wake(player, person);
         else if (being is Creature { ComesBack: false }) Remove(being);
         else
         {
@@ -86,6 +81,17 @@ partial class World
             if (being is Creature { Absence: > REVIVAL_TIME and var seconds }) realm.Later(seconds - REVIVAL_TIME, () => Renew(being));
             else Renew(being);
         }
+    }
+
+    void Wake(Session player, Person person)
+    {
+        if (person.WakesAt is { } place)
+        {
+            Warp(player, person.Map.Number, place, person.Direction, PacketCode.RESPAWN);
+            return;
+        }
+        Warp(player, TOWN, Town.Draw(Start.Place, 2, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        player.Tell(T("You are back in Saltgate. Death has taken nothing from you."));
     }
 
     void Renew(Being being)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>Those whom the realm leads keep their bodies out of each other, and out of what stands on the map.</summary>
+/// <summary>Beings that the realm leads keep out of each other, and out of what stands on the map.</summary>
 partial class World
 {
-    /// <summary>What stays free around a merchant, so that one can be seen and clicked.</summary>
+    /// <summary>What stays free around a merchant, who must be seen and clicked.</summary>
     const float COUNTER = 1.6f;
 
     /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
@@ -61,7 +61,7 @@ partial class World
             var end = isInside ? middle + Vector2.Normalize(to - middle) * room : to;
             var next = end;
             var nearest = Gap(being.Place, end, structure);
-            // Whoever walks away from a structure passes it no nearer than it stands already.
+            // A being that walks away from a structure comes no nearer to it.
             var comesNearer = nearest < being.DistanceTo(structure) - 0.1f;
             if (comesNearer && nearest < structure.Body + being.Body / 2)
             {

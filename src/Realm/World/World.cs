@@ -23,7 +23,7 @@ public sealed partial class World(PracticeRealm realm)
     readonly Dictionary<Session, Person> _players = [];
     uint _lastIndex = FIRST_INDEX;
 
-    /// <summary>Everybody on the maps that are open. Whoever spawns or removes while going through them takes a copy.</summary>
+    /// <summary>Everybody on the maps that are open. Take a copy to spawn or remove while going through them.</summary>
     public IReadOnlyList<Being> Beings => _beings;
 
     /// <summary>The players who stand in the world, without those who are being warped.</summary>
@@ -156,7 +156,7 @@ public sealed partial class World(PracticeRealm realm)
         }
     }
 
-    /// <summary>Whether this is one of the town's people who fights in an event just now, where another figure stands for them.</summary>
+    /// <summary>Whether one of the townsfolk is away at an event, where a busy double stands for them.</summary>
     bool IsElsewhere(Being being)
     {
         if (being is not Person { Player: null, IsBusy: false } person) return false;

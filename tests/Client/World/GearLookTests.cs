@@ -199,7 +199,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void What_was_taken_off_leaves_its_pool_plain()
+    public void Gear_that_was_taken_off_leaves_its_pool_plain()
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
@@ -212,7 +212,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_stunned_by_the_blow_that_kills_still_falls_and_goes()
+    public void A_monster_that_the_deadly_blow_stuns_still_falls_and_goes()
     {
         var monster = ViewportManager.UnitList.OfType<WorldCreature>().First();
         _game.Receive(PacketCode.DIE, packet => packet.AddUInt32(monster.ID));

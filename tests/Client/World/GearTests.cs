@@ -76,7 +76,7 @@ public sealed class GearTests : InWorld
     }
 
     [Fact]
-    public void What_comes_for_a_hidden_figure_goes_back()
+    public void Parts_that_come_for_a_hidden_figure_go_back()
     {
         Appear();
         Other.SetVisibleStatus(false);

@@ -69,7 +69,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_stands_before_a_merchant_is_in_nobodys_way()
+    public void A_player_before_a_merchant_is_in_nobodys_way()
     {
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
         var place = smith.Position;
@@ -79,7 +79,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_stands_before_a_chest_leaves_it_to_others()
+    public void A_player_before_a_chest_leaves_it_to_others()
     {
         var place = Game.Persistent.All<ObjectInteractable>().First().Node.Position;
         Town.Realm.World.Put(Own.Person!, new(place.X + 3, place.Z));
@@ -99,7 +99,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void What_one_takes_out_of_a_chest_the_other_still_finds_there()
+    public void A_chest_that_one_player_has_emptied_is_still_full_for_the_other()
     {
         var world = Town.Realm.World;
         Town.Command("peace");
@@ -140,7 +140,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_sits_is_met_by_a_click_and_not_the_seat()
+    public void A_click_on_a_taken_seat_meets_the_player_who_sits_there()
     {
         var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node.Position;
         Town.Realm.World.Put(Own.Person!, new(seat.X + 2, seat.Z + 3));
@@ -151,7 +151,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_waits_in_a_gate_closes_it_to_nobody()
+    public void A_player_who_waits_in_a_gate_closes_it_to_nobody()
     {
         var gate = Game.Root.GetBelow<GateObject>()!.Node;
         Town.Realm.World.Put(Own.Person!, new(gate.Position.X, gate.Position.Z));

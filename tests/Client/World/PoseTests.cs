@@ -36,7 +36,7 @@ public sealed class PoseTests : InWorld
     [InlineData(CharacterClass.Slayer, 0, false, ItemKind2.SHORT_SWORD, false, ItemKind2.SHORT_SWORD, WalkSlayer, Stay09)]
     [InlineData(CharacterClass.WhiteMage, 0, false, ItemKind2.STAFF, false, ItemKind2.MAGIC_BOOK, RunMagicBook01, StayMagicBook02)]
     [InlineData(CharacterClass.Mage, 1, true, ItemKind2.ORB, false, ItemKind2.NONE, WalkOrb01, StayOrb01)]
-    public void Who_holds_what_where_stands_and_walks_so(byte classId, byte gender, bool isSafe, int right,
+    public void The_pose_depends_on_class_place_and_weapons(byte classId, byte gender, bool isSafe, int right,
         bool isTwoHand, int left, CharacterAction walk, CharacterAction idle)
     {
         Appear(classId, gender, isSafe);

@@ -74,7 +74,7 @@ public sealed class PressTests : IDisposable
     static Node Pearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == ItemId.LIVING_PEARL).LootObject!.Node;
 
     [Fact]
-    public void What_takes_no_press_lets_it_go_to_the_ground()
+    public void A_press_on_a_thing_that_takes_none_goes_to_the_ground()
     {
         Show(WorldObjectType.Object);
         var place = Me.Position;
@@ -84,7 +84,7 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
-    public void Who_changes_his_mind_goes_the_other_way_at_once()
+    public void A_second_click_turns_the_character_round_at_once()
     {
         // The presses go past the ring of the gate, which would take them.
         var start = Me.Position;
@@ -117,7 +117,7 @@ public sealed class PressTests : IDisposable
 
     [Theory]
     [InlineData("stun"), InlineData("flinch"), InlineData("dig")]
-    public void Who_cannot_walk_just_now_goes_as_soon_as_he_can(string reason)
+    public void A_character_that_cannot_walk_just_now_goes_as_soon_as_it_can(string reason)
     {
         _game.Click(Me.Position + new Vector3(1, 0, 0));
         _game.Step(1);
@@ -133,7 +133,7 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
-    public void Who_turns_on_the_player_shows_his_health()
+    public void A_unit_that_becomes_a_foe_shows_its_health()
     {
         Show(WorldObjectType.NPC);
         Assert.False(ViewportManager.FindUnit(20)!.Plate!.IsHPShown);

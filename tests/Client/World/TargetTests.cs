@@ -135,7 +135,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void Who_is_stopped_on_the_way_to_an_object_does_not_go_on_by_himself()
+    public void A_character_that_is_stopped_on_the_way_to_an_object_does_not_go_on_by_itself()
     {
         PressChest();
         Play.Step(0.5);

@@ -104,7 +104,7 @@ public sealed class UnitTests : InWorld
     [Theory]
     [InlineData(RestType.SitChair, 3, 90)]
     [InlineData(RestType.Sit, 2, 0)]
-    public void One_rests_where_one_stands(RestType kind, ushort action, float heading)
+    public void The_character_rests_where_it_stands(RestType kind, ushort action, float heading)
     {
         var rest = new AI_Rest { Kind = kind };
         var place = Me.Position;
@@ -182,7 +182,8 @@ public sealed class UnitTests : InWorld
             var state = packet.GetUInt8();
             var count = packet.GetInt32();
             Assert.Equal(state, (byte)count);
-            Assert.Equal(8 + 8 * count, packet.Left);
+            const int PLACE = 2 * sizeof(float), CLOCK = sizeof(long);
+            Assert.Equal(PLACE * count + CLOCK, packet.Left);
             return (serial, state, count == 0 ? 0 : packet.GetFloat(), count == 0 ? 0 : packet.GetFloat());
         }
     }
@@ -190,7 +191,7 @@ public sealed class UnitTests : InWorld
     [Theory]
     [InlineData(PacketCode.VIEWPORT_STUN)]
     [InlineData(PacketCode.VIEWPORT_IMMOBILIZE)]
-    public void Who_is_held_stays(ushort code)
+    public void A_unit_that_is_held_stays(ushort code)
     {
         var monster = Creature(9, 4, 1);
         foreach (var unit in (ReadOnlySpan<WorldUnit>)[Me, monster])
@@ -212,7 +213,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void Who_is_told_anew_while_dying_lives_on()
+    public void A_dying_unit_that_is_shown_anew_lives_on()
     {
         Creature(9, 4, 1);
         Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
@@ -224,7 +225,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_death_that_is_told_twice_happens_once_and_always_ends_the_choice_of_the_dead()
+    public void A_death_that_is_told_twice_happens_once_and_the_dead_are_never_a_target()
     {
         Creature(9, 4, 1);
         var deaths = 0;
@@ -310,7 +311,7 @@ public sealed class UnitTests : InWorld
     // Things that arrive late
 
     [Fact]
-    public void What_comes_too_late_goes_back_to_its_pool()
+    public void A_model_that_comes_too_late_goes_back_to_its_pool()
     {
         TestBundle.Add("effect", ("Corpse_1.json", "{}"), ("Elite.json", "{}"));
         Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");

@@ -137,7 +137,7 @@ public sealed class SubjectTests : IDisposable
 
         world.Hurt(crab, crab.MaxLife - 1, me);
         Assert.Equal((1, false), (crab.Life, crab.IsDead));
-        // The second blow meets a dead one, and must not count as another kill.
+        // The last blow meets a dead one, and must not count as another kill.
         world.Hurt(crab, 1, me);
         world.Hurt(crab, 1, me);
         _game.Step(0.1);

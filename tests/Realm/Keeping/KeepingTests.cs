@@ -95,7 +95,7 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
-    public void What_cannot_be_read_costs_nothing_else()
+    public void A_value_that_cannot_be_read_costs_nothing_else()
     {
         var save = JsonNode.Parse(File.ReadAllText(Save))!;
         var corva = save["Accounts"]![0]!["Characters"]![0]!;

@@ -107,6 +107,44 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
+    public void A_killer_is_one_also_for_those_who_meet_him_later()
+    {
+        _game.Command("warp 1");
+        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
+        var other = new OtherPlayer(_game, "Pell").Session;
+        var place = other.Person!.Place;
+        MoveTo(place + new Vector2(World.LOST + 9, 0));
+        _game.Realm.Get<CommandAnswers>().Obey(other, $"killer {PKLevelType.KILLER}");
+        MoveTo(place);
+        Assert.Equal(PKLevelType.KILLER, ViewportManager.FindPlayer(other.Index)!.PKLevel);
+
+        void MoveTo(Vector2 where)
+        {
+            _game.Realm.World.Put(other.Person!, where);
+            _game.Step(0.5);
+        }
+    }
+
+    sealed class LowestNumbers : Random
+    {
+        public override int Next(int maxValue) => 0;
+    }
+
+    [Fact]
+    public void Somebody_who_sits_stays_so_until_he_walks()
+    {
+        var person = _game.Realm.World.Townsfolk.First(static person => person is { Mount: null, IsBusy: false });
+        person.WalkTo(null);
+        person.State = PlayerState.Sit;
+        person.Next = 0;
+        // With these draws the townsfolk rest, and do not walk.
+        _game.Realm.Random = new LowestNumbers();
+        _game.Step(0.2);
+        Assert.True(person.Next > 0);
+        Assert.Equal(PlayerState.Sit, person.State);
+    }
+
+    [Fact]
     public void Everybody_wears_what_fits_the_class()
     {
         for (byte id = 0; id < Character.CLASSES; id++)

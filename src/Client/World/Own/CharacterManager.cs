@@ -55,7 +55,7 @@ public static partial class CharacterManager
     public static int MovementType { get; private set; }
     public static int AttackSpeed { get; private set; }
 
-    /// <summary>The own character is on its way through the air; it takes no orders meanwhile.</summary>
+    /// <summary>The own character has begun to teleport. It takes no orders until it is back.</summary>
     public static bool IsTeleporting { get; set; }
 
     public static Signal<int> OnUpdateLevel { get; } = new();
@@ -115,7 +115,7 @@ public static partial class CharacterManager
             8 => T(1358, "Your ammunition is running out."),
             _ => default,
         };
-        // News of letters stand in the chat.
+        // News of letters are kept among the whispers.
         if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
         else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }

@@ -23,7 +23,7 @@ public static class CharacterStats
     /// <summary>What points in a stat are good for.</summary>
     public static Caption GetStatUse(int index) => s_uses[index];
 
-    /// <summary>The smallest and the largest stat, between which a picture of the stats spreads. A stat of 0 counts as missing.</summary>
+    /// <summary>The smallest and the largest stat, between which a picture of the stats spreads. A 0 gives way to the next stat.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)
     {
         var min = 0;

@@ -37,7 +37,7 @@ public sealed class MoveController : Component
         if (input.IsDown(MouseButton.Left))
         {
             if (_isPressTaken || ViewportManager.Me is not { } me) return;
-            // A new press counts at once. While the button is held, the pause is a fifth of a second for each cell that is left to walk.
+            // A new press waits only for the shortest pause. A held one waits a fifth of a second for each cell that is left to walk.
             var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE
                 : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
             if (_clickTime.Elapsed(pause)) ClickTerrain(right: false);

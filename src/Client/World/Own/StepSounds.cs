@@ -26,7 +26,7 @@ public sealed class StepSounds : Component
         while (ViewportManager.Me is { } me)
         {
             var sound = me.GetMovementSound();
-            // So many steps sound before the ground and the mount are looked at again.
+            // After so many steps, the ground and the mount are looked at again.
             var (count, pause) = sound switch
             {
                 MovementSound.None => (0, 0),

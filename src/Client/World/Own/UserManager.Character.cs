@@ -85,7 +85,11 @@ partial class UserManager
         if (ViewportManager.FindUnit(index) is not { } unit || unit.ClassData == data) return;
         unit.ClassData = data;
         unit.LoadModel();
-        if (isCelebrated) Celebrate(unit, "Quest03");
+        if (isCelebrated)
+        {
+            unit.Spawn(AssetBundleID.EFFECT, "Quest03", new AsyncData { Position = unit.Position });
+            unit.PlayAnimation(CharacterAction.QuestComplete, loop: false);
+        }
         OnChangeClassOther.Invoke(index, data);
     }
 
@@ -111,12 +115,6 @@ partial class UserManager
         CharacterManager.ClassData = data;
         OnChangeClass.Invoke(data);
         Channels.SkillBindState.Invoke();
-    }
-
-    static void Celebrate(WorldUnit unit, string effect)
-    {
-        unit.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = unit.Position });
-        unit.PlayAnimation(CharacterAction.QuestComplete, loop: false);
     }
 
     // Names

@@ -7,7 +7,7 @@ partial class UserManager
 {
     const byte NOT_NOW = 1, TOO_SOON = 11;
 
-    /// <summary>Seconds after which an unanswered potion can be drunk again. In a fight, the usual wait would be too long.</summary>
+    /// <summary>Seconds after which an item can be used again without an answer. For a potion in a fight, the usual wait would be too long.</summary>
     const double USE_PATIENCE = 5;
 
     static readonly Caption
