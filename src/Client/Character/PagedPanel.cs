@@ -8,8 +8,8 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
 {
     readonly Dictionary<TTab, Tab> _pages = [];
 
-    /// <param name="HelpPart">The page of the window's help; 0 for none.</param>
-    protected sealed record Heading(Caption Text, int HelpPart, MenuEntry? Entry = null, FeatureId? Feature = null);
+    /// <param name="HelpPart">The tab's page in HelpPages.txt, counted from 1 within the window's topic; 0 for none.</param>
+    protected sealed record Heading(Caption Text, int HelpPart = 0, MenuEntry? Entry = null, FeatureId? Feature = null);
 
     protected UIWindow Frame => window;
 

@@ -49,11 +49,11 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
 
     protected override Heading Describe(CharacterTab tab) => tab switch
     {
-        CharacterTab.Equipment => new(T("Equipment"), 1, MenuEntry.Equipment),
-        CharacterTab.Tovras => new(T("Tovras"), 2, MenuEntry.Tovras, FeatureId.Tovra),
-        CharacterTab.Stats => new(T("Stats"), 3, MenuEntry.Stats),
-        CharacterTab.Details => new(T("Details"), 0),
-        _ => new(T("Elements"), 0, Feature: FeatureId.Elemental),
+        CharacterTab.Equipment => new(T("Equipment"), HelpPart: 1, MenuEntry.Equipment),
+        CharacterTab.Tovras => new(T("Tovras"), HelpPart: 2, MenuEntry.Tovras, FeatureId.Tovra),
+        CharacterTab.Stats => new(T("Stats"), HelpPart: 3, MenuEntry.Stats),
+        CharacterTab.Details => new(T("Details")),
+        _ => new(T("Elements"), Feature: FeatureId.Elemental),
     };
 
     protected override void OnCreate()
@@ -63,9 +63,6 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         if (TabOf(CharacterTab.Stats) is { } stats) Listen(stats.OnChange, isOn => { if (!isOn) ShowNews(); });
     }
 
-    /// <summary>
-    /// Marks the tab of the stats while there are free points. The tab drops the mark when the player opens it, and gets it back when another
-    /// page is opened.
-    /// </summary>
+    /// <summary>Marks the tab of the stats while there are free points. An open tab has no mark, and gets it back when it closes.</summary>
     void ShowNews() => TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
 }

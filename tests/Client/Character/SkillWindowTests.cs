@@ -165,7 +165,7 @@ public sealed class SkillWindowTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
         UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
-        // The second answer is about a skill that the window does not show. Each has the skill's number for a level, to tell them apart.
+        // The second answer is about a skill that the window does not show. The level in each answer is the number of its skill.
         foreach (var skill in (ushort[])[FIRST, LATE])
             _game.Receive(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
             {

@@ -8,7 +8,7 @@ public static class AssetBundleDownloader
 
     const int DAMAGED_RETRIES = 2;
 
-    /// <summary>A download is being tried again; the text tells the player why. Whoever shows the wait offers a way out.</summary>
+    /// <summary>A download is being tried again; the text tells the player why.</summary>
     public static Signal<Caption> OnTrouble { get; } = new();
 
     /// <summary>
@@ -50,8 +50,8 @@ public static class AssetBundleDownloader
     }
 
     /// <summary>
-    /// Throws away a bundle that turned out to be of no use, so that it is fetched anew after the pause that is returned. The
-    /// pauses grow: a server that holds a damaged file sends all of it every time.
+    /// Throws away a damaged bundle, and returns the pause after which the caller fetches it anew. The pauses grow, because a server that
+    /// holds a damaged file sends all of it every time.
     /// </summary>
     public static Wait AfterDamage(AssetBundleData record, int timesBefore)
     {

@@ -6,7 +6,6 @@ namespace Talveria.Client.Assets;
 /// <summary>The ids of bundles, and which of them holds a thing.</summary>
 public static partial class AssetBundleID
 {
-    /// <summary>What ships with the program.</summary>
     public const string BUILT_IN = "built_in";
     public const string PLAYER = "player";
     public const string SOUND = "sound";
@@ -77,7 +76,7 @@ public static partial class AssetBundleID
 
     public static string GetItemModelBundle(int version, string model) => $"i_{version}_{GetItemModelBundle(model)}{model.Length}";
 
-    /// <summary>The first letters of a model's name and the tens of its number.</summary>
+    /// <summary>A part of that id: the first letters of the model's name and the tens of its number.</summary>
     public static string GetItemModelBundle(string file)
     {
         if (file == "") return "";

@@ -54,15 +54,16 @@ public static class AssetBundleManager
         BundleCache.Delete(bundle);
     }
 
-    /// <summary>Throws away the copies of a bundle and what is loaded of it, but keeps its record, so that it can be fetched anew.</summary>
+    /// <summary>Throws away a bundle, but not its record, so that it can be fetched anew.</summary>
     internal static void FetchAnew(AssetBundleData record)
     {
+        // A damaged file may have removed the record.
         s_currentBundles.TryAdd(record.Name, record);
         BundleCache.Delete(record.Name);
         AssetManager.UnloadAssetBundle(record.Name);
     }
 
-    /// <summary>Called by whoever could not read a file of a bundle.</summary>
+    /// <summary>Reports a damaged file, and forgets its bundle.</summary>
     public static void CorruptedFile(Exception e, string file, string bundle)
     {
         Log.Write($"\"{file}\" of bundle {bundle} is damaged: {e.Message}");

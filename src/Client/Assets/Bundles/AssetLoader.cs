@@ -31,7 +31,7 @@ public static class AssetLoader
     static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object>> s_assets = [];
     static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
 
-    /// <summary>Bundles for which an asset waits that is being made in the background.</summary>
+    /// <summary>Bundles that are needed by assets that are being made in the background.</summary>
     static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
 
     static readonly HashSet<string> s_missing = [];

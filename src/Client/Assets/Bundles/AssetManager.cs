@@ -13,7 +13,7 @@ public static class AssetManager
         Game.OnRestart(s_assetBundles.Clear);
     }
 
-    /// <summary>Enters a loaded bundle; one without content counts as loaded too, and nothing is found in it.</summary>
+    /// <summary>Enters a loaded bundle; one without content counts as loaded, too.</summary>
     public static void AddAssetBundle(string bundleId, Bundle? bundle)
     {
         UnloadAssetBundle(bundleId);

@@ -16,7 +16,7 @@ public sealed class Spawned : IDisposable
     public bool IsAwaited => _wanted != default && _wanted != _present;
 
     /// <summary>Asks for an object in place of the present one, which stays until the new one comes. The same one again changes nothing.</summary>
-    /// <param name="missing">There is no such thing.</param>
+    /// <param name="missing">Called when there is no such object.</param>
     public void Want(string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null, Action? missing = null)
     {
         if (asset == "")

@@ -6,7 +6,9 @@ namespace Talveria.Client.Assets;
 /// </summary>
 public static partial class DatabaseManager
 {
-    static DatabaseManager() => Game.OnRestart(() => Load(_ => null, (_, _) => { }));
+    static DatabaseManager() => Game.OnRestart(Clear);
+
+    static void Clear() => Load(getText: _ => null, corrupted: (_, _) => { });
 
     /// <summary>Reads every table anew.</summary>
     /// <param name="getText">Finds the text of a table.</param>

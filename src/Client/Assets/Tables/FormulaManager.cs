@@ -19,7 +19,7 @@ public static partial class FormulaManager
 
     static FormulaManager() => Game.OnRestart(s_values.Clear);
 
-    /// <summary>The value at a level; 0 when there is no formula, or a broken one.</summary>
+    /// <summary>The value at a level; 0 when there is no formula, or a broken one, which is reported each time.</summary>
     public static float GetValue(int type, int id, int level, FormulaRoundType roundType, int roundDecimals)
     {
         if (!s_values.TryGetValue((type, id, level), out var value))
@@ -52,13 +52,13 @@ public static partial class FormulaManager
     {
         var text = MyUtil.Format(formula, level);
         if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
-        // Whole numbers would overflow where the others only lose their last digits.
+        // Large whole numbers would overflow. With decimals they only lose their last digits.
         var expression = new Expression(WholeNumber().Replace(text, "$0.0").Replace("^", "**"), OPTIONS)
         {
             Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
             Functions =
             {
-                // The evaluator's own demands a number of decimals.
+                // The evaluator's own "round" demands a number of decimals.
                 ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0),
                 ["rnd"] = static values => Game.Random.NextDouble() * ToDouble(values.Evaluate(0)),
             },

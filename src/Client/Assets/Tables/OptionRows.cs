@@ -1,8 +1,8 @@
 namespace Talveria.Client.Assets;
 
-// UniqueId is the text of an option's line in the tooltip. ValueType tells points from percent.
+// UniqueId is the text of an option's line in the tooltip. ValueType tells points from percent. An item finds its rows by their Type.
 
-/// <param name="Type">5 multiplies the first value by the item's level.</param>
+/// <param name="Type">How the value is formed, unlike in the other rows: 5 multiplies the first number by the item's level.</param>
 public sealed record ItemExcellent(int UniqueId, byte Type, int Value1, int Value2)
 {
     public static ItemExcellent Read(LineReader line)

@@ -43,6 +43,7 @@ public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte 
     {
         var row = new ItemErrtel(
             line.GetInt32(), line.ReadItem(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt16(), new ItemErrtelLevelData[LEVELS]);
+        // The line has the values of all levels first, and then their rates.
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = new(line.GetInt32(), 0);
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = row.LevelData[level] with { SuccessRate = line.GetUInt16() };
         return row;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>What a rebirth asks for and brings. The server opens it when the talisman is used.</summary>
+/// <summary>What a rebirth asks for and brings. The server's answer to the talisman opens the window.</summary>
 public sealed class UIRebirth(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -45,7 +45,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    /// <summary>Answers that only bring the open window up to date. Any other one opens it.</summary>
+    /// <summary>Answers that only bring the open window up to date.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()

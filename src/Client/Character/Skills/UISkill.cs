@@ -34,9 +34,9 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 
     protected override Heading Describe(SkillTab tab) => tab switch
     {
-        SkillTab.Skills => new(MenuEntry.Skills.Text, 1, MenuEntry.Skills),
-        SkillTab.MasterTree => new(MenuEntry.MasterTree.Text, 2, MenuEntry.MasterTree, FeatureId.SkillTreeMaster),
-        _ => new(MenuEntry.MajesticTree.Text, 3, MenuEntry.MajesticTree, FeatureId.SkillTreeMajestic),
+        SkillTab.Skills => new(MenuEntry.Skills.Text, HelpPart: 1, MenuEntry.Skills),
+        SkillTab.MasterTree => new(MenuEntry.MasterTree.Text, HelpPart: 2, MenuEntry.MasterTree, FeatureId.SkillTreeMaster),
+        _ => new(MenuEntry.MajesticTree.Text, HelpPart: 3, MenuEntry.MajesticTree, FeatureId.SkillTreeMajestic),
     };
 
     protected override void OnCreate()

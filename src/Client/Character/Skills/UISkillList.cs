@@ -23,7 +23,7 @@ public sealed partial class UISkillList : Panel
             ShowSkills();
         });
         Listen(SkillManager.OnSkillAdd, _ => ShowAndChoose());
-        // When the skill on the card is taken away, the card stays empty until another skill comes or the page is opened again.
+        // If the skill on the card is taken away, the card stays empty for now.
         Listen(SkillManager.OnSkillRemove, _ => ShowSkills());
         Listen(SkillManager.OnSkillBindInit, ShowActions);
         Listen(LanguageManager.OnChangeLanguage, ShowSkills);
@@ -40,7 +40,7 @@ public sealed partial class UISkillList : Panel
 
     protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
 
-    /// <summary>Shows the skills. If the card is empty, because its skill was taken away, the first skill is put on it.</summary>
+    /// <summary>Shows the skills. If the card is empty, the first skill is put on it.</summary>
     void ShowAndChoose()
     {
         _isListNew |= _list.Selected is null;

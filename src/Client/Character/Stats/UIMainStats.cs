@@ -127,7 +127,7 @@ sealed class UIStatsData : NumberInput
     }
 }
 
-/// <summary>Marks the tile of the stats while there are free points, and through it the button of the character.</summary>
+/// <summary>Marks the tile of the stats, and so the button of the character, while there are free points.</summary>
 sealed class UIStatAvailablePoints : Component
 {
     protected override void OnCreate() => Listen(CharacterManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.Stats)?.HasNews = points > 0);

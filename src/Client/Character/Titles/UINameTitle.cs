@@ -17,7 +17,7 @@ public sealed class UINameTitle : Panel
     List<TitleData> _titles = [];
     uint _selectedId;
 
-    /// <summary>Offers the bare name first, and then each title.</summary>
+    /// <summary>Offers the name without a title first, and then each title.</summary>
     UISwitchSelect _switch = null!;
     Button _selectButton = null!;
 
@@ -69,8 +69,8 @@ public sealed class UINameTitle : Panel
 
     void FillOptions()
     {
-        string name = T("Name");
-        _switch.Options = [name, .. _titles.Select(title => (Caption)MyUtil.BuildString(title.Name, name))];
+        string placeholder = T("Name");
+        _switch.Options = [placeholder, .. _titles.Select(title => (Caption)MyUtil.BuildString(title.Name, placeholder))];
         _switch.SetSilently(_titles.FindIndex(title => title.Id == _selectedId) + 1);
         Visible = _titles.Count > 0;
         OfferChoice();

@@ -43,7 +43,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>Reads the answer to a spend.</summary>
     protected abstract void HandleAdd(InPacket packet);
 
-    /// <summary>The server has taken the points back, and will send the tree anew.</summary>
+    /// <summary>The server has taken the points back.</summary>
     protected virtual void OnReset() { }
 
     protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, errorTitle: RefusalTitle);

@@ -36,7 +36,7 @@ public sealed class TreeStats(UIWindow window) : Panel
         _totalStatPoints = points;
         _receiver = receiver;
         Array.Clear(_addedStatPoints);
-        // The rows are made when they are first needed, for their pictures are fetched at once.
+        // Each row fetches its picture, so the rows are made only when they are needed.
         while (_stats.Count < CharacterStats.Max) AddRow(_stats.Count);
         _stats[CharacterStats.Leadership].Row.Visible = CharacterManager.ClassData.Id == CharacterClass.DarkLord;
         UpdateStatData();

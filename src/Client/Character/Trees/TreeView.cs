@@ -28,7 +28,7 @@ public abstract class TreeView : Column
         Points = 0;
     }
 
-    /// <summary>Whether a slot is shown in colour. Unless this is set, those that have a level are.</summary>
+    /// <summary>Whether a slot is shown in colour; by default, whether it has a level.</summary>
     public Func<ITreeSlot, bool> IsOpen { get; set; } = static slot => slot.Level > 0;
 
     public Action<ITreeSlot>? Picked { get; set; }
@@ -39,7 +39,6 @@ public abstract class TreeView : Column
     protected int Section => _page.Page - 1;
     protected bool IsLastSection => _page.Page == _page.Pages;
 
-    /// <summary>Adds buttons at the end of the foot.</summary>
     public void AddButtons(params ReadOnlySpan<Button> buttons)
     {
         foreach (var button in buttons) _foot.Add(button);
@@ -56,7 +55,7 @@ public abstract class TreeView : Column
         UpdateLinks();
     }
 
-    /// <summary>Begins another tree at its first section. A tree that the server has not sent yet has none, and leaves the pager as it is.</summary>
+    /// <summary>Begins another tree at its first section. Before the tree has come it has no sections, and the pager stays as it is.</summary>
     protected void Begin(int sections)
     {
         if (sections > 0) _page.SetPages(1, sections);
@@ -82,6 +81,7 @@ public abstract class TreeView : Column
     void Pick(ITreeSlot data)
     {
         if (Picked is not null) Picked(data);
+        // A choice has no skill to describe.
         else if (data.SkillId != 0) Channels.SelectSkill.Invoke(new(this, data));
     }
 
@@ -124,6 +124,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
 
     protected override void UpdateLinks()
     {
+        // A required id of 0 means none.
         foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < FIRST_WITHOUT_LINES && slot.SkillId != 0))
         {
             if (Find(slot) is not { } from) continue;

@@ -51,7 +51,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 
     protected override void Spend(ITreeSlot slot, int points)
     {
-        // The server may have taken points back while the dialog was open.
+        // The dialog checks this, too.
         if (points > SkillTreeManager.Points) return;
         Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
     }

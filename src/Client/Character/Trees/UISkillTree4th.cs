@@ -33,6 +33,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         return visitor.Look<TreeStats>();
     }
 
+    // The server says if there are no points to take back.
     protected override bool CanReset => SkillTreeMajesticManager.DataCount > 0;
 
     protected override void OnCreate()

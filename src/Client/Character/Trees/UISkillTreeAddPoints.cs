@@ -88,6 +88,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     void HandleValueChanged(long value)
     {
+        // A rule of the game: any other number falls back to the least.
         if (_requiredPoints > 0 && value % _requiredPoints != 0) _pointsInput.SetSilently(_requiredPoints);
         UpdateInformation();
     }

@@ -5,13 +5,12 @@ namespace Talveria.Realm;
 /// <summary>With the talisman a seasoned character begins anew. It keeps skills and things, and each life brings more points.</summary>
 sealed class RebirthAnswers : Answers
 {
-    /// <summary>The level from which on a character can be reborn, and the one with which it then begins.</summary>
+    /// <summary>The level that a rebirth asks for, and the one with which the new life begins.</summary>
     const int LEVEL = 150, FIRST_LEVEL = 1;
 
-    /// <summary>A rebirth costs so many coins.</summary>
     const int PRICE = 500_000;
 
-    /// <summary>Each rebirth brings so many free points, up to the last one.</summary>
+    /// <summary>The free points of each rebirth, and how often a character can be reborn.</summary>
     const int POINTS = 400, MOST_REBIRTHS = 10;
 
     public sealed class Lives
@@ -58,14 +57,14 @@ sealed class RebirthAnswers : Answers
         var rebirths = ++character.Kept<Lives>().Rebirths;
         character.Stats = StartupAnswers.NewStats(character.ClassData.Id);
         character.Experience = 0;
-        var ofTiers = QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
-        character.Points = POINTS * rebirths + ofTiers;
+        var tierPoints = QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
+        character.Points = POINTS * rebirths + tierPoints;
         Sheet.SetLevel(player, FIRST_LEVEL);
         SendCount(player);
         World.Tell(player, PacketCode.RESET_REQUEST);
         player.ShowReward(s_gifts);
-        if (ofTiers > 0) player.Tell(T("You have {0} free points: {1} of your rebirths, and {2} of the tiers of your class.",
-            character.Points, character.Points - ofTiers, ofTiers));
+        if (tierPoints > 0) player.Tell(T("You have {0} free points: {1} of your rebirths, and {2} of the tiers of your class.",
+            character.Points, character.Points - tierPoints, tierPoints));
         player.Tell(T("The free points of your skill trees come back with your levels."));
         player.Did(Deed.REBIRTH, rebirths);
     }

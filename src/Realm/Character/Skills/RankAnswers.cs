@@ -61,9 +61,11 @@ sealed class RankAnswers : Answers
 
     static void Raise(Session player, SkillInfo skill)
     {
+        const byte DONE = 0, REFUSED = 1;
+
         var isRaised = RankOf(player, skill) is { } owned && s_ranks.ElementAtOrDefault(owned) is { } next
             && IsReached(player, skill, next) && player.Bags.Take(next.Runes);
-        player.Send(PacketCode.SKILL_UPGRADE, packet => packet.AddBool(!isRaised));
+        player.Send(PacketCode.SKILL_UPGRADE, isRaised ? DONE : REFUSED);
         if (isRaised)
         {
             player.Character.Kept<SkillBook>().Ranks[skill.Id]++;

@@ -30,7 +30,7 @@ sealed class TrainerAnswers : Answers
 
     static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
 
-    /// <summary>Takes the price of a lesson, if the player can have it.</summary>
+    /// <summary>Takes the price, if the player can have the lesson.</summary>
     static byte TakePay(Session player, SkillBook book, SkillInfo skill)
     {
         const byte KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;

@@ -3,17 +3,21 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Shows a player the numbers with which the realm lets its character fight, and keeps them true.</summary>
+/// <summary>Shows players the numbers by which their characters fight, and keeps them up to date.</summary>
 sealed class DetailAnswers : Answers
 {
     /// <summary>The sections of the window.</summary>
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
 
-    /// <summary>What a line shows: a whole number, two of them, or a number with a fraction.</summary>
+    /// <summary>What a line shows.</summary>
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
 
     /// <summary>Lines that are treated apart from the others.</summary>
-    const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11, RAVENS_DAMAGE = 49;
+    const byte DAMAGE = 1, CRITICAL_HITS = 9, EXCELLENT_HITS = 11, RAVENS_DAMAGE = 49;
+
+    /// <summary>The text that names the damage of those who strike by magic.</summary>
+    const byte MAGIC_DAMAGE = 6;
+
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
@@ -67,7 +71,7 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
     ];
 
-    /// <summary>The damage of hits that take so many times a plain blow.</summary>
+    /// <summary>The damage of hits that multiply a plain blow.</summary>
     static Line Heavy(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
         (Least(person) * factor + Growth.Of(person, more), Most(person) * factor + Growth.Of(person, more)), color);
 
@@ -105,8 +109,8 @@ sealed class DetailAnswers : Answers
     }
 
     /// <summary>
-    /// The opponent for whom the chances are worked out: a beast of the same level. Against its like, what the character wears would count
-    /// for both sides.
+    /// The opponent in the chances that are shown: a beast of the character's level. If it were the character itself, its gear would count on
+    /// both sides.
     /// </summary>
     static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
@@ -157,6 +161,7 @@ sealed class DetailAnswers : Answers
         told.Transfer = transfer;
         player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
         {
+            // An empty packet takes the last transfer back.
             if (transfer == 0) return;
             packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
                 .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);

@@ -59,7 +59,7 @@ sealed class TicketAnswers : Answers
     static List<CharacterClassData> OtherClasses(Character character) =>
         [.. Enumerable.Range(0, Character.CLASSES).Where(id => id != character.ClassData.Id).Select(id => character.ClassData with { Id = (byte)id })];
 
-    /// <summary>Takes the ticket for another class and puts its gear on; says why not, if that was impossible.</summary>
+    /// <summary>Takes the ticket and dresses the character for another class. Returns the reason if that is impossible.</summary>
     static Caption TakeClassTicket(Session player, Spot ticket, CharacterClassData wanted)
     {
         var bags = player.Bags;
@@ -103,7 +103,7 @@ sealed class TicketAnswers : Answers
     /// </summary>
     static bool Redress(Bags bags, byte classId)
     {
-        // Weapons go in any case, because what one hand holds may leave no room for the new things of the other.
+        // Weapons always go, because an old one may leave no hand free for the new ones.
         var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
         if (!unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))) return false;
         foreach (var piece in ItemList.Outfit(classId, tier: 1))

@@ -30,7 +30,7 @@ sealed class TitleAnswers : Answers
 
     static Title? Find(uint id) => s_titles.Find(title => title.Id == id);
 
-    /// <summary>Writes a title and that it never runs out.</summary>
+    /// <summary>Writes a title that never runs out.</summary>
     static void Write(OutPacket packet, Title title) => packet.AddString(title.Text).AddBool(false);
 
     void Send(Session player)
