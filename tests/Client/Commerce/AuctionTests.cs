@@ -215,6 +215,7 @@ public sealed class AuctionTests : IDisposable
         _game.Open<UIAuctionHouse>().Click("_searchButton");
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
 
+        // The window of items is closed without a choice.
         House.Tab(SEARCH).Click("_clearButton").Click("_itemFilter");
         _game.Look<UIItemFilter>();
         UIWindow.GetWindow<UIItemFilter>()!.Hide();

@@ -70,14 +70,15 @@ public sealed class SeasonPassTests : IDisposable
     [Fact]
     public void A_new_season_begins_at_nothing_and_leaves_what_is_held()
     {
-        _game.Command("season 600");
+        _game.Command("season 1500");
         var pass = Pass;
         pass.Number--;
         pass.Day--;
         pass.Lane = 2;
+        Assert.Equal(0, Growth.Of(_game.Player.Person, Gift.Coins));
         Assert.Equal(0, Pass.Experience);
         Assert.Equal(0, Pass.Lane);
-        Assert.Equal(1, Held);
+        Assert.Equal(2, Held);
     }
 
     [Fact]

@@ -84,7 +84,7 @@ public sealed class SubscriptionTests : IDisposable
     public void Without_a_page_the_publisher_is_asked_and_only_its_own_payment_closes_the_window()
     {
         _game.Command("subscribe 2").Open<UISubscription>();
-        // One level comes twice, and another is none that the window knows.
+        // Level 1 comes twice, and the window knows no level 200.
         ReceiveOffers(2, 0, 1, 1, 200);
         Assert.Equal([Below, Current, SubscriptionState.Upgrade], States);
         Assert.Equal(("7", "9"), (Window.Text("2/_priceText"), Window.Text("2/_oldPriceText")));

@@ -12,7 +12,7 @@ sealed class AuctionAnswers : Answers
     /// <summary>So many lots stand on a page.</summary>
     const int PAGE = 7;
 
-    /// <summary>So many lots the town's people offer at any time, and a character at the most.</summary>
+    /// <summary>The town's people offer so many lots, and a character at most so many.</summary>
     const int TOWN_LOTS = 60, MOST_OWN = 20;
 
     const byte DONE = 0, TOO_MANY = 15;
@@ -48,7 +48,7 @@ sealed class AuctionAnswers : Answers
             player.Character.Kept<Habit>().Search = LotSearch.Read(packet);
             player.Send(packet.Code, DONE);
         });
-        // The game reads a page of results only under a code of its own.
+        // The game asks for results by one code, and reads them by another.
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST, (player, packet) => SendLots(player, PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet.GetInt32(),
             player.Character.Kept<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, (player, packet) => SendLots(player, packet.Code, packet.GetInt32(), LotsOf(player.Character)));
@@ -68,7 +68,7 @@ sealed class AuctionAnswers : Answers
         var (page, pages, shown) = Page.Of(all, wanted, perPage);
         player.Send(code, packet =>
         {
-            // There is one page even of nothing, but the game is told of none.
+            // An empty list has one page here, and none for the game.
             packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(all.Count == 0 ? 0 : pages);
             foreach (var one in shown) write(packet, one);
         });

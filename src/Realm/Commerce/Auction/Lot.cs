@@ -8,13 +8,13 @@ namespace Talveria.Realm;
 /// <param name="SellerId">The character that offers it; 0 for somebody of the town.</param>
 public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint SellerId, double Ends)
 {
-    /// <summary>When somebody of the town buys it; 0 when it is too dear for them.</summary>
+    /// <summary>When somebody of the town buys it; 0 for never.</summary>
     public double BuyerAt { get; init; }
 
     internal bool IsOfTown => SellerId == 0;
 }
 
-/// <summary>What a character last asked the auction house for. Whatever is empty asks for nothing.</summary>
+/// <summary>What a character last searched for in the auction house. An empty list lets every lot through.</summary>
 /// <param name="Ranges">The least and the most of level, option and sockets.</param>
 public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint[] Elements, ushort[] Items, ushort[] Currencies, int Order, uint[] Qualities)
 {

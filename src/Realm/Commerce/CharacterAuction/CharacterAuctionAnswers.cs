@@ -11,14 +11,18 @@ sealed class CharacterAuctionAnswers : Answers
     /// <summary>So many offers stand on a page.</summary>
     const int PAGE = 8;
 
-    /// <summary>A character must have this level to be sold, and cost so many Talverians.</summary>
+    /// <summary>A character must have this level to be sold, and cost at least so many Talverians.</summary>
     const int LEAST_LEVEL = 10, LEAST_PRICE = 10;
 
     /// <summary>The percent of the price that the house keeps.</summary>
     const int FEE = 10;
 
     const byte DONE = 0;
+
+    /// <summary>Refusals of a sale.</summary>
     const byte TOO_YOUNG = 4, BAD_PRICE = 5;
+
+    /// <summary>Refusals of a purchase.</summary>
     const byte TOO_EARLY = 9, SILENTLY_REFUSED = 10;
 
     /// <summary>Seconds until a player's character can be bought.</summary>
@@ -113,7 +117,7 @@ sealed class CharacterAuctionAnswers : Answers
         // Not the result of a search, but what the player sought last.
         const byte ON_RECORD = 255;
 
-        // Whichever of the town's veterans is not listed is offered again.
+        // Veterans of the town who are not listed are offered again.
         foreach (var (place, veteran) in Veteran.All.Index())
         {
             if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
@@ -135,10 +139,7 @@ sealed class CharacterAuctionAnswers : Answers
         player.TellOnce(AdviceFor(player));
     }
 
-    /// <summary>
-    /// What a player should know before selling the character. The game hears of a refusal only when it has already sent the character
-    /// to the sale.
-    /// </summary>
+    /// <summary>What a player should know before selling the character. The game learns these rules only from a refusal.</summary>
     Caption AdviceFor(Session player)
     {
         if (player.Character.Level < LEAST_LEVEL) return T("Characters can be sold from level {0} on.", LEAST_LEVEL);

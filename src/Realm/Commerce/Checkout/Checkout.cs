@@ -79,6 +79,6 @@ public sealed partial class Checkout(PracticeRealm realm)
         </html>
         """;
 
-    [GeneratedRegex(@"^/checkout/(\w+)/(\w+)(?:\?jwt=(.+))?$")] private static partial Regex Address();
+    [GeneratedRegex("^" + PATH + @"(\w+)/(\w+)(?:\?jwt=(.+))?$")] private static partial Regex Address();
     [GeneratedRegex("href=\"([^\"]+)\"")] private static partial Regex Link();
 }

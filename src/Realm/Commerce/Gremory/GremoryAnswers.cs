@@ -8,7 +8,7 @@ sealed class GremoryAnswers : Answers
     /// <summary>Colours of the game's palette.</summary>
     public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
 
-    /// <summary>Ends a sentence about something that did not go into the bag.</summary>
+    /// <summary>Tells where to find what did not go into the bag.</summary>
     public static readonly Caption Held = T("Something is held for you: click the chest beside the map.");
 
     /// <summary>So many things stand on a page, and so many days each is held.</summary>
@@ -90,7 +90,7 @@ sealed class GremoryAnswers : Answers
         var parcel = parcels.Find(one => one.Id == id);
         var result = GONE;
         if (parcel is not null) result = player.Bags.Give(parcel.Thing) ? TAKEN : NO_ROOM;
-        if (result == TAKEN) parcels.RemoveAll(one => one.Id == id);
+        if (result == TAKEN) parcels.Remove(parcel!);
         player.Send(PacketCode.GREMORY_ITEM_USE, packet =>
         {
             packet.AddUInt32(id).AddUInt8(result);

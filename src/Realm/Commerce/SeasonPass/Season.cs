@@ -16,7 +16,6 @@ readonly record struct Season(int Number)
 
     public sealed record Quest(byte Id, string Deed, int[] Ids, int Needed, byte Steps, int Experience)
     {
-        /// <summary>What one step of the quest asks for, and what all of them do together.</summary>
         public Goal Step => new(Deed, Ids, Needed);
         public Goal Whole => new(Deed, Ids, Needed * Steps);
     }

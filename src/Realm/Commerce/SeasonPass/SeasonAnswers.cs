@@ -52,7 +52,7 @@ sealed partial class SeasonAnswers : Answers
     void Gain(Session player, int experience)
     {
         var pass = Pass.Of(player);
-        var level = pass.Level;
+        var levelBefore = pass.Level;
         var gained = Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience);
         var hasGifts = Advance(player, () =>
         {
@@ -61,14 +61,14 @@ sealed partial class SeasonAnswers : Answers
         });
         player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
-        if (pass.Level == level) return;
+        if (pass.Level == levelBefore) return;
         SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
         player.Tell(T("You have reached season level {0}. {1}", pass.Level, hasGifts ? GremoryAnswers.Held : ""));
     }
 
     /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
-    /// <returns>Whether there was anything.</returns>
+    /// <returns>Whether any thing was handed out.</returns>
     static bool Advance(Session player, Action change)
     {
         var pass = Pass.Of(player);

@@ -80,7 +80,7 @@ partial class ShopAnswers
     void AddValues(OutPacket packet, Session player, Customer.Line line)
     {
         var now = AsNow(player, line);
-        var state = CartShopItem.NEW_PRICE;
+        var state = CartShopItem.CHANGED;
         if (now.Quantity == 0) state = CartShopItem.AT_LIMIT;
         else if (now == line) state = CartShopItem.AS_CHOSEN;
         // A line that is at its limit shows one piece, and so its price.
@@ -109,8 +109,9 @@ partial class ShopAnswers
         var payable = Payable(player);
         var visit = VisitOf(player);
         var things = payable.Sum(static line => WareOf(line).Things.Length * line.Quantity);
+        var isAgreed = payable.SequenceEqual(cart) || acceptsChanges && payable.SequenceEqual(visit.Warned);
         if (things == 0 || CustomerOf(player).Waiting.Count + things > MOST_WAITING) Answer(static packet => packet.AddUInt8(CART_FAILED));
-        else if (!payable.SequenceEqual(cart) && !(acceptsChanges && payable.SequenceEqual(visit.Warned)))
+        else if (!isAgreed)
         {
             visit.Warned = payable;
             SendCart(player);

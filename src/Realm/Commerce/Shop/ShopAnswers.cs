@@ -8,7 +8,7 @@ sealed partial class ShopAnswers : Answers
 
     /// <summary>The sections that the shop makes for each player. The catalogue has lower numbers.</summary>
     const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
-    const byte LISTED = 0, NO_GROUP = 1, NO_PAGE = 1, SPECIAL_PAGE = 3;
+    const byte LISTED = 0;
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
 
     /// <summary>Seconds that each banner is shown.</summary>
@@ -98,6 +98,8 @@ sealed partial class ShopAnswers : Answers
 
     void SendGroup(Session player, byte group)
     {
+        const byte NO_GROUP = 1;
+
         if (group >= s_currencies.Length)
         {
             player.Send(PacketCode.IN_GAME_SHOP_GROUP, NO_GROUP);
@@ -136,6 +138,8 @@ sealed partial class ShopAnswers : Answers
 
     void SendPage(Session player, byte id, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
     {
+        const byte NO_PAGE = 1, SPECIAL_PAGE = 3;
+
         var customer = CustomerOf(player);
         var visit = VisitOf(player);
         var section = ShopShelves.Sections.Find(section => section.Id == id);
@@ -166,14 +170,15 @@ sealed partial class ShopAnswers : Answers
         _shelves.Write(packet, ware, CustomerOf(player));
     }
 
-    /// <summary>Sends one package. Only the cart asks for that, so the package comes without the buttons that buy.</summary>
+    /// <summary>Sends a package that is viewed from the cart, and so without the buttons that buy.</summary>
     void SendPackage(Session player, ShopWare? ware) => player.Send(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet =>
     {
+        const bool HAS_BUY_BUTTONS = false, HAS_LIST_BUTTONS = true;
+
         packet.AddBool(ware is null);
         if (ware is null) return;
         _shelves.Write(packet, ware, CustomerOf(player));
-        // No buttons that buy, but those for the lists of favourites and wishes.
-        packet.AddBool(false).AddBool(true);
+        packet.AddBool(HAS_BUY_BUTTONS).AddBool(HAS_LIST_BUTTONS);
     });
 
     static void Mark(Session player, InPacket request, List<uint> list)

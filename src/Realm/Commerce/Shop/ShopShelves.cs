@@ -10,6 +10,7 @@ sealed record ShopWare(
     uint Id, byte[] Sections, int Price, Thing[] Things, Caption Name = default, ushort? Picture = null,
     byte Discount = 0, int Limit = 0, Caption Ribbon = default, string Color = "")
 {
+    /// <summary>Whether the tile counts down to the end of the round.</summary>
     public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
 
@@ -43,6 +44,7 @@ sealed class ShopShelves(PracticeRealm realm)
         public int Skipped { get; set; }
     }
 
+    /// <summary>A word on a tile, once for each language.</summary>
     sealed record Ribbon(string Word, string Color);
 
     static readonly List<Ribbon> s_ribbons = Catalogue.Read<Ribbon>("Ribbons");

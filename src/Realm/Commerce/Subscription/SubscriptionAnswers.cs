@@ -52,6 +52,8 @@ sealed class SubscriptionAnswers : Answers
     [Completes]
     static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.With(ItemChainedFlag.USABLE) : thing;
 
+    static Plan? PlanOfToken(uint id) => Plan.Of((long)id - TOKENS);
+
     static bool MayBuyTokens(Account account) => account.Kept<Subscription>().Held() == Plan.All[^1];
 
     void Tell(Account account)
@@ -92,7 +94,7 @@ sealed class SubscriptionAnswers : Answers
     {
         if (Realm.Accounts.FindByToken(token) is not { } account) return null;
         if (Plan.Of(id) is { } plan) return new(T("{0}, for 30 days", plan.Name), () => Subscribe(account, plan));
-        if (Plan.Of(id - TOKENS) is not { } kind || !MayBuyTokens(account)) return null;
+        if (PlanOfToken(id) is not { } kind || !MayBuyTokens(account)) return null;
         return new(T("{0}'s Token", kind.Name), () => SendToken(account, kind));
     }
 
@@ -115,13 +117,13 @@ sealed class SubscriptionAnswers : Answers
 
     static void DescribeToken(Session player, InPacket request) => player.Send(PacketCodeCSS.SUBSCRIPTION_DATA, packet =>
     {
-        if (Plan.Of(request.GetUInt32() - TOKENS) is not { } plan) packet.AddUInt8(FAILED).AddInt32(NO_TOKEN);
+        if (PlanOfToken(request.GetUInt32()) is not { } plan) packet.AddUInt8(FAILED).AddInt32(NO_TOKEN);
         else packet.AddUInt8(DONE).AddString(plan.Name).AddInt64(WEEK).AddList(plan.Benefits(), line => packet.AddString(line));
     });
 
     void UseToken(Session player, InPacket request)
     {
-        var result = TryUse(player, Spot.Read(request), Plan.Of(request.GetUInt32() - TOKENS));
+        var result = TryUse(player, Spot.Read(request), PlanOfToken(request.GetUInt32()));
         if (result == DONE) Tell(player.Account);
         player.Send(PacketCode.SUBSCRIPTION_TOKEN_USE, packet =>
         {

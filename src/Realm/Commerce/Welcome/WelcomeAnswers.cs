@@ -2,10 +2,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// A package for every account. It comes on the way back into town, when nothing else is under way, once the first steps are taken, skipped
-/// or left lying.
-/// </summary>
+/// <summary>A package for every account. It comes on a return to town, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
     /// <summary>The number of the text that the game shows first.</summary>

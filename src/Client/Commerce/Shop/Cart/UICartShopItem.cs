@@ -88,7 +88,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         Stripe = line.PackageState switch
         {
             CartShopItem.GONE => DatabaseManager.GetColor(ItemColorType.LOW_LEVEL),
-            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(line.Price > line.OldPrice ? ItemColorType.LOW_LEVEL : ItemColorType.EXCELLENT),
+            CartShopItem.CHANGED => DatabaseManager.GetColor(line.Price > line.OldPrice ? ItemColorType.LOW_LEVEL : ItemColorType.EXCELLENT),
             CartShopItem.AT_LIMIT => DatabaseManager.GetColor(ItemColorType.LEVEL),
             _ => default,
         };

@@ -169,7 +169,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
 {
     /// <summary>What has become of the package since the player chose it.</summary>
-    public const byte AS_CHOSEN = 0, GONE = 1, NEW_PRICE = 2, AT_LIMIT = 3;
+    public const byte AS_CHOSEN = 0, GONE = 1, CHANGED = 2, AT_LIMIT = 3;
 
     public byte PackageState { get; init; }
     public int Quantity { get; init; }
