@@ -38,7 +38,6 @@ public static class PopUp
         if (data is not null) OnWithdraw.Invoke(data);
     }
 
-    /// <summary>Shows an error; a second one with the same <paramref name="instanceId"/> above 0 is dropped while the first is open.</summary>
     public static void ShowError(Caption content, int instanceId = 0) =>
         Show(new PopUpData { TypePopUp = PopUpType.ERROR, Content = content, InstanceId = instanceId });
 
@@ -80,6 +79,8 @@ public sealed record PopUpData
 
     /// <summary>Seconds after which the box closes by itself; 0 for never.</summary>
     public int DurationTime { get; init; }
+
+    /// <summary>While a box with a number above 0 is open, a second one with the same number is dropped.</summary>
     public int InstanceId { get; init; }
     public bool DestroyOnSceneChange { get; init; }
 }
