@@ -9,7 +9,7 @@ namespace Talveria.Client;
 /// <summary>What stands in each scene. It is created in the order in which it is written.</summary>
 public static class Scenes
 {
-    /// <summary>Brings what outlives scenes, and the first of them.</summary>
+    /// <summary>Brings what outlives scenes, and the first scene.</summary>
     public static void Begin(SceneID first = SceneID.Privacy)
     {
         Announcements.Prepare();

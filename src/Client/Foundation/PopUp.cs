@@ -14,8 +14,8 @@ public static class PopUp
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
     /// <summary>
-    /// Asks yes or no. The question closes with its asker, unless it names another source, and takes the place of the asker's last one:
-    /// else a double click would ask twice, and accept twice.
+    /// Asks yes or no, in place of the asker's last question: else a double click would ask twice, and accept twice. The question
+    /// closes with its asker, unless it names another source.
     /// </summary>
     public static void Ask(Component asker, PopUpData question)
     {
@@ -38,7 +38,6 @@ public static class PopUp
         if (data is not null) OnWithdraw.Invoke(data);
     }
 
-    /// <summary>Shows an error; a second one with the same <paramref name="instanceId"/> above 0 is dropped while the first is open.</summary>
     public static void ShowError(Caption content, int instanceId = 0) =>
         Show(new PopUpData { TypePopUp = PopUpType.ERROR, Content = content, InstanceId = instanceId });
 
@@ -63,7 +62,7 @@ public sealed record PopUpData
     /// <summary>Adjusts the box once it is filled.</summary>
     public Action<Element>? OnCreate { get; init; }
 
-    /// <summary>Says what speaks against accepting just now, such as a price. The box shows it, and if it is certain, its button waits.</summary>
+    /// <summary>Says what speaks against accepting just now, such as a price. The box shows it; if it is certain, the player can't accept.</summary>
     public Func<Hindrance>? Hindrance { get; init; }
 
     /// <summary>Accepting destroys something: its button warns.</summary>
@@ -80,6 +79,8 @@ public sealed record PopUpData
 
     /// <summary>Seconds after which the box closes by itself; 0 for never.</summary>
     public int DurationTime { get; init; }
+
+    /// <summary>While a box with a number above 0 is open, a second one with the same number is dropped.</summary>
     public int InstanceId { get; init; }
     public bool DestroyOnSceneChange { get; init; }
 }

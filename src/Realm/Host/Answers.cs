@@ -69,7 +69,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
     protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
 
-    /// <summary>A monster has died, and the player had a hand in it. Called once for each player who had.</summary>
+    /// <summary>A monster has died. Called for each player who had a hand in it and is still on its map.</summary>
     protected void Killed(Action<Session, Creature> hear) => Died((victim, _) =>
     {
         if (victim is not Creature creature) return;
@@ -107,12 +107,12 @@ public abstract class Answers(PracticeRealm realm)
     // Time
 
     /// <summary>
-    /// Does something again and again, each time that so many seconds of the realm's time have passed.
+    /// Does something in the realm's first step, and again each time that so many seconds of its time have passed.
     /// <see cref="PracticeRealm.Later"/> does something once.
     /// </summary>
     protected void Every(double seconds, Action act) => Realm.Beats.Add(new(GetType().Name, seconds, act));
 
-    /// <summary>Does something in each step of the realm, some twenty times a second.</summary>
+    /// <summary>Does something in each step of the realm, twenty times a second or more.</summary>
     protected void EachStep(Action act) => Every(0, act);
 
     /// <summary>A character was played for another minute, which <see cref="TimeAnswers"/> tells.</summary>

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Reads a catalogue: any .txt file of the realm or item table of the game, a row a line, its columns apart by tabs; // or # begins a remark.
+/// Reads the .txt files of the realm and the item tables of the game. A line is a row with tabs between its columns, or a remark after // or #.
 /// </summary>
 public static class Catalogue
 {
@@ -11,7 +11,7 @@ public static class Catalogue
     /// Makes a record of each row. The columns fill the record's parameters in their order; those with a default may be left out at
     /// the end. A list is written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
     /// </summary>
-    /// <param name="name">The name of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
+    /// <param name="name">The name of the file, without folder and ending. Pieces such as "Items.Wings.txt" are read after "Items.txt".</param>
     public static List<T> Read<T>(string name)
     {
         var realm = typeof(Catalogue).Assembly;

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>When a subject has its turn with a player who enters, or who becomes a hero: each may rely on those before it.</summary>
+/// <summary>When a subject hears of news: each may rely on those before it.</summary>
 public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 
 /// <summary>Something that a player has done, for whoever counts it. A subject may tell kinds of its own.</summary>
@@ -10,13 +10,12 @@ public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
     /// <summary>
-    /// The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0
-    /// for one that has only changed; LEVEL has the new level as its id, and counts those that were gained at once.
+    /// GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0 for a tovra and for a piece that
+    /// has only worn down or was mended; LEVEL has the new level as its id, and counts those that were gained at once.
     /// </summary>
     public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend",
         USE = "use", WEAR = "wear", CHEST = "chest";
 
-    /// <summary>These are told by the subject in which they happen.</summary>
     public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix",
         QUEST = "quest", EVENT = "event", DUEL = "duel";
 

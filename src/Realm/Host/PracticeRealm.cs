@@ -131,7 +131,7 @@ public sealed class PracticeRealm : IDisposable
     public void Step(double seconds)
     {
         Now += seconds;
-        // Whatever these calls add to the two queues waits for the next step, or a call that renews itself would hold this one for ever.
+        // A call that renews itself waits for the next step, or it would hold this one for ever.
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
         var last = _lastLater;
         while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");

@@ -16,7 +16,7 @@ static class RealTime
     /// <summary>The number of the day, counted from 1970.</summary>
     public static long Today => Now / DAY;
 
-    /// <summary>Seconds until the next day begins, or the next of another period. A week counted like this begins on a Thursday.</summary>
+    /// <summary>Seconds until the next period begins, such as a DAY. A WEEK counted like this begins on a Thursday.</summary>
     public static int Rest(int period) => (int)(period - Now % period);
 
     /// <summary>Lets the realm go by another clock, as for a test.</summary>

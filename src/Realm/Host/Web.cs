@@ -123,7 +123,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         }
     }
 
-    /// <summary>The first line of a head; nothing when the head does not end in time.</summary>
+    /// <summary>The first line of a request; null when its head breaks off or is too long.</summary>
     static async Task<string?> ReadRequest(Stream stream, CancellationToken cancel)
     {
         var head = new byte[LONGEST_HEAD];

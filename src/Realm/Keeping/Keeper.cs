@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Talveria.Realm;
 
-/// <summary>A character, an account or the realm: subjects leave with it whatever must outlive a run.</summary>
+/// <summary>Keeps what must outlive a run. Each character and account is a keeper, and the realm has one.</summary>
 public class Keeper
 {
     /// <summary>What subjects have asked for in this run, by the name of its class.</summary>

@@ -18,14 +18,14 @@ public sealed class KeepingAnswers : Answers
     /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
     FileStream? _claim;
 
-    /// <summary>What was taken down last; null once it is on the disk.</summary>
+    /// <summary>What was taken down last; null once a writer has taken it.</summary>
     byte[]? _unwritten;
     int _saves;
 
     /// <summary>The last save has failed.</summary>
     volatile bool _isFailing;
 
-    /// <summary>Those who play know that it has failed.</summary>
+    /// <summary>The players have been warned of that.</summary>
     bool _isTold;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);

@@ -111,6 +111,24 @@ public sealed class FoundationTests : IDisposable
         Assert.Equal(["[Mine]", "Path = a = b", "[Game]", "Fps = 75", "WindowMode = 1 2"], File.ReadAllLines(Path.Combine(_disk.Path, "Settings.ini")));
     }
 
+    [Fact]
+    public void A_frame_rate_written_after_the_first_start_counts_until_the_player_chooses()
+    {
+        Start();
+        File.WriteAllText(Path.Combine(_disk.Path, "Settings.ini"), "[Game]\nFps = 144\n");
+        Assert.Equal(144, Start());
+        SettingsManager.Change(SettingId.FPS, AppHelper.ConvertFromFPS(30));
+        Assert.Equal(30, Start());
+
+        static int Start()
+        {
+            Game.Restart();
+            IniWorker.Init();
+            GlobalSettings.SuggestFrameRate();
+            return AppHelper.ConvertToFPS(SettingsManager.GetInt(SettingId.FPS, -1));
+        }
+    }
+
     // Pools
 
     [Fact]

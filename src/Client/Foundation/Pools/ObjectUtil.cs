@@ -26,7 +26,7 @@ public static class ObjectUtil
     public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
     public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
 
-    /// <summary>Moves a node so far towards a place, but not past it; true when it is there.</summary>
+    /// <summary>Moves a node one step towards a place, but not past it; true when it is there.</summary>
     public static bool Approach(Node node, Vector3 goal, float step)
     {
         var way = goal - node.Position;
@@ -36,7 +36,7 @@ public static class ObjectUtil
             node.Position = goal;
             return true;
         }
-        // With a negative step there may be no way left to shorten.
+        // A negative step leads away, and from the place itself it has no direction.
         if (left > 0) node.Position += way * (step / left);
         return false;
     }

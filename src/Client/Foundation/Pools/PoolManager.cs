@@ -28,7 +28,7 @@ public static class PoolManager
 
     public static PoolObject? Exist(string key) => s_pools.GetValueOrDefault(key);
 
-    /// <summary>An instance ready for use, or none when the pool wants to grow.</summary>
+    /// <summary>An instance ready for use; none when there is no pool, or it may still grow.</summary>
     public static Node? Spawn(string key) => Exist(key)?.Spawn();
 
     /// <summary>An instance in any case, which joins the pool if there is one.</summary>
@@ -103,7 +103,7 @@ public sealed class PoolObject
     /// <summary>All instances, the idle ones too.</summary>
     public int Count => _instances.Count;
 
-    /// <summary>A new maximum renews all idle instances.</summary>
+    /// <summary>A new maximum replaces the idle instances by as many new ones, beside those in use.</summary>
     public int MaxCount
     {
         get => _maxCount;
@@ -188,6 +188,7 @@ public sealed class PoolReference : Component, IPooled
     {
         // The former owner may have asked for the instance to rest later.
         _rest?.Stop();
+        // An instance that was taken back is still active, and must begin anew.
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);
         Node.LocalPosition = Vector3.Zero;

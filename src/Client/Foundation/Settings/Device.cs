@@ -52,8 +52,11 @@ public static class Device
         try
         {
             var content = Encoding.ASCII.GetBytes(id);
-            // Of two games that start for the first time at once, the slower one takes the other's id.
-            if (ReadId() is null && !DataFolder.TryAdd(FILE, content) && ReadId() is null) DataFolder.Write(FILE, content);
+            if (ReadId() is null && !DataFolder.TryAdd(FILE, content))
+            {
+                // The file is there: another game has just added it, or it is damaged.
+                if (ReadId() is null) DataFolder.Write(FILE, content);
+            }
             id = ReadId() ?? id;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -7,8 +7,7 @@ public static class Movement
 }
 
 /// <summary>
-/// Brings the settings of units and messages into effect. Each has a signal here, to which its owner listens; maps follow
-/// their settings themselves.
+/// Tells the settings of units and messages to those who show them, by a signal for each. Maps follow their settings themselves.
 /// </summary>
 public sealed class GameplaySettings : Component
 {

@@ -7,6 +7,7 @@ public sealed class GlobalSettings : Component
     public const int AUTOMATIC_QUALITY = 3;
 
     const int DESKTOP_RATE = 60;
+    const string SUGGESTED_OPTION = "SuggestedFPS";
 
     static readonly Quality[] s_qualities = [Quality.High, Quality.Medium, Quality.Low];
 
@@ -19,17 +20,21 @@ public sealed class GlobalSettings : Component
         this.Follow(SettingId.Bloom, true, static value => PostEffects.Bloom = value);
         this.Follow(SettingId.Gamma, true, static _ => ApplyGamma());
         this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
-        // Option 3 stands for half the resolution. The shares are made for screens twice as dense as those of desktops, so here it is all of it.
+        // The options are made for screens twice as dense as those of desktops. So option 3, half the resolution, is all of it here.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
         this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), static option => Window.FrameCap = AppHelper.ConvertToFPS(option));
     }
 
-    /// <summary>Until the player has chosen a frame rate, a desktop takes that of its settings file, or the next that can be chosen.</summary>
+    /// <summary>Until the player has chosen a frame rate, a desktop takes the one nearest to that of its settings file.</summary>
     public static void SuggestFrameRate()
     {
-        if (SettingsManager.GetInt(SettingId.FPS, -1) >= 0) return;
+        var stored = SettingsManager.GetInt(SettingId.FPS, -1);
+        var isChosen = stored >= 0 && stored != Prefs.GetInt(SUGGESTED_OPTION, -1);
+        if (isChosen) return;
         if (!int.TryParse(IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.Fps, ""), out var rate)) rate = DESKTOP_RATE;
-        SettingsManager.Change(SettingId.FPS, AppHelper.ConvertFromFPS(AppHelper.NearestFPS(rate)));
+        var option = AppHelper.ConvertFromFPS(AppHelper.NearestFPS(rate));
+        Prefs.Set(SUGGESTED_OPTION, option);
+        SettingsManager.Change(SettingId.FPS, option);
     }
 
     static void ApplyGamma() =>

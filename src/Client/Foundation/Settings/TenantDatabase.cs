@@ -5,7 +5,7 @@ public sealed record TenantDatabase
 {
     public string Version { get; init; } = "0.1.0";
 
-    /// <summary>Where links into the game begin, if it takes any.</summary>
+    /// <summary>The scheme of links into the game, if it takes any.</summary>
     public string Scheme { get; init; } = "talveria";
 
     /// <summary>The application id; servers tell the stores apart by it.</summary>

@@ -11,7 +11,7 @@ public static class CurrencyConverter
     /// <summary>How broken numbers read in the language: 3.5, or 3,5.</summary>
     public static NumberFormatInfo Style => UsesCommas ? s_commas : s_dots;
 
-    /// <summary>How a table reads in which whole and broken numbers stand: 1,234.5, or 1.234,5.</summary>
+    /// <summary>For a table with whole and broken numbers: 1,234.5, or 1.234,5.</summary>
     public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
 
     /// <summary>The translations of a language say what it puts before decimals.</summary>
@@ -26,7 +26,7 @@ public static class CurrencyConverter
     /// <summary>1.200 / 5.000</summary>
     public static string OutOf(long amount, long most) => $"{ConvertToString(amount)} / {ConvertToString(most)}";
 
-    /// <summary>Fills a text that the player reads: its numbers have dots and a real minus, unless it says how they stand.</summary>
+    /// <summary>Fills a text that the player reads: its numbers have dots and a real minus, unless it gives them a format.</summary>
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
         var shown = values.ToArray();

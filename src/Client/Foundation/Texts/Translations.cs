@@ -33,6 +33,7 @@ public static class Translations
         var known = new Dictionary<string, string>();
         foreach (var (program, name) in from program in s_programs from name in program.GetManifestResourceNames() select (program, name))
         {
+            // The project files name the embedded translations so.
             if (!name.StartsWith($"{language}/", StringComparison.Ordinal)) continue;
             using var reader = new StreamReader(program.GetManifestResourceStream(name)!);
             foreach (var (english, translated) in Read(reader.ReadToEnd())) known.TryAdd(english, translated);
