@@ -32,7 +32,7 @@ sealed class BarAnswers : Answers
         });
     }
 
-    /// <summary>Tells players the time again when the machine has slept or its clock was set. The game counts on by itself and knows of neither.</summary>
+    /// <summary>Tells players the time again when the machine has slept or its clock was set, for the game counts on by itself.</summary>
     void CheckClock()
     {
         var beginning = RealTime.Clock.AddSeconds(-Realm.Now);

@@ -100,7 +100,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
-    /// <summary>Walks to the clicked place, or to one near it that can be reached. On so small a picture a click easily meets a tree or a wall.</summary>
+    /// <summary>Walks to the clicked place, or to a reachable one near it. On so small a picture a click easily meets a tree or a wall.</summary>
     void WalkTo(Vector2 clicked)
     {
         if (ViewportManager.Me is not { } me) return;
