@@ -32,7 +32,7 @@ sealed class BarAnswers : Answers
         });
     }
 
-    /// <summary>The game counts on from the last time that it was told. It can't know that the machine has slept, or that its clock was set.</summary>
+    /// <summary>Tells players the time again when the machine has slept or its clock was set, for the game counts on by itself.</summary>
     void CheckClock()
     {
         var beginning = RealTime.Clock.AddSeconds(-Realm.Now);

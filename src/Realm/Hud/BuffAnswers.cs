@@ -7,6 +7,7 @@ sealed class BuffAnswers : Answers
     const uint DURATION = 2;
 
     const double LASTING = double.PositiveInfinity;
+    const bool IS_OVER = true, IS_ON = false;
 
     /// <summary>What each bar shows, and when it ends.</summary>
     readonly Dictionary<Session, Dictionary<ushort, double>> _shown = [];
@@ -38,7 +39,7 @@ sealed class BuffAnswers : Answers
             {
                 if (person.HasBuff(id)) continue;
                 shown.Remove(id);
-                player.Send(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(true));
+                player.Send(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(IS_OVER));
             }
         }
     }
@@ -47,7 +48,7 @@ sealed class BuffAnswers : Answers
     {
         if (shown.TryGetValue(id, out var known) && known == end) return;
         shown[id] = end;
-        player.Send(Write(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(false), end));
+        player.Send(Write(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(IS_ON), end));
     }
 
     /// <summary>Writes when a buff ends. The game has words and pictures for all buffs, so no attributes and no values are told.</summary>

@@ -6,13 +6,14 @@ namespace Talveria.Realm;
 sealed class HudAnswers : Answers
 {
     const byte COUNTS_DOWN = 1, COUNTS_UP = 2;
+    const bool IS_BACK = false;
 
     public HudAnswers(PracticeRealm realm) : base(realm)
     {
         Command("tier", T("number: names the tier of the map, 0 for none"), (player, words) =>
             player.Send(PacketCode.MAP_TIER, packet => packet.AddUInt8(words.Number<byte>(0))));
         Command("boss", T("seconds: announces the boss of the map"), (player, words) =>
-            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32(words.Number<uint>(0, 0, DAY))));
+            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_BACK).AddUInt32(words.Number<uint>(0, 0, DAY))));
         Command("away", T("dims the screen until you strike Escape"),
             static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
         Command("timer", T("seconds [up]: starts the clock at the top; 0 ends it"), static (player, words) =>

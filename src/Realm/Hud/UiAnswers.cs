@@ -44,9 +44,7 @@ sealed class UiAnswers : Answers
     /// <summary>The pictures of the announcements. There are words on them, so each language has pictures of its own.</summary>
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
-    /// <summary>
-    /// Whether announcements still wait for a player who is not connected just now, and who sees them with the next scene.
-    /// </summary>
+    /// <summary>The announcements of #news still wait for somebody. The next player who asks sees them.</summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)
@@ -100,6 +98,7 @@ sealed class UiAnswers : Answers
     {
         player.Send(PacketCode.NOTIFICATION_ADD, packet =>
         {
+            // Within the packet, title and text are in the player's language.
             var notification = InboxOf(player).Add(title, text, color: about == "" ? "" : WAITS);
             notification.About = about;
             notification.Write(packet);

@@ -9,10 +9,7 @@ namespace Talveria.Tests.Client;
 /// <summary>Skills, potions and buffs at the foot of the screen, and under the thumb.</summary>
 public sealed class BarTests : IDisposable
 {
-    // Skills
     const ushort NONE = SkillManager.NO_SKILL, FIRE = SkillDef.FIRE_BALL, SPIRITS = SkillDef.EVIL_SPIRIT, SHOT = SkillDef.TRIPLE_SHOT;
-
-    // Potions
     const ushort HEALING = 7169, ALE = 7177;
 
     readonly TestGame _game = TestGame.InTown();
@@ -227,7 +224,7 @@ public sealed class BarTests : IDisposable
     public void The_round_buttons_strike_while_they_are_held_and_rest_in_town()
     {
         _game.Command("level 50");
-        // The button of the other five skills leads to this one.
+        // The sixth place, which the button of the other five skills brings
         Bind((5, FIRE));
         GoHuntingWithTheStick();
         Hold(_game.Find<Element>("UISkillAction/_attackButton"), 8);

@@ -205,7 +205,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(true).AddUInt16(7).AddFloat(0.71f).AddThing(new(Item.Zen)).AddInt64(0));
         Assert.True(Shows("UiBossBar"));
         Assert.Equal("71 %", _game.Text("UiBossBar/_lifePercentageText"));
-        // The packet names no amount, so there is no reward.
+        // A reward of 0 is not shown.
         Assert.False(Shows("UiBossBar/_rewardContainer"));
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(false));
         Assert.False(Shows("UiBossBar"));
@@ -241,7 +241,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_saver_outlasts_a_warp_and_a_look_at_it_and_no_key_reaches_what_it_hides()
+    public void The_saver_outlasts_a_warp_and_a_change_of_focus_and_no_key_reaches_what_it_hides()
     {
         const int SILENCE = -80;
 

@@ -9,8 +9,8 @@ using static Talveria.Client.Combat.AutoAttackProc;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// The settings of the auto hunt. The player's changes take effect, and go to the server, when the window closes. A hunt that begins
-/// before that goes by them, too.
+/// The settings of the auto hunt. What is set in this window takes effect when it closes or a hunt begins, and what is set in the smaller
+/// windows does at once. All of it goes to the server when this window closes.
 /// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
@@ -85,8 +85,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _eliteHPToggle.Value = AutoAttack.UseEliteHP;
         _eliteMPToggle.Value = AutoAttack.UseEliteMP;
         _petChangeToggle.Value = AutoAttack.AutoPetChange;
-        // GetTargetType takes a target that is not on offer for the nearest.
-        _targetSearchType.SetSilently((int)AutoAttack.GetTargetType());
+        // An unknown type is shown as the nearest.
+        _targetSearchType.SelectedIndex = (int)AutoAttack.GetTargetType();
         foreach (var (toggle, flag) in LootToggles) toggle.Value = AutoAttack.IsLootFlag(flag);
         foreach (var slot in _skills) slot.Assign(SkillOf(AutoAttack.Skill[slot.Id]));
         foreach (var slot in _buffs) slot.Assign(SkillOf(AutoAttack.Buff[slot.Id]));
@@ -134,7 +134,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         foreach (var slot in _buffs) AutoAttack.Buff[slot.Id] = slot.GetSkill()?.Id ?? 0;
         foreach (var slot in _buffItems) AutoAttack.BuffItem[slot.Id] = slot.GetItem();
 
-        static byte Of(UISlider slider) => (byte)MathF.Round(slider.Value);
+        static byte Of(UISlider slider) => (byte)slider.Value;
     }
 
     // Skills

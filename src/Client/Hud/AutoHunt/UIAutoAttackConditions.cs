@@ -63,7 +63,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 
     void Apply()
     {
-        AutoAttack.SkillData[_slot - 1] = new((ushort)MathF.Round(_delay.Value), (byte)_basicCondition.Value, (byte)_subCondition.Value);
+        AutoAttack.SkillData[_slot - 1] = new((ushort)_delay.Value, (byte)_basicCondition.Value, (byte)_subCondition.Value);
         window.Hide();
     }
 }

@@ -73,7 +73,6 @@ sealed class UISelectedSkill : UISpellSlot
 
     void HandleSkillSelect(ushort id)
     {
-        // A held button chooses its skill in every frame.
         if (id == GetSkill()?.Id || Visible && UIWindow.IsWindowOpen()) return;
         if (SkillManager.GetSkill(id) is not { } skill || !skill.HasChainedId(SkillChainedId.LEARNED)) return;
         Assign(skill.GetCopy());

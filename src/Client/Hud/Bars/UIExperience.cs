@@ -99,7 +99,7 @@ sealed class UIExperience : Composite
 
         protected override float Reach => GLOW / 2;
 
-        // The flash lies over the whole bar, so it is not enough to draw the part again that has grown.
+        // The flash lies over the whole bar, so all of it is drawn again.
         protected override void Advance() => Redraw();
 
         protected override void DrawOver(Painter painter)

@@ -32,7 +32,7 @@ sealed class UIUpperTimer : Panel
 
     protected override Element Layout() => new Glass
     {
-        // So little room above and below lets two lines under the clock be read above an open window.
+        // With so little padding, two lines under the clock can still be read above an open window.
         Padding = (Theme.Wide, 6),
         Gap = 0,
         TakesPointer = false,
@@ -80,6 +80,7 @@ sealed class UIUpperTimer : Panel
         StopRoutines();
         Visible = seconds > 0;
         SetDescription("");
+        if (seconds == 0) return;
         var timer = new Timer(seconds);
         Every(0.5, () =>
         {

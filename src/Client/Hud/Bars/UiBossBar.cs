@@ -77,7 +77,7 @@ sealed class UiBossBar : Panel
         _rewardImage.SetItemIcon(reward);
     }
 
-    /// <summary>Shows the button that lets go of the boss while he is the target, for then the target's own frame is hidden.</summary>
+    /// <summary>While the boss is the target, shows the button that lets go of him, for the target's own frame is hidden then.</summary>
     void ShowClose() =>
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 

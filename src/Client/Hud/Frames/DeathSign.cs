@@ -36,7 +36,7 @@ sealed class DeathSign : SceneSign
             ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")
             : T("You will wake again in a moment");
         Appear(s_headline, line, double.PositiveInfinity);
-        // Behind a window the sign is not seen.
+        // Behind a window the sign is not seen. Its own box is known only in the next frame.
         if (Parent is { } dock && UIWindow.IsOver(dock.ScreenBox)) Channels.Complain(s_headline);
     }
 

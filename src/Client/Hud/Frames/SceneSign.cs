@@ -43,7 +43,7 @@ abstract class SceneSign : Composite
     protected void Vanish()
     {
         _sequence?.Stop();
-        // A fade that is still under way gives way to this one, which takes no time.
+        // Ends a fade that is still under way.
         this.FadeTo(0, 0);
         // While the sign is hidden, no fade runs.
         Alpha = 0;

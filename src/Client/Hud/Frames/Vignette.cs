@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Shade along the upper or the lower edge of the world, so that what lies there can be read. It never changes.</summary>
+/// <summary>Shade along the upper or the lower edge of the world, so that what lies there can be read.</summary>
 sealed class Vignette : Element
 {
     [Stands(Dock.Hud)] static Vignette Upper() => new(Corner.Top);

@@ -31,7 +31,7 @@ public abstract class MapPicture : Picture
 
     protected MapPicture() => OwnLayer = TakesPointer = true;
 
-    /// <summary>Units to a cell.</summary>
+    /// <summary>The length of a cell, in units of the interface.</summary>
     public float Zoom { get; set => Change(ref field, value); } = 1;
 
     /// <summary>The place of the map that lies in the middle.</summary>
@@ -116,7 +116,7 @@ public abstract class MapPicture : Picture
     /// edge it is moved inwards, so that nothing is cut off. In a crowd it moves away until it finds room, but not so far that it would seem to
     /// be another's.
     /// </summary>
-    /// <param name="isWanted">Where there is no room, the name rather covers signs than to be missing.</param>
+    /// <param name="isWanted">Where there is no room, the name covers signs rather than being left out.</param>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;

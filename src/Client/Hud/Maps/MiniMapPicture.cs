@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view. A click opens the large map.</summary>
+/// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view.</summary>
 public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 {
     /// <summary>The size of a mark, and that of an elite monster's.</summary>
@@ -15,7 +15,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     /// <summary>The picture lies within a border of 1, so the radius of its corners is smaller by that.</summary>
     const float CORNER = Theme.WindowCorner - 1;
 
-    /// <summary>Units to a cell at the scale of 1.</summary>
+    /// <summary>The zoom at the scale of 1.</summary>
     const float UNIT = 1.5f;
 
     const float LEAST_SCALE = 1, USUAL_SCALE = 4, MOST_SCALE = 8;
@@ -24,7 +24,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     readonly SKRoundRect _outline = new();
     readonly Marks _marks;
 
-    /// <summary>The own character's place and the number of gates, as the ground was last drawn with them.</summary>
+    /// <summary>Stands for the own character's place and the number of gates at the last drawing of the ground.</summary>
     int _groundSeen;
 
     public MiniMapPicture()
@@ -94,6 +94,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 
     protected override void Draw(Painter painter)
     {
+        // The marks lie on the ground and move with it.
         _marks.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         Middle = CellOf(me.Position);

@@ -100,10 +100,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
-    /// <summary>
-    /// Walks to the clicked place. On so small a picture a click easily meets a tree or a wall, or what lies behind it; then it means a place near
-    /// by that can be reached.
-    /// </summary>
+    /// <summary>Walks to the clicked place, or to a reachable one near it. On so small a picture a click easily meets a tree or a wall.</summary>
     void WalkTo(Vector2 clicked)
     {
         if (ViewportManager.Me is not { } me) return;
@@ -112,7 +109,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         var isFirst = true;
         foreach (var near in WalkableAround(cell))
         {
-            // A character that stands before a closed gate is already as near as can be.
+            // Before a closed gate the character is already as near as can be. The first place is always tried, for it may be the character's own.
             if (!isFirst && Vector2.Distance(near, cell) >= ownDistance) break;
             isFirst = false;
             var place = WorldManager.GetHeight(near.X, near.Y);

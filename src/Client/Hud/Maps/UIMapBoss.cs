@@ -39,7 +39,7 @@ sealed class UIMapBoss : Panel
 
     void HandleBoss(InPacket packet)
     {
-        var isOver = packet.IsEmpty() || packet.GetBool();
+        var isOver = packet.GetBool();
         var remaining = packet.GetUInt32();
         Hide();
         if (!isOver && remaining > 0) Show(remaining);

@@ -19,8 +19,8 @@ sealed class UIMiniMap : Panel
     Label _serverName = null!, _coordinates = null!, _mapTierText = null!;
     string _channelName = "", _mapName = "";
 
-    /// <summary>The number of the map whose picture is shown; -1 before the first.</summary>
-    int _world = -1;
+    /// <summary>The number of the picture that is shown; -1 before the first.</summary>
+    int _picture = -1;
 
     bool _isFolded;
 
@@ -103,12 +103,11 @@ sealed class UIMiniMap : Panel
     /// <summary>Shows the picture of the present map. Where a map has none, only the foot of the window is seen.</summary>
     void UpdateWorld()
     {
-        if (WorldManager.World == WorldManager.NONE || _world == WorldManager.GetDisplayWorld()) return;
-        _world = WorldManager.GetDisplayWorld();
-        _map.LoadMap(_world, ShowFrame);
+        if (WorldManager.World == WorldManager.NONE || _picture == WorldManager.GetDisplayWorld()) return;
+        _picture = WorldManager.GetDisplayWorld();
+        _map.LoadMap(_picture, ShowFrame);
     }
 
-    /// <summary>Folds the map away, or unfolds it.</summary>
     void OnClickDisplay()
     {
         _isFolded = !_isFolded;

@@ -4,7 +4,7 @@ using Talveria.Client.Social;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The kinds of marks; each is sent and taken away by itself.</summary>
+/// <summary>The kinds of marks. Each kind comes and goes separately.</summary>
 public enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
 
 /// <summary>How a mark looks; without a sign it is a lozenge.</summary>

@@ -21,7 +21,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     const float MOST_ZOOM = 12, WIDEST_NAME = 360;
 
-    /// <summary>Seconds in which the marks that the server sends still belong to what the map opens with.</summary>
+    /// <summary>Seconds after the opening in which the server's marks still change what the map shows.</summary>
     const double SETTLING = 1;
 
     readonly List<UIMiniMapObject> _markers;
@@ -35,7 +35,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The place of the map that stays under the pointer while it is dragged or zoomed.</summary>
     Vector2 _held;
 
-    /// <summary>The time until which marks that come late still change what the map shows.</summary>
+    /// <summary>From this time on, marks that come late leave the map where it is.</summary>
     double _settledAt;
 
     public WorldMapPicture(List<UIMiniMapObject> markers)
@@ -203,8 +203,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
-        // People are named only when the player has zoomed closer than a town first shows, for there is room then. Obelisks always are, as they
-        // look all alike.
+        // People are named only closer than the map opens in a town, for there is room then. Obelisks always are, as they look all alike.
         foreach (var marker in _markers)
         {
             var isObelisk = marker.Look == MarkerLook.Obelisk;

@@ -45,7 +45,7 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
         {
             0 => (T(2810, "Saltgate Watch"), T(2812, "The Watch keeps the lamps burning and the roads open. Whoever guards a light is never alone.")),
             1 => (T(2811, "Free Keels"), T(2813, "The Free Keels go where the sea went. They promise to send word when they find it.")),
-            // A faction that is not known has no name here, and no story of its own.
+            // An unknown faction has no name, and leaves the story as it was.
             _ => (default(Caption), _loreDescription.Caption),
         };
         // A server's own texts may name the faction in each of these places.

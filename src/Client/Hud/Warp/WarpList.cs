@@ -8,7 +8,7 @@ namespace Talveria.Client.Hud;
 /// <param name="travelCode">The code of the packet that asks the server for the journey.</param>
 public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
-    /// <summary>The window that asked last. The lists for all windows come under one code, so each is taken for the window that asked last.</summary>
+    /// <summary>The window that asked last. The lists for all windows come under one code, so each is for that window.</summary>
     static WarpList? s_asker;
 
     List<TeleportData> _teleportData = [];
@@ -83,7 +83,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     void Refresh()
     {
         if (!window.IsOpen) return;
-        // What was chosen on the other tab is out of sight, and no journey leads there.
+        // A place that was chosen on the other tab is out of sight, so the player cannot travel there.
         var place = _teleportContent.Models.FirstOrDefault(place => place.Id == _selectedId);
         _card.Alpha = place is null ? 0 : 1;
         _button.Interactable = place is not null;
@@ -100,6 +100,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         var picture = place.DisplayMapId + 1;
         if (_currentMapId == picture) return;
         _currentMapId = picture;
+        // By a rule of the game each picture comes with a request for its spots, which only the large map draws.
         CharacterManager.SendWorldSpot(place.DisplayMapId);
         _miniMap.LoadMap(_currentMapId);
     }
