@@ -75,6 +75,7 @@ public sealed class AttackTests : InWorld
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
+        // The clock, the motion, the frame and the tick take other times in each run.
         Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
             LastHex(PacketCode.ATTACK));
 
@@ -183,7 +184,7 @@ public sealed class AttackTests : InWorld
         Assert.Equal(UserManager.Index, monster.LastTarget);
         Assert.Equal(180f, MathF.Round(monster.LootAtDirection));
 
-        // Skill 07E1 is the explosion after another blow, and 00E8 a blow of its own.
+        // Skill 07E1 is the explosion after another blow, 00E8 a blow of its own, and 0006 a teleport.
         Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
         Play.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");

@@ -167,6 +167,7 @@ public sealed class AutoHuntTests
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);
         game.Restart();
+        // The same skill was picked twice, and has left its first slot.
         Assert.Equal([0, skill, 0, 0, 0], AutoAttack.Skill);
         Assert.Equal(12, AutoAttack.SkillData[0].Delay);
     }

@@ -227,7 +227,7 @@ public sealed class FightTests
 
         // A friend who heals the character does not count as its last attacker.
         var friend = game.Realm.World.Townsfolk.First();
-        game.Realm.Get<Blows>().Show(friend, AttackType.NORMAL, SkillDef.HEAL, game.Player.Person, friend.Place);
+        game.Realm.Get<Blows>().Show(friend, AttackType.SKILL, SkillDef.HEAL, game.Player.Person, friend.Place);
         game.Step();
         Assert.Null(AttackManager.LastStriker);
 

@@ -71,7 +71,7 @@ public sealed class FirstLevelsTests : IDisposable
         Assert.True(hard.Average(static fight => fight.Lowest) is > 30 and < 90, report);
     }
 
-    /// <summary>The smith has something better at each station, and with that on, a fight is neither a walk nor a wall.</summary>
+    /// <summary>The smith has something better for each of these levels, and with that on, a fight is neither too easy nor too hard.</summary>
     [Theory, Long]
     [InlineData(0), InlineData(1), InlineData(2), InlineData(3), InlineData(4), InlineData(5), InlineData(6)]
     [InlineData(7), InlineData(8), InlineData(9), InlineData(10), InlineData(11), InlineData(12), InlineData(13)]

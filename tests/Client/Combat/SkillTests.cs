@@ -4,6 +4,7 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
 
+/// <summary>How the records of skills, equipment and classes are read.</summary>
 public sealed class SkillTests : CleanStart
 {
     /// <summary>A record with its flags and their fields. One more byte, 0xAB, shows whether a reader stops at the end.</summary>

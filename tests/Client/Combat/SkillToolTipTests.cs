@@ -117,7 +117,7 @@ public sealed class SkillToolTipTests : IDisposable
     [Fact]
     public void Rows_of_the_tree_open_one_after_another()
     {
-        // 300 and 301 stand in the first row; in the second, 302 waits for 301 and 306 for nobody.
+        // 300, 301 and 305 stand in a first row; in the second, 302 waits for 301, 309 for 305, and 306 for nobody.
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.True(IsOpen(300));

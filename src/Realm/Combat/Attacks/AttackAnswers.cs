@@ -8,21 +8,19 @@ namespace Talveria.Realm;
 /// <summary>The attacks of people: what a player asks for is checked, shown at once, and lands when its motion does.</summary>
 sealed class AttackAnswers : Answers
 {
-    /// <summary>
-    /// So many cells an attack may reach beyond its range, because the game counts from cell to cell, and sees everybody a little late.
-    /// </summary>
+    /// <summary>Cells that an attack may reach beyond its range, because the game counts whole cells, and sees everybody a little late.</summary>
     const float SLACK = 1.2f;
 
     /// <summary>Cells from the middle of the largest body to its edge.</summary>
     const float GIANT = 4;
 
-    /// <summary>Seconds that at least lie between two attacks.</summary>
+    /// <summary>The least seconds between two attacks.</summary>
     const float QUICKEST = 0.08f;
 
     /// <summary>Seconds that the motion of an attack takes at the most.</summary>
     const float SLOWEST = 1.5f;
 
-    /// <summary>So many seconds before its time a skill may be asked for again.</summary>
+    /// <summary>Seconds by which a request for a skill may come early, because not all travel equally fast.</summary>
     const float EARLY = 0.3f;
 
     /// <summary>Cells a second of whatever flies.</summary>
@@ -78,7 +76,7 @@ sealed class AttackAnswers : Answers
         var id = packet.GetUInt16();
         var aim = packet.GetVector2();
         var direction = packet.GetFloat();
-        // The game's clock, a mark that says nothing, and the speed of attacks, which the realm knows by itself.
+        // The game's clock, an unused field, and the speed of attacks, which the realm knows by itself.
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
@@ -95,6 +93,7 @@ sealed class AttackAnswers : Answers
         if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);
         var distance = target is null ? Vector2.Distance(person.Place, aim) : target.DistanceTo(person) - target.Body;
+        // What one casts on oneself has no range.
         if (range > 0 && distance > range + SLACK) return;
         if (skill is not null && !Pay(player, person, skill)) return;
 
@@ -183,18 +182,18 @@ sealed class AttackAnswers : Answers
             });
         foreach (var victim in victims)
         {
-            var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
+            var isCurse = skill.Shape == SkillShape.Curse;
+            var points = isCurse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
             if (skill.Shape == SkillShape.Drain) World.Heal(person, points / DRAINED_SHARE);
-            if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
+            var hasHit = isCurse || points > 0;
+            if (!hasHit || skill.Buff == 0) continue;
             if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))
                 Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
             else World.Buff(victim, skill.Buff, skill.Seconds, person);
         }
     }
 
-    /// <summary>
-    /// Those whom a skill helps. A few skills reach all of a party who stand near; the others the chosen friend, or else the caster.
-    /// </summary>
+    /// <summary>Those whom a skill helps.</summary>
     IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target)
     {
         if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
@@ -226,9 +225,7 @@ sealed class AttackAnswers : Answers
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
     }
 
-    /// <summary>
-    /// Those whom a skill harms. People are only met by what is aimed at them, unless they are the player's foes in a match.
-    /// </summary>
+    /// <summary>Those whom a skill harms. Of people, that is only the one it is aimed at, and the player's foes in a match.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)

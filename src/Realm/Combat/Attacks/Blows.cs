@@ -56,7 +56,7 @@ sealed class Blows : Answers
         return !Ring.Parts(attacker, victim);
     }
 
-    /// <summary>Whether a being has been in a fight, and has rested for a while since.</summary>
+    /// <summary>Whether a being has fought, and has rested since. So wounds of #hurt alone do not close.</summary>
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
 
     /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
@@ -88,6 +88,7 @@ sealed class Blows : Answers
         if (!CanMeet(attacker, victim)) return 0;
         Realm.Hooks.Struck.Raise((attacker, victim));
         if (victim is Creature { IsInert: true }) return 0;
+        // Realm.Chance would make every blow miss while Realm.Luck is true.
         if (!isHeavy && 100 * Realm.Random.NextSingle() < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
@@ -115,7 +116,8 @@ sealed class Blows : Answers
 
         World.Dispel(victim, Buffs.ASLEEP);
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
-        var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
+        var meetsShield = isHeavy || attacker is Person;
+        var shield = victim is Person person && meetsShield ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
         // The element works even with a blow that kills, or the strong would never see what theirs does.
         if (element != 0) Scorch(attacker, victim, element, Might.ElementalAgainst(attacker, victim, points, element));
@@ -144,7 +146,7 @@ sealed class Blows : Answers
         Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);
     }
 
-    /// <summary>Takes the life that the element of a blow costs besides, and shows its number.</summary>
+    /// <summary>Takes the life that the element of a blow costs, and shows the number.</summary>
     void Scorch(Being by, Being victim, byte element, int points)
     {
         const byte PLAIN = 0;

@@ -6,21 +6,26 @@ namespace Talveria.Realm;
 /// <summary>The numbers of a fight. Whoever shows them, or wants gear to count, asks here.</summary>
 public static class Might
 {
-    /// <summary>How many times a plain blow such a hit takes.</summary>
+    /// <summary>By how much such a hit multiplies a plain blow.</summary>
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
 
     /// <summary>How far the blows of one and the same being differ, up and down.</summary>
     public const float SCATTER = 0.15f;
 
-    /// <summary>Agility brings critical hits up to so many percent; of each further one a share becomes excellent hits.</summary>
+    /// <summary>The most percent of critical hits that agility brings.</summary>
     public const int MOST_CRITICAL = 25;
+
+    /// <summary>The share of agility's further percents that becomes excellent hits.</summary>
     public const float EXCELLENT_SHARE = 0.5f;
 
-    /// <summary>From this level on a lord's raven does all that it can.</summary>
-    const int RAVENS_EQUAL = 100;
+    /// <summary>The level from which on a lord's raven strikes with all its strength.</summary>
+    const int RAVEN_MASTERY = 100;
 
-    /// <summary>The attack speed without a weapon that has one of its own, and what the buff of haste adds to any.</summary>
-    const int USUAL_SPEED = 30, HASTE = 25;
+    /// <summary>The attack speed without a weapon that has one of its own.</summary>
+    const int USUAL_SPEED = 30;
+
+    /// <summary>What the buff of haste adds to the attack speed.</summary>
+    const int HASTE = 25;
 
     /// <summary>Wards hold off so many percent of a blow at the most.</summary>
     const int MOST_WARD = 60;
@@ -53,7 +58,7 @@ public static class Might
     {
         var strength = 180 + 15 * RavenLevel(master);
         var leadership = Stat(master, CharacterStats.Leadership);
-        var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVENS_EQUAL) / RAVENS_EQUAL;
+        var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVEN_MASTERY) / RAVEN_MASTERY;
         var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == ItemKind2.SCEPTER);
         var ofSceptre = isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0;
         return (own + Growth.Of(master, Gift.RavenDamage) + ofSceptre) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
@@ -136,7 +141,7 @@ public static class Might
     public static byte Element(Person person) =>
         person.Player?.Character?.Bags[Spot.Worn(EquipmentType.PENTAGRAM)] is { Durability: not (0, _) } worn ? worn.Element : ElementAttributeType.NONE;
 
-    /// <summary>The speed of the faster weapon in hand, with what hurries it.</summary>
+    /// <summary>The speed of the faster weapon in hand, with all that adds to it.</summary>
     public static int AttackSpeed(Person? person)
     {
         var bags = person?.Player?.Character?.Bags;

@@ -6,15 +6,15 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Keeps how a character hunts and drinks by itself, which is the game's work. A player may also leave the hunt to a manager and go;
-/// what he has hunted meanwhile is worked out here.
+/// Keeps the settings with which the game hunts and drinks by itself. A player may also leave the hunt to a manager and go; what the
+/// manager has hunted meanwhile is worked out here.
 /// </summary>
 sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
 
-    /// <summary>Where in the head the flags of what is picked up stand, the ids of skills, and those of buffs.</summary>
+    /// <summary>Where the head holds the flags of what is picked up, the ids of skills, and those of buffs.</summary>
     const int LOOT = 9, SKILLS = 13, BUFFS = 35;
 
     /// <summary>So many items a player can name to be picked up.</summary>
@@ -23,7 +23,7 @@ sealed class HuntAnswers : Answers
     /// <summary>The bytes of <see cref="AutoPotionData"/> without its number: three switches and a percent.</summary>
     const int POTION_BYTES = 4;
 
-    /// <summary>Cells from which on a skill counts as one that strikes from afar.</summary>
+    /// <summary>The least range of a skill that strikes from afar.</summary>
     const int AFAR = 6;
 
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
@@ -132,15 +132,12 @@ sealed class HuntAnswers : Answers
         ];
     }
 
-    /// <summary>
-    /// Takes out of the hunt whatever skills a character lacks in its new class. If that leaves none, it hunts as newcomers of the class
-    /// do.
-    /// </summary>
+    /// <summary>Takes the skills that a character has lost with its old class out of the hunt. If none are left, it hunts as newcomers do.</summary>
     static void Forget(Character character)
     {
         if (character.Kept<Habits>().Head is not { } head) return;
-        for (var place = 0; place < AutoAttack.MaxSkill; place++)
-            foreach (var list in (int[])[SKILLS, BUFFS])
+        foreach (var (list, length) in ((int, int)[])[(SKILLS, AutoAttack.MaxSkill), (BUFFS, AutoAttack.MaxBuff)])
+            for (var place = 0; place < length; place++)
             {
                 var id = head.AsSpan(list + 2 * place, 2);
                 if (!character.Kept<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
@@ -210,8 +207,7 @@ sealed class HuntAnswers : Answers
     }
 
     /// <summary>
-    /// Gives a player what the manager has hunted meanwhile. He hunts what lives beside him, more slowly than the player would, and with
-    /// the player's strength.
+    /// Gives a player what the manager has hunted meanwhile: monsters of the nearest kind, with the player's strength, but more slowly.
     /// </summary>
     void PayManagersHunt(Session player)
     {

@@ -12,21 +12,22 @@ partial class Companions
     const int WOUNDED = 70;
 
     /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill and a pause.</summary>
-    /// <param name="power">The power that their skills then all have, so that each of them is as hard to beat as the others.</param>
+    /// <param name="power">Replaces the power of every skill, so that no class is harder to beat than another.</param>
     public void Engage(Person person, Being foe, int? power = null)
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
+        // A cell of the range is left for a foe that steps away.
         var canCast = person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
         var isNear = canCast || World.IsInReach(person, foe);
-        // Several who shoot may come along one way, so whoever is still walking goes on past a place that another has taken.
+        // Several archers may come the same way, so one who walks does not stop where another stands.
         if (!isNear || person.Target is not null && World.IsTaken(person, person.Place, foe))
         {
             World.CloseIn(person, foe);
             return;
         }
         // Whoever is near enough for the weapon uses a skill only now and then.
-        if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
+        if (World.IsInReach(person, foe, slack: AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
         // The realm's own people take their time, so that enough is left for others.
         person.Next += Realm.Random.NextDouble();

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-// How companions keep up. The realm seeks no ways: a follower that has lost sight of its player walks where the player has walked.
+// How companions keep up. There is no pathfinding: a follower that has lost sight of its player walks where the player has walked.
 partial class Companions
 {
     /// <summary>Cells around a player within which its followers fight.</summary>
@@ -82,13 +82,12 @@ partial class Companions
     {
         var place = PlaceOf(person, leader);
         var distance = person.DistanceTo(leader);
-        var bodies = person.Body + leader.Body;
         var mayStay = leader.Target is null && (World.RoomAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
         var hasOwnPlace = place != leader.Place;
         if (distance < NEAR + leader.Body && (mayStay || !hasOwnPlace))
         {
             // A follower that is near enough may finish its way, unless that would end in the player's body.
-            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < bodies) World.Halt(person);
+            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < person.Body + leader.Body) World.Halt(person);
             return;
         }
         if (Approach(person, place)) return;

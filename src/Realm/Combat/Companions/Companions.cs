@@ -15,7 +15,7 @@ sealed partial class Companions : Answers
         public Vector2 Post { get; } = post;
         public float Reach { get; } = reach;
 
-        /// <summary>Whom the person fights. Without it, that is whatever goes for the player or a follower.</summary>
+        /// <summary>Whom a guard fights. A follower has no such rule, and fights whatever goes for its player's side.</summary>
         public Func<Being, bool>? IsFoe { get; } = isFoe;
 
         /// <summary>The person's level at home, while it goes along at the level of its player.</summary>
@@ -81,7 +81,7 @@ sealed partial class Companions : Answers
         World.Heal(person, person.MaxLife);
     }
 
-    /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
+    /// <summary>Lets somebody guard a place, and fight the foes within a reach of it. Told again, it walks to the new place.</summary>
     /// <param name="heals">Whether it also heals and blesses itself.</param>
     /// <param name="mark">The foe that it goes for before all others.</param>
     public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? mark = null)

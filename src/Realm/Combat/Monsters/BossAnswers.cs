@@ -35,12 +35,10 @@ sealed class BossAnswers : Answers
     /// <summary>Seconds for which a slam dazes people.</summary>
     const double DAZE = 1.2;
 
-    /// <summary>
-    /// Seconds that a slain boss stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.
-    /// </summary>
+    /// <summary>Seconds that a slain boss stays away, so that his loot is gathered in peace and his bounty stays rare.</summary>
     const double ABSENCE = 180;
 
-    /// <summary>What players hear who have slain a boss.</summary>
+    /// <summary>What players are told who have slain a boss.</summary>
     static readonly Dictionary<ushort, Caption> s_thanks = new()
     {
         [OLD_TOLLEN] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),

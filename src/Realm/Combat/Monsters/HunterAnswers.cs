@@ -52,6 +52,7 @@ sealed class HunterAnswers : Answers
 
     void Hunt(Person hunter, Mark ground)
     {
+        // The wounds of hunters do not close by themselves.
         if (hunter.Health < 40) World.Heal(hunter, hunter.MaxLife / 2);
         if (Prey(hunter, ground) is { } prey) Realm.Get<Companions>().Engage(hunter, prey);
         else World.Halt(hunter);

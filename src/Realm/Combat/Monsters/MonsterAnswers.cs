@@ -16,12 +16,12 @@ sealed class MonsterAnswers : Answers
     const int CROWD = 2;
 
     /// <summary>
-    /// The level from which on people can take several monsters at once. Before it only one goes for them unprovoked, and when their
+    /// The level from which on people can take several monsters at once. Below it only one goes for them unprovoked, and when their
     /// skills have provoked more, these take turns.
     /// </summary>
     const int HARDENED = 8;
 
-    /// <summary>Up to this level monsters begin no fight with people up to this level, who have much to read in their midst.</summary>
+    /// <summary>Monsters up to this level begin no fight with people up to this level, who still have much to read.</summary>
     const int TAME = 5;
 
     /// <summary>Seconds between two thoughts of a monster.</summary>
@@ -85,7 +85,7 @@ sealed class MonsterAnswers : Answers
 
     public Being? FoeOf(Creature monster) => _feuds.GetValueOrDefault(monster)?.Foe;
 
-    /// <summary>Sets a monster on somebody, unless it has a foe or another subject leads it. A player counts before the realm's own people.</summary>
+    /// <summary>Sets a monster on somebody, unless it fights a player already or another subject leads it.</summary>
     public void Provoke(Creature monster, Being by)
     {
         if (monster.IsDead || by.IsDead) return;
@@ -147,7 +147,7 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        // A monster that can't reach its foe, or was led off its ground, turns to somebody who has struck it and stands on that ground.
+        // A monster whose foe is dead, gone or safe, or has led it off its ground, turns to the nearest attacker on that ground.
         var mustTurn = !Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster);
         var next = mustTurn ? NextFoe(monster) : foe;
         if (next != foe)

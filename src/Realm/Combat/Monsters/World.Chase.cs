@@ -18,7 +18,7 @@ partial class World
         if (being.Target is not null) Go(being, null);
     }
 
-    /// <summary>Makes room for a foe that has come too close to a being; false when there is no need or no way.</summary>
+    /// <summary>Makes room for a foe that has stopped too close to a being; false when there is no need or no way.</summary>
     public bool StepBack(Being being, Being foe)
     {
         const float CROWDED = 0.6f, CLEAR = 0.9f;
@@ -42,6 +42,7 @@ partial class World
         var away = being.Place == foe.Place ? Vector2.UnitX : Vector2.Normalize(being.Place - foe.Place);
         foreach (var turn in s_turns)
             if (TryGo(foe.Place + Turned(away, turn) * gap)) return true;
+        // A walk that is under way is finished first.
         if (being.Target is not null) return true;
         return s_turns.Any(turn => TryGo(being.Place - Turned(away, turn) * 1.5f));
 

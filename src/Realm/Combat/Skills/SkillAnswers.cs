@@ -10,7 +10,7 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>The numbers from which the damage of the skills followed when the game was told last.</summary>
+    /// <summary>The numbers behind the damage of skills, as it was told last.</summary>
     internal int[] ShownMight { get; set; } = [];
 }
 
@@ -58,7 +58,7 @@ sealed class SkillAnswers : Answers
     /// <summary>Sends all skills that the character knows, and those that its class will bring.</summary>
     public static void Send(Session player)
     {
-        var skills = Measured(player);
+        var skills = SkillsToSend(player);
         player.Send(PacketCode.SKILLS, packet =>
         {
             foreach (var skill in skills) Write(packet.AddUInt16(skill.Id), player.Character, skill);
@@ -73,7 +73,7 @@ sealed class SkillAnswers : Answers
     public static void Follow(Session player)
     {
         if (player.Person is not { } person || MightOf(person).SequenceEqual(player.Character.Kept<SkillBook>().ShownMight)) return;
-        foreach (var skill in Measured(player)) SendOne(player, skill);
+        foreach (var skill in SkillsToSend(player)) SendOne(player, skill);
     }
 
     /// <summary>Sends only skills that are new or have changed.</summary>
@@ -90,18 +90,15 @@ sealed class SkillAnswers : Answers
         player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(IS_REMOVED), player.Character, skill));
     }
 
-    /// <summary>All that the window lists, with the damage that they do now.</summary>
-    static IEnumerable<SkillInfo> Measured(Session player)
+    /// <summary>All skills that the window lists. Their damage counts as told, because the caller sends it.</summary>
+    static IEnumerable<SkillInfo> SkillsToSend(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
         book.ShownMight = player.Person is { } person ? MightOf(person) : [];
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    /// <summary>
-    /// All from which the damage of skills follows: the plain blow, what gear adds to skills, the own element, and the strength in
-    /// each.
-    /// </summary>
+    /// <summary>All that the damage of skills depends on: the plain blow, what gear adds, the own element, and the strength in each.</summary>
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),

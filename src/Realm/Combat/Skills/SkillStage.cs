@@ -10,7 +10,7 @@ public sealed class SkillStage
     /// <summary>The monster that serves as a target.</summary>
     const ushort BURR = 0;
 
-    /// <summary>How far the caster stands to the left of the middle. The target stands at most as far to the right of the middle.</summary>
+    /// <summary>How far the caster stands to the left of the middle, unless the skill works around the caster.</summary>
     const float FROM_MIDDLE = 2.5f;
 
     readonly Rehearsal _game;

@@ -70,8 +70,7 @@ sealed class SpellAnswers : Answers
     }
 
     /// <summary>
-    /// All beings with spells on them. The list is a copy, because whoever dies of a spell leaves the world; it is the same list each time,
-    /// which costs no memory.
+    /// All beings with spells on them. The list is a copy, because a death may change who is in the world. The same list serves each time.
     /// </summary>
     List<Being> Enchanted()
     {

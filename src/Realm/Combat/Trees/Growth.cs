@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What a skill of either tree adds to; each has the number of the master tree's skill that does so.</summary>
+/// <summary>What a skill of either tree adds to. The numbers below 1000 are those of the master tree's skills.</summary>
 public enum Gift : ushort
 {
     None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
@@ -90,7 +90,7 @@ public static class Growth
         var reached = player.Character.ClassData.ChangeUp;
         var steps = reached >= tier ? 0 : tier - CharacterClass.ChangeUp.COMMON;
         packet.AddInt32(Points(player.Character, levels)).AddBool(steps > 0).AddUInt8((byte)steps);
-        // The quest that leads to a tier from the second on has that tier's number plus one, for all classes.
+        // For all classes, the quest that leads to a tier has the tier's number plus one.
         foreach (var step in Enumerable.Range(CharacterClass.ChangeUp.IMPROVED, steps)) packet.AddUInt8((byte)(step + 1)).AddBool(reached >= step);
     });
 
@@ -144,6 +144,7 @@ sealed class GrowthAnswers : Answers
         foreach (var (player, told) in _told)
         {
             if (player.Person is null || told == StandOf(player)) continue;
+            // A new value for an old key does not disturb the loop.
             _told[player] = StandOf(player);
             MasterTreeAnswers.SendPoints(player);
             MajesticTreeAnswers.SendPoints(player);

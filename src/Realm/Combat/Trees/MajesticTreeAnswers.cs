@@ -158,8 +158,9 @@ sealed class MajesticTreeAnswers : Answers
             if (points > MOST_LEVEL - level) return AT_ITS_END;
             if (points < 1 || points > Points(character, levels)) return NO_POINTS;
             if (stats is not null && !IsFairShare(character, stats, points)) return NO_POINTS;
-            var isOpen = side is null ? IsOpen(branch!, character) : PointsFor(side.Column, levels) >= side.Condition((level + points - 1) / LEVELS_A_STEP);
-            return isOpen ? DONE : TOO_EARLY;
+            if (side is null) return IsOpen(branch!, character) ? DONE : TOO_EARLY;
+            var lastStep = (level + points - 1) / LEVELS_A_STEP;
+            return PointsFor(side.Column, levels) >= side.Condition(lastStep) ? DONE : TOO_EARLY;
         }
     }
 
@@ -174,9 +175,7 @@ sealed class MajesticTreeAnswers : Answers
     static int PointsFor(int column, Dictionary<ushort, byte> levels) =>
         s_branches.Where(branch => branch.Group == COUNTED && (branch.Rank - 1) / 2 == column).Sum(branch => levels.GetValueOrDefault(branch.Skill));
 
-    /// <summary>
-    /// Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.
-    /// </summary>
+    /// <summary>Whether a branch can be raised.</summary>
     static bool IsOpen(Branch branch, Character character)
     {
         var levels = character.Kept<MajesticLevels>().Levels;
