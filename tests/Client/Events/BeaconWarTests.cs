@@ -159,7 +159,7 @@ public class BeaconWarTests
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         game.Step(0.5);
         Check(5);
-        // On other maps a beacon may stand in a corner, and its mark may come later than the map.
+        // Other maps may have a single beacon in a corner, whose mark comes later than the map.
         game.Receive(PacketCode.MINIMAP, static packet => packet.AddFloat(20).AddFloat(20).AddUInt8(MiniMapData.OBELISK).AddString(""));
         game.Step(0.2);
         Check(1);

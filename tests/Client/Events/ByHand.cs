@@ -13,7 +13,7 @@ sealed class ByHand(TestGame game)
     /// <summary>The percent of life below which a potion is drunk.</summary>
     const int LOW_LIFE = 40;
 
-    /// <summary>Cells that a click leads on at the most.</summary>
+    /// <summary>Cells that a click on the ground leads on at the most. What is nearer is clicked itself.</summary>
     const int STRIDE = 6;
 
     /// <summary>Seconds until a player gives up.</summary>

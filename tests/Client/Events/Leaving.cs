@@ -26,7 +26,7 @@ static class Leaving
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
-        // Whoever has fallen has seen the result at once.
+        // A player who has fallen knows the result already.
         if (way == "death") Assert.False(IsTold());
         else game.Until(IsTold, 5);
 

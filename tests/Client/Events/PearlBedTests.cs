@@ -177,7 +177,7 @@ public class PearlBedTests
         // The outcome is asked for without the time that an attempt takes.
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(BED).Send();
         game.Step(0.5).Strike(Key.Escape);
-        // After many attempts digits are to be read, which this one passes by.
+        // After many attempts the player must type digits. This attempt goes without them.
         game.Player.Character.Kept<PearlBedAnswers.Miner>().Attempts = 99;
         Open(game);
         PandoraManager.Continue();

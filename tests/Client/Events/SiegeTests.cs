@@ -323,7 +323,7 @@ public class SiegeTests
         Use(game, All(game, SWITCH)[1]);
         Assert.False(IsShieldShown);
 
-        // Two critical hits at once would slay a beginner, and the crown with it.
+        // Two critical hits at once would slay a beginner before the crown is taken.
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
@@ -448,17 +448,17 @@ public class SiegeTests
         Use(game, All(game, LEVER)[0]);
         var lever = game.Look<UICastleSiegeGateSwitch>().Click("_button");
         game.Step(0.5);
-        Assert.Equal(("Close the gate", true), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, 0)));
+        Assert.Equal(("Close the gate", true), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.POINT)));
         lever.Click("_button");
         game.Step(0.5);
-        Assert.Equal(("Open the gate", false), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, 0)));
+        Assert.Equal(("Open the gate", false), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.POINT)));
         game.Strike(Key.Escape);
 
         var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
         game.Step(0.5);
         var called = Assert.Single(All(game, HARPOONER));
         // A mercenary walks about, and so must not close the ground under its feet.
-        Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
+        Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, WorldManager.POINT)));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {

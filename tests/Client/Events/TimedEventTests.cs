@@ -188,7 +188,7 @@ public class TimedEventTests
         Assert.Equal(0, Smoke());
         Assert.Equal([false, true, false, false], Shown());
 
-        // The rival's blow seems to have slain whoever dies soon after, but not a player under whom the next ring breaks away.
+        // Whoever dies soon after a blow seems slain by it, but not a player under whom the next ring breaks away.
         game.Realm.Get<Blows>().Show(Others(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
         game.Step();
         Assert.NotNull(AttackManager.Slayer);

@@ -1,3 +1,4 @@
+using Talveria.Client.Events;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -199,6 +200,16 @@ public sealed class MapLifeTests : IDisposable
 
         SceneLoader.Enter(SceneID.CharacterSelect);
         Hears(AudioBus.Music, "StartTheme");
+    }
+
+    [Fact]
+    public void Music_of_an_event_that_ends_while_the_player_is_under_a_roof_does_not_go_on_outside()
+    {
+        WalkTo(DOOR_X, TAVERN);
+        WorldManager.PlayBackground(EventTrack.PLAYING, loop: true);
+        WorldManager.PlayBackground(EventTrack.USUAL, loop: true);
+        WalkTo(DOOR_X, STREET);
+        Hears(AudioBus.Music, "TownTheme");
     }
 
     [Fact]

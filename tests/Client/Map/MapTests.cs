@@ -9,21 +9,21 @@ public sealed class MapTests : CleanStart
     [Fact]
     public void Without_a_map_nothing_is_open_and_everything_in_the_way()
     {
-        Assert.False(WorldManager.IsWalkZone(5, 5, 0));
+        Assert.False(WorldManager.IsWalkZone(5, 5, WorldManager.POINT));
         Assert.True(WorldManager.IsWall(Vector3.Zero, Vector3.One, true));
         Assert.Equal(new Vector3(1, 7, 2), WorldManager.GetHeight(new Vector3(1, 7, 2)));
         Assert.Equal(TileType.NotWalk, WorldManager.GetAttribute(5, 5));
     }
 
     [Theory]
-    [InlineData(10.5f, 10.5f, 0, true)]
-    [InlineData(10.5f, 10.5f, 1, false)]
-    [InlineData(10.5f, 10.5f, 2, true)]
-    [InlineData(11.2f, 11.2f, 0, false)]
-    [InlineData(-0.5f, 10, 0, false)]
-    [InlineData(255.9f, 255.9f, 0, true)]
-    [InlineData(256, 3, 0, false)]
-    [InlineData(float.NaN, 3, 0, false)]
+    [InlineData(10.5f, 10.5f, WorldManager.POINT, true)]
+    [InlineData(10.5f, 10.5f, WorldManager.CELL, false)]
+    [InlineData(10.5f, 10.5f, WorldManager.FEET, true)]
+    [InlineData(11.2f, 11.2f, WorldManager.POINT, false)]
+    [InlineData(-0.5f, 10, WorldManager.POINT, false)]
+    [InlineData(255.9f, 255.9f, WorldManager.POINT, true)]
+    [InlineData(256, 3, WorldManager.POINT, false)]
+    [InlineData(float.NaN, 3, WorldManager.POINT, false)]
     public void Larger_things_need_more_room(float x, float z, int type, bool isOpen)
     {
         Load();
@@ -67,7 +67,7 @@ public sealed class MapTests : CleanStart
         var map = new Node("Map", new MapEditor { AttributesAsset = new byte[500] });
         map.Add(new Node("Bridge", new Floor { Size = new(2, 6) }) { LocalPosition = new(10, 3, 10), Yaw = 90, LocalScale = new(2) });
         Game.Root.Add(map);
-        Assert.True(WorldManager.IsWalkZone(200, 200, 0));
+        Assert.True(WorldManager.IsWalkZone(200, 200, WorldManager.POINT));
         // Turned and twice as large, the bridge is twelve cells long in x and four wide in z.
         Assert.Equal([3f, 3, 0, 0],
             new (float X, float Z)[] { (15.9f, 10), (10, 11.9f), (16.1f, 10), (10, 12.1f) }.Select(at => WorldManager.GetHeight(at.X, at.Z).Y));

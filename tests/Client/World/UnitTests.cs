@@ -60,13 +60,13 @@ public sealed class UnitTests : InWorld
         Assert.Equal(4, creature.GroupType);
         Assert.Equal(2f, creature.GetColliderRadius());
         Assert.Equal(3f, creature.GetHeight());
-        Assert.False(WorldManager.IsWalkZone(10, 10, 0));
+        Assert.False(WorldManager.IsWalkZone(10, 10, WorldManager.POINT));
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
         Assert.NotNull(ViewportManager.FindUnit(9));
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
         Assert.Null(ViewportManager.FindUnit(9));
-        Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, 0));
+        Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, WorldManager.POINT));
     }
 
     [Fact]

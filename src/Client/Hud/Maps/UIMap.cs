@@ -125,7 +125,6 @@ public sealed partial class UIMap(UIWindow window) : Panel
     /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
     static IEnumerable<Vector2> WalkableAround(Vector2 middle)
     {
-        const int NO_SIZE = 0;
         const int STEPS = 200;
         // Of so many places that can be walked on, one is returned.
         const int WALKABLE_TO_EACH = 25;
@@ -136,7 +135,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         for (var step = 0; step < STEPS; step++)
         {
             var place = middle + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * TURN), MathF.Cos(step * TURN));
-            if (!WorldManager.IsWalkZone(place.X, place.Y, NO_SIZE)) continue;
+            if (!WorldManager.IsWalkZone(place.X, place.Y, WorldManager.POINT)) continue;
             if (walkable % WALKABLE_TO_EACH == 0) yield return place;
             walkable++;
         }

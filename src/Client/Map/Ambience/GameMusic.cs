@@ -1,6 +1,6 @@
 namespace Talveria.Client.Map;
 
-/// <summary>Chooses the music of the screens before the game. It goes on until the first map is there, for in the game the maps choose the music.</summary>
+/// <summary>Chooses the music of the screens before the game. The last track goes on until the first map brings its own.</summary>
 public sealed class GameMusic : Component
 {
     protected override void OnCreate()

@@ -38,7 +38,7 @@ public sealed class MapSoundManager : Component
     readonly List<AudioSource> _oneShots = [];
     BackgroundSound[] _ambienceSounds = [];
 
-    /// <summary>The track that the map played last.</summary>
+    /// <summary>The track that the map played last, or that waits outside.</summary>
     int _backgroundId = ROOF;
     bool _isRoof, _isSafe = true;
 
@@ -69,8 +69,12 @@ public sealed class MapSoundManager : Component
     /// <summary>Plays a track of the map; one that it lacks is silence.</summary>
     public void PlayBackground(int id, bool loop)
     {
-        // An event that ends gives the map back its own track, but not to those who are under a roof.
-        if (id == OWN && _isRoof) return;
+        if (id == OWN && _isRoof)
+        {
+            // An event has ended. The map's own track waits until the player comes out.
+            _backgroundId = OWN;
+            return;
+        }
         var track = Array.Find(Background, track => track.Id == id);
         if (track is not null) _backgroundId = id;
         AudioManager.PlayMusic(track?.AudioClip ?? "", loop);

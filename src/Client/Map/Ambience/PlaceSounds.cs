@@ -34,6 +34,8 @@ public sealed class SoundRepeat : Component
     public string AssetName { get; set; } = "";
     public float Delay { get; set; }
     public int Count { get; set; }
+
+    /// <summary>Seconds from one sound to the next.</summary>
     public float RepeatFrequency { get; set; }
 
     /// <summary>Begins anew even while the last one is still heard.</summary>

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Shows a film of the server's over the whole screen, and tells it once when that is over, however it ended.</summary>
+/// <summary>Shows the server's films over the whole screen, and tells the server once when a film is over, however it ended.</summary>
 public sealed partial class UICinematicManager(UIWindow window) : Panel
 {
     const double SKIP_DELAY = 2;

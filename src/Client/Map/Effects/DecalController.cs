@@ -9,7 +9,7 @@ public sealed class DecalController : Component
     /// <summary>The mark as it lies on the ground.</summary>
     public Node? DecalObj { get; set; }
 
-    /// <summary>Takes the mark's place on maps that hang in the air, if there is one.</summary>
+    /// <summary>Takes the mark's place on maps that hang in the air.</summary>
     public Node? DecalQuad { get; set; }
 
     /// <summary>Whether the opacity pulses.</summary>

@@ -25,13 +25,12 @@ public sealed class LighteningScript : Component
 
     public float FramesPerSecond { get; set; } = 10;
 
-    /// <summary>The picture along the line: a sheet of which each jump shows the next cell, or any.</summary>
+    /// <summary>A sheet of pictures for the line. Each jump shows the next one, or any.</summary>
     public string Sprite { get => _line.Sprite; set => _line.Sprite = value; }
     public int Columns { get; set; } = 1;
     public int Rows { get; set; } = 1;
     public bool Randomize { get; set; }
 
-    /// <summary>Colours along the line.</summary>
     public Color[] Gradient { get => _line.Colors; set => _line.Colors = value; }
     public Color? Halo { get => _line.Halo; set => _line.Halo = value; }
     public float Alpha { get => _line.Opacity; set => _line.Opacity = value; }

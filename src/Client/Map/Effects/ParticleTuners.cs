@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Shows an emitter once its effect has been given a size, and makes its pieces as large as that.</summary>
+/// <summary>Shows an emitter once its effect has been given a size, and scales its pieces likewise.</summary>
 public sealed class ParticleScalerV2 : Component
 {
     float _factor = 1;
@@ -28,7 +28,7 @@ public sealed class ParticleScalerV2 : Component
     }
 }
 
-/// <summary>The pieces of the emitter beside it are as large as its node, and fly outwards the faster the larger that is.</summary>
+/// <summary>Makes the pieces of the emitter beside it as large as its node. On a larger node they fly faster, too.</summary>
 public sealed class ParticleScaler : Component
 {
     public float StartSpeed { get; set; } = 1;
@@ -93,7 +93,7 @@ public sealed class WorldParticle : Component
             RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, data.Name, arrived: effect => Hang(effect, data));
     }
 
-    // A changed effect never goes back to its pool: it ends with the thing.
+    // Some of these effects are changed, so none goes back to its pool.
     void Hang(Node? effect, WorldParticleData data)
     {
         if (effect is null || IsDestroyed)
@@ -105,7 +105,7 @@ public sealed class WorldParticle : Component
             foreach (var emitter in effect.All<Emitter>())
             {
                 emitter.Colors = [data.Color];
-                emitter.SizeFactor = emitter.SizeFactor * (data.Scale == 0 ? 1 : data.Scale);
+                emitter.SizeFactor *= data.Scale == 0 ? 1 : data.Scale;
             }
         effect.SetParent(Node, keepPlace: false);
     }

@@ -12,7 +12,7 @@ public sealed class ParticleHoming : Component
 
     public Node? Target { get; set; }
 
-    /// <summary>Whether pieces without a target follow this node, rather than stay where it was.</summary>
+    /// <summary>Whether pieces that never had a target follow this node. Otherwise they gather where the node was first.</summary>
     public bool FollowTarget { get; set; } = true;
 
     public float Speed { get; set; } = 10;

@@ -42,7 +42,6 @@ public static class GateManager
     public static IList<GateData> Gates => s_gateData.Values;
     public static GateData? GetGateData(ushort id) => s_gateData.TryGetValue(id, out var gate) ? gate : null;
 
-    /// <summary>A request is under way.</summary>
     public static bool IsGateRequest => s_answers.Count > 0;
 
     static void HandleList(InPacket packet)
@@ -68,6 +67,7 @@ public static class GateManager
     static void Place(Node? node, GateData gate, ushort world)
     {
         if (node is null) return;
+        // An earlier map or list may have asked for the object.
         if (world != WorldManager.World || GetGateData(gate.Id) != gate || s_gates.Exists(placed => placed.ID == gate.Id))
         {
             PoolManager.Despawn(node);

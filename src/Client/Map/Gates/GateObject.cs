@@ -13,7 +13,7 @@ public sealed class GateObject : Component
     public ushort ID => _gate.Id;
     public string Name => _gate.Name;
 
-    /// <summary>The gate has taken the place, and the name, of another one.</summary>
+    /// <summary>The object shows another gate from now on.</summary>
     public Signal OnChange { get; } = new();
 
     protected override void OnCreate()

@@ -46,7 +46,7 @@ public sealed class AI_SimpleDoor : Component
         }
     }
 
-    /// <summary>The heading of a rotation, from -179 to 180 degrees and rounded.</summary>
+    /// <summary>The heading of a rotation in degrees, rounded and with 180 for a half turn: its sign says which way a door opens.</summary>
     static float YawOf(Quaternion rotation)
     {
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);
@@ -127,7 +127,7 @@ public sealed class AI_AnimatedGate : Component
     {
         // The gate stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
         _closed = true;
-        (Animator ??= Node.GetBelow<Animator>())?.Play(s_close, 1);
+        (Animator ??= Node.GetBelow<Animator>())?.Play(s_close, time: 1);
     }
 
     void HandlePosition(Vector2 position)

@@ -25,7 +25,7 @@ public sealed class Floor : Component
         var depthAxis = new Vector2(world.M31, world.M33);
         return IsWithin(place, widthAxis, Size.X) && IsWithin(place, depthAxis, Size.Y) ? world.M42 : null;
 
-        // The axis is as long as the node's scale. That length is in the product, and once more in the size of the scaled floor.
+        // Both sides are multiplied by the axis's length, which is the node's scale.
         static bool IsWithin(Vector2 place, Vector2 axis, float size) => MathF.Abs(Vector2.Dot(place, axis)) <= axis.LengthSquared() * size / 2;
     }
 }

@@ -80,12 +80,12 @@ public sealed class MapEditor : Component
     /// <summary>Whether a cell whose hole has just come or gone shows a hole from now on.</summary>
     public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
-    /// <summary>Whether there is room at a point for something small (2), larger (1), or without any size (0).</summary>
+    /// <param name="type">The room that is needed, as <see cref="WorldManager"/> names it.</param>
     public bool IsWalkZone(float x, float z, int type)
     {
         if (!IsWalkZone(x, z)) return false;
-        if (type == 0) return true;
-        var d = type == 1 ? 0.5f : 0.25f;
+        if (type == WorldManager.POINT) return true;
+        var d = type == WorldManager.CELL ? 0.5f : 0.25f;
         return IsWalkZone(x + d, z + d) && IsWalkZone(x + d, z - d) && IsWalkZone(x - d, z + d) && IsWalkZone(x - d, z - d);
     }
 

@@ -69,7 +69,7 @@ public static class PathFinder
 
     static Step MakeStep(int x, int z) => new(z * SIDE + x, x != 0 && z != 0 ? DIAGONAL : STRAIGHT, x, z);
 
-    /// <summary>A way goes on in x or in z. All other neighbours had a better offer from the cell before, unless this is the start.</summary>
+    /// <summary>After the start, only steps that go on in x or in z are tried. The cell before leads to all other neighbours more cheaply.</summary>
     static byte[] FindStepsAfter(Step last)
     {
         var steps = new List<byte>();

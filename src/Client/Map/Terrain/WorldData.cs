@@ -23,7 +23,7 @@ public static class WorldData
     /// <summary>The maps that hang in the air.</summary>
     public static bool IsFlyZone() => WorldManager.World is 10 or 132;
 
-    /// <summary>The grounds of events on which weapons stay drawn even in a safe zone.</summary>
+    /// <summary>The grounds of events on which people fight even in a safe zone.</summary>
     public static bool IsArena() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
 
     /// <summary>The hall of the castle's seal, which the weather of a siege does not reach.</summary>

@@ -6,6 +6,9 @@ namespace Talveria.Client.Map;
 /// <summary>What everybody asks of the loaded map. Without one, nothing is open and everything is in the way.</summary>
 partial class WorldManager
 {
+    /// <summary>The room that <see cref="IsWalkZone"/> asks for: a mere point, a whole cell around it, or half a cell for somebody's feet.</summary>
+    public const int POINT = 0, CELL = 1, FEET = 2;
+
     const float ACROSS_CORNER = 1.5f;
 
     static MapEditor? s_mapScene;
@@ -36,11 +39,10 @@ partial class WorldManager
     /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
     public static bool IsWall(Vector3 from, Vector3 to, bool target) => GetMapScene()?.IsWall(from, to, target) ?? true;
 
-    /// <summary>Whether something stands between two objects.</summary>
     public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
 
-    /// <summary>Cells from which one reaches a place. The way to what closes its own cell, as a gate does, may end at a corner of it.</summary>
-    public static float ReachOf(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, 0) ? reach : Math.Max(reach, ACROSS_CORNER);
+    /// <summary>From how many cells away a place is reached. What closes its own cell, such as a gate, is also reached across a corner.</summary>
+    public static float ReachOf(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, POINT) ? reach : Math.Max(reach, ACROSS_CORNER);
 
     public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));
     public static Vector3 GetHeight(Vector3 position) => GetMapScene()?.GetHeight(position) ?? position;

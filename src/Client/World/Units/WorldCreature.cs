@@ -133,7 +133,7 @@ public sealed partial class WorldCreature : WorldUnit
     void BlockCell(float x, float z)
     {
         // A cell that was closed before must stay closed when the creature has gone.
-        if (!WorldManager.IsWalkZone(x, z, 0)) return;
+        if (!WorldManager.IsWalkZone(x, z, WorldManager.POINT)) return;
         _blockedCell = (x, z);
         WorldManager.UpdateAttribute(x, z, TileType.NotWalk, apply: true);
     }

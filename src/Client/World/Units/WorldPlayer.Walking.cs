@@ -24,9 +24,6 @@ partial class WorldPlayer
 {
     const double SEARCH_PAUSE = 0.25;
 
-    /// <summary>Sizes for which <see cref="WorldManager.IsWalkZone"/> looks for room: a mere point, or somebody's feet.</summary>
-    const int POINT = 0, FEET = 2;
-
     double _pathFindingTime;
 
     void BeginWalking()
@@ -60,7 +57,7 @@ partial class WorldPlayer
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
         // The way to something that closes its own cell ends before it anyway.
-        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, POINT)) cells = [.. cells.SkipLast(1)];
+        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, WorldManager.POINT)) cells = [.. cells.SkipLast(1)];
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
         else UserManager.InitAutomaticMove();
@@ -102,7 +99,7 @@ partial class WorldPlayer
         SetMoving(true);
         SetDirection(target, smooth: true);
         // In a closed cell the character may walk anywhere, because it would never get out otherwise.
-        var isInClosedCell = !HasRoom(Vector2.Zero, POINT);
+        var isInClosedCell = !HasRoom(Vector2.Zero, WorldManager.POINT);
         if (!isInClosedCell && !HasRoom(direction))
         {
             if (AlongWalls(direction) is not { } step) return;
@@ -124,10 +121,10 @@ partial class WorldPlayer
         return IsOpen(alongZ) ? alongZ : null;
 
         // Two keys at once lead along one axis, and leave but a trace on the other.
-        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, POINT);
+        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, WorldManager.POINT);
     }
 
-    bool HasRoom(Vector2 step, int size = FEET) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
+    bool HasRoom(Vector2 step, int size = WorldManager.FEET) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
 
     protected override bool IsLed => IsMe && StickController.IsMoving;
 
