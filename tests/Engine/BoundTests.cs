@@ -174,13 +174,15 @@ public sealed class BoundTests : IDisposable
         MemoryWeb.StepUntil(() => arrived);
         // Each frame could double their number, but the game makes no more than 2000 of one kind.
         for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
-        Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 4000);
+        Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 2000);
     }
 
-    [Fact]
-    public void A_template_of_too_many_particles_is_refused()
+    [Theory]
+    [InlineData(100, """{ "type": "Emitter", "count": 5000 }""")]
+    [InlineData(15_000, """{ "type": "Emitter" }""")]
+    public void A_template_of_too_many_particles_is_refused(int count, string emitter)
     {
-        var emitters = string.Join(',', Enumerable.Repeat("""{ "type": "Emitter", "count": 5000 }""", 100));
+        var emitters = string.Join(',', Enumerable.Repeat(emitter, count));
         Assert.Throws<InvalidDataException>(() => Make(Pack(("A.json", $$"""{ "components": [ {{emitters}} ] }""")), "A"));
     }
 

@@ -4,8 +4,6 @@ public sealed class LifeTests : CleanStart
 {
     readonly List<string> _steps = [];
 
-    public LifeTests() => Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
-
     sealed class Probe(string name, List<string> steps) : Component
     {
         public Action? Created { get; init; }

@@ -169,7 +169,7 @@ public sealed class UiDrawingTests : UiFixture
             {
                 var a = one.GetPixel(x, y);
                 var b = other.GetPixel(x, y);
-                if (Math.Abs(a.Red - b.Red) > most || Math.Abs(a.Green - b.Green) > most) Assert.Fail($"{a} is not {b} at {x}, {y}.");
+                if (Math.Abs(a.Red - b.Red) > most || Math.Abs(a.Green - b.Green) > most || Math.Abs(a.Blue - b.Blue) > most) Assert.Fail($"{a} is not {b} at {x}, {y}.");
             }
     }
 

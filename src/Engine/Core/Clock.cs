@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Time as of this frame, in seconds since the start. Whoever runs the frames sets it.</summary>
+/// <summary>Time as of this frame, in seconds since the start.</summary>
 public sealed class Clock
 {
     /// <summary>The game's own time, which follows <see cref="Scale"/>.</summary>

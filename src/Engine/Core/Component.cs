@@ -8,7 +8,7 @@ public abstract class Component
 
     public Node Node { get; private set; } = null!;
 
-    /// <summary>The component's own switch; its steps run while the node shows too.</summary>
+    /// <summary>The component's own switch. Its steps run only while the node is active, too.</summary>
     public bool Enabled
     {
         get => _enabled;

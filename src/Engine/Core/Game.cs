@@ -17,7 +17,7 @@ public static class Game
     public static Input Input { get; private set; } = new();
     public static Random Random { get; set; } = new();
 
-    /// <summary>The phases of a frame that the engine's own layers hook into.</summary>
+    /// <summary>The phases of a frame, in which static classes do their regular work.</summary>
     public static Signal OnPackets { get; } = new();
     public static Signal OnInput { get; } = new();
     public static Signal OnLayout { get; } = new();

@@ -5,7 +5,9 @@ namespace Talveria.Engine;
 
 public enum MouseButton : byte { Left, Right, Middle }
 
-/// <summary>The keys of a keyboard: letters are named by what they write, all others by their place on a US keyboard.</summary>
+/// <summary>
+/// The keys of a keyboard, numbered as in the window layer. Letters are named by what they write, others by their place on a US keyboard.
+/// </summary>
 public enum Key : ushort
 {
     None = 0, Space = 32, Apostrophe = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
@@ -46,8 +48,8 @@ public sealed class Input
 {
     KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
 
-    /// <summary>The keys that went down since the last frame, even if they are up again.</summary>
-    KeyBits _keysPressedBetween;
+    /// <summary>The keys that were reported as down since the last frame, even if they are up again.</summary>
+    KeyBits _keysDownBetween;
     int _buttons, _lastButtons, _nextButtons;
     Vector2 _nextPointer;
 
@@ -123,7 +125,7 @@ public sealed class Input
 
     public void Set(Key key, bool down)
     {
-        if (down) _keysPressedBetween.Set(key, true);
+        if (down) _keysDownBetween.Set(key, true);
         _nextKeys.Set(key, down);
     }
 
@@ -141,17 +143,16 @@ public sealed class Input
         _nextTyped = "";
         _lastKeys = _keys;
         _keys = _nextKeys;
-        for (var i = 0; i < KeyBits.Words; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
-        _keysPressedBetween = default;
+        for (var i = 0; i < KeyBits.Words; i++) _keys[i] |= _keysDownBetween[i] & ~_lastKeys[i];
+        _keysDownBetween = default;
         KeepModifiers();
         _repeats = _nextRepeats;
         _nextRepeats = default;
     }
 
     /// <summary>
-    /// Holds the modifiers of the last frame down for a key that was struck in this one. In a slow frame the modifier may have gone
-    /// up again after the key. If it went up before, the key has written a letter: shift would have made that a capital, and the
-    /// others would have written none.
+    /// Keeps the modifiers of the last frame down for a key that was struck in this one, as in a slow frame both may be up again. But a
+    /// small letter was typed without shift, and any letter without the others.
     /// </summary>
     void KeepModifiers()
     {

@@ -6,7 +6,7 @@ public static class Log
     /// <summary>How long the file grows before it is put aside. One older file is kept.</summary>
     const int MostBytes = 1 << 20;
 
-    const int MostFaults = 1000;
+    const int MostTold = 1000;
 
     static readonly Lock s_lock = new();
     static readonly HashSet<string> s_told = [];
@@ -20,10 +20,10 @@ public static class Log
     /// <summary>Where lines go besides the file.</summary>
     public static TextWriter Writer { get; set; } = Console.Error;
 
-    /// <summary>Blots out secrets that an exception may quote. Whatever keeps secrets sets this before it holds the first.</summary>
+    /// <summary>Blots out secrets that an exception may quote. It is set before the game holds the first.</summary>
     public static Func<string, string> HideSecrets { get; set; } = static text => text;
 
-    /// <summary>How many exceptions this run has told of.</summary>
+    /// <summary>How many exceptions this run has had, repeated ones included.</summary>
     public static int Faults => s_faults;
 
     public static void Write(string line)
@@ -42,7 +42,7 @@ public static class Log
         var text = $"{where}: {e}";
         // Each fault is written once. A fault that comes in every frame would push its own beginning out of the file.
         lock (s_told)
-            if (s_told.Count >= MostFaults || !s_told.Add(text)) return;
+            if (s_told.Count >= MostTold || !s_told.Add(text)) return;
         Write(text);
     }
 

@@ -264,9 +264,23 @@ public sealed class Node
 
     // Place
 
-    public Vector3 LocalPosition { get => Settled._localPosition; set { if (value != LocalPosition) SetPlace(value, _localRotation, _localScale); } }
-    public Quaternion LocalRotation { get => Settled._localRotation; set { if (value != LocalRotation) SetPlace(_localPosition, value, _localScale); } }
-    public Vector3 LocalScale { get => Settled._localScale; set { if (value != LocalScale) SetPlace(_localPosition, _localRotation, value); } }
+    public Vector3 LocalPosition
+    {
+        get => Settled._localPosition;
+        set { if (value != Settled._localPosition) SetPlace(value, _localRotation, _localScale); }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => Settled._localRotation;
+        set { if (value != Settled._localRotation) SetPlace(_localPosition, value, _localScale); }
+    }
+
+    public Vector3 LocalScale
+    {
+        get => Settled._localScale;
+        set { if (value != Settled._localScale) SetPlace(_localPosition, _localRotation, value); }
+    }
 
     internal void SetPlace(Vector3 position, Quaternion rotation, Vector3 scale)
     {
@@ -367,7 +381,7 @@ public sealed class Node
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
     /// <summary>
-    /// Forgets the place, with those of the children that have worked out theirs. Most, such as the gear of a figure, never do.
+    /// Forgets the place, with those of the children that have worked out theirs. Most children, such as a figure's gear, never do.
     /// </summary>
     void MarkMoved()
     {

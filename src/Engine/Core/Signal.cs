@@ -2,8 +2,8 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// A list of callbacks. Raising it calls the listeners of that moment, in the order in which they came. If one throws, those after it
-/// are not called. Bindings belong to whatever made the signal: they go first, and stay when the listeners are cleared. Any thread may
-/// join, as static state does when it is first used there.
+/// are not called. Bindings, such as those of managers, go first and stay when the listeners are cleared. Any thread may join, as
+/// static state does when it is first used there.
 /// </summary>
 public abstract class SignalBase<THandler> where THandler : Delegate
 {

@@ -86,7 +86,7 @@ sealed class VideoReader(VideoClip clip) : IDisposable
     /// <summary>The picture that was read last.</summary>
     public int Frame { get; private set; } = NoFrame;
 
-    /// <summary>Unpacks pictures towards the wanted one, except those on which it doesn't build, and returns the last.</summary>
+    /// <summary>Unpacks the pictures on which the wanted one builds, then that one, and returns the last.</summary>
     public SKImage Read(int wanted)
     {
         _codec ??= clip.Open();

@@ -89,7 +89,7 @@ public class VideoPlayer : Stack
         }
         if (_next is { IsCompleted: false }) return;
         if (_next is not null) Show(_next.Result);
-        // Whatever hears that the film has started may have stopped it, or begun another one.
+        // A listener to the start may have stopped the film, or begun another one.
         if (_reader is null || _next is not null) return;
         var due = clip.FrameAt(Time);
         if (due > _reader.Frame) Fetch(due);

@@ -155,7 +155,7 @@ public sealed class Template
     static int CountPieces(List<(PropertyInfo Property, object? Value)> emitter)
     {
         var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
-        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : 0;
+        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : new Emitter().Count;
     }
 
     List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement text, Type type)

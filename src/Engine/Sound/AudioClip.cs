@@ -49,6 +49,6 @@ public sealed class AudioClip
         }
     }
 
-    /// <summary>Goes through a long clip from its start.</summary>
+    /// <summary>Opens a long clip at its start.</summary>
     internal AudioFile Open() => AudioFile.Open(_file);
 }

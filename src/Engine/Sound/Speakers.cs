@@ -15,7 +15,7 @@ public static class Speakers
         Raylib.InitAudioDevice();
         AreOpen = Raylib.IsAudioDeviceReady();
         if (AreOpen) Raylib.SetAudioStreamBufferSizeDefault(LongVoice.PieceSamples);
-        if (!AreOpen) Log.Write("There is no sound device; the game is silent.");
+        else Log.Write("There is no sound device; the game is silent.");
     }
 
     /// <summary>Linux's sound library prints a page of its own about each device that it doesn't find.</summary>

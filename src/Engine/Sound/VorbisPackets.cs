@@ -5,7 +5,7 @@ using IPacketProvider = NVorbis.Contracts.IPacketProvider;
 
 namespace Talveria.Engine;
 
-/// <summary>Takes a Vorbis file apart for the decoder. That believes any claim in the file, so this class limits its time and memory.</summary>
+/// <summary>Takes a Vorbis file apart. The decoder believes any claim in the file, so this class limits its time and memory.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
     const int MostMilliseconds = 5_000;
@@ -59,7 +59,7 @@ sealed class VorbisPackets : IPacketProvider
         Samples = Math.Min(Samples, _packets.Count * MostSamples);
     }
 
-    /// <summary>Gives whatever is read next a new span of time, after which reading throws.</summary>
+    /// <summary>Gives the next reading a new span of time, after which it throws.</summary>
     public void LimitTime() => _deadline = Environment.TickCount64 + MostMilliseconds;
 
     /// <summary>For each channel, as the file claims.</summary>

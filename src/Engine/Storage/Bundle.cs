@@ -69,7 +69,7 @@ public sealed class Bundle : IDisposable
     /// <summary>Bytes of all unpacked files together.</summary>
     public const int MostContentBytes = 1 << 30;
 
-    /// <summary>Bytes of all texts of an archive together. Reading a text takes up to seventy times its size.</summary>
+    /// <summary>Bytes of all texts of an archive together. Once read, a text takes up to seventy times its size.</summary>
     public const int MostTextBytes = 16 << 20;
 
     static readonly (string Ending, AssetKind Kind)[] s_endings =

@@ -53,7 +53,7 @@ public static class DataFolder
         return true;
     }
 
-    /// <summary>Replaces a file in one step: whoever reads it, or a crash, meets the old one or the new one.</summary>
+    /// <summary>Replaces a file in one step, so that a reader or a crash meets the old one or the new one.</summary>
     internal static void WriteWhole(string path, ReadOnlySpan<byte> content, bool isFlushed = false, bool replaces = true)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.tmp";

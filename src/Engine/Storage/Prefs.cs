@@ -49,7 +49,8 @@ public static class Prefs
     static void Read()
     {
         s_values = [];
-        s_isChanged = s_isDue = false;
+        s_isChanged = false;
+        s_isDue = false;
         if (DataFolder.Find(FileName) is not { } path) return;
         try
         {

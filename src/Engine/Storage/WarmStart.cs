@@ -2,7 +2,7 @@ using System.Runtime;
 
 namespace Talveria.Engine;
 
-/// <summary>The runtime notes in the player's folder which code a start needs, and the next time another core makes that ready in advance.</summary>
+/// <summary>Lets the runtime note in the player's folder which code a start needs. At the next start another core prepares that code.</summary>
 public static class WarmStart
 {
     public static void Begin()
