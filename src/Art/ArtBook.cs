@@ -63,7 +63,7 @@ public sealed class Bundle(string id)
     }
 }
 
-/// <summary>Everything that can be generated. Generators enter what they make; nothing runs before the book is written.</summary>
+/// <summary>Everything that can be generated. Generators run when the book is written or its sheets are drawn.</summary>
 public sealed class ArtBook
 {
     /// <summary>What one generator makes. Without a stamp it is made every time.</summary>
@@ -87,7 +87,7 @@ public sealed class ArtBook
     public void Keep(Action<ArtBook> generator, params string[] further) =>
         Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
 
-    /// <summary>Enters a generator that reaches more than it depends on.</summary>
+    /// <summary>Enters a generator whose code names more than it depends on.</summary>
     /// <param name="sources">Beginnings of the paths of the only files that count.</param>
     public void KeepBy(Action<ArtBook> generator, params string[] sources) => Enter(generator, _ingredients?.In(sources));
 

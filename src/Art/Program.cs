@@ -8,7 +8,8 @@ using Talveria.Art.Places;
 using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
 
-// Art [output folder] [--only TEXT] [--sheet DIR]: writes every bundle, or those whose id contains TEXT, and contact sheets to look at.
+// Art [output folder] [--only TEXT]: writes every bundle, or those whose id contains TEXT.
+// Art --sheet DIR [--only TEXT]: draws contact sheets instead.
 string? folder = null, only = null, sheets = null;
 for (var i = 0; i < args.Length; i++)
 {

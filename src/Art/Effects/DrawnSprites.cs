@@ -26,13 +26,16 @@ static class DrawnSprites
     [
         .. s_cut.Select(shape => (shape.Name, Draw(Size, canvas => Faces(canvas, shape.Faces)))),
         ("zap", Draw(256, Bolts)),
-        .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, Size / 10)),
-        .. s_things.Select(name => Sign("item", name, 0)),
-        Sign("buff", "sleep", 0),
+        .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, cutMargin: Size / 10)),
+        .. s_things.Select(name => Sign("item", name)),
+        Sign("buff", "sleep"),
     ];
 
-    static (string, SKBitmap) Sign(string folder, string name, int margin) =>
-        ($"sign_{name}", Draw(Size, canvas => Drawing.Grey(canvas, new(-margin, -margin, Size + margin, Size + margin), $"{folder}/{name}")));
+    static (string, SKBitmap) Sign(string folder, string name, int cutMargin = 0)
+    {
+        var place = new SKRect(-cutMargin, -cutMargin, Size + cutMargin, Size + cutMargin);
+        return ($"sign_{name}", Draw(Size, canvas => Drawing.Grey(canvas, place, $"{folder}/{name}")));
+    }
 
     static void Faces(SKCanvas canvas, (byte Grey, string Path)[] faces)
     {

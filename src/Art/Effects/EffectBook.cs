@@ -49,6 +49,7 @@ public static class EffectBook
         var components = effect["components"]!.AsArray();
         // Bones turn every way; what follows one stays upright.
         components.Add(Template.Component("Follow", ("rotate", false)));
+        // KeepAboveTerrain goes first, so that missiles start from the ground.
         if (!s_ofSkills[family].Exists(line => line[0] == "air"))
             components.Insert(0, Template.Component("KeepAboveTerrain"));
         return effect;

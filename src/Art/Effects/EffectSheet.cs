@@ -4,14 +4,14 @@ using SkiaSharp;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>All effects on one picture, a moment after they began, seen roughly as in the game.</summary>
+/// <summary>The effects of Effects.txt on one picture, a moment after they began, seen roughly as in the game.</summary>
 static class EffectSheet
 {
     // The edge of the tile that each effect has on the sheet.
     const int Cell = 240;
     const int Columns = 8;
 
-    // Pixels that a cell of the world takes, and the part of them that is left where it is seen aslant.
+    // Pixels for a cell of the world, and how much the slanted view shortens them.
     const float PixelsACell = 52, Tilt = .7071f;
 
     static readonly Dictionary<string, SKBitmap> s_sprites = Sprites.All().ToDictionary(), s_decals = Decals.All().ToDictionary();

@@ -74,7 +74,7 @@ public static class Objects
         Template.Node(name, Template.Component("DecalController", ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))),
             Template.Component("Decal", ("sprite", sprite), ("width", Template.Round(width)), ("color", color), ("blend", "mix")));
 
-    // An arch of two ribs; between them hangs the light of the old stones, and players click the ring below it, too. The first kind is sealed.
+    // An arch with light in it. Players can click the ring on the ground, too. The first kind leads nowhere, so its light is grey.
     static JsonObject Gate(int type)
     {
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Puts pictures of one effect family side by side into an atlas of straight, not premultiplied, colours.</summary>
+/// <summary>Puts pictures side by side into an atlas of straight, not premultiplied, colours.</summary>
 static class SpriteAtlas
 {
     const int Widest = 1024;

@@ -53,7 +53,6 @@ public static class Creatures
             Sheet.Draw(Creature.All.Where(creature => creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 400, 5));
     }
 
-    /// <summary>The creature of an id, known or invented.</summary>
     public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? Relatives.Invent(id);
 
     /// <summary>What the game looks for on a monster. A tower's recipe names in "shoots" the bone from which its shots leave.</summary>
@@ -65,7 +64,7 @@ public static class Creatures
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
-    /// <summary>Raises a model's height, where its name stands: seen from above, what lies behind the middle rises on the screen, too.</summary>
+    /// <summary>Raises the height at which a model's name stands. Seen from above, what lies behind the middle appears higher.</summary>
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;

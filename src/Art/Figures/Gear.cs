@@ -16,8 +16,8 @@ public static class Gear
     // Sub-kinds of items that decide what the other hand may hold.
     const int Fist = 3, Arrow = 10, ShortSword = 81;
 
-    // The sub-kind of what follows its owner about.
-    const int Companion = 63;
+    // Sub-kinds of what follows its owner about. The raven has none, and takes the slot of the left hand.
+    const int Companion = 63, Raven = 0;
 
     static readonly Rig s_hand = new([]);
 
@@ -67,7 +67,8 @@ public static class Gear
         });
         // One tier shows how weapons look; what has no tiers is shown in any case.
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All
-            .Where(item => item.HasModel && !item.IsArmour && (item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is 0 or Arrow or Companion))
+            .Where(item => item.HasModel && !item.IsArmour)
+            .Where(item => item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is Raven or Arrow or Companion)
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
 
@@ -91,7 +92,7 @@ public static class Gear
         if (right.Kind == ShortSword)
             return (right, right);
         var hasFreeHand = right.Hands == 1 && right.Kind != Fist;
-        var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != 0)
+        var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != Raven)
             .Where(item => hasFreeHand || item.Kind == Arrow)
             .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
         return (right, left);

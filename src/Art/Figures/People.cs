@@ -11,7 +11,6 @@ public static class People
 {
     public const float Height = 1.8f, Radius = .4f;
 
-    /// <summary>How often a class rises, its beginning counted.</summary>
     const int Ranks = 6;
 
     /// <summary>How many actions of a person the game knows by their numbers.</summary>

@@ -12,10 +12,10 @@ public static class Tiers
 
     static readonly Vector3 s_driftwood = Palette.Linear("#6a5444");
 
-    /// <summary>Whether a colour is for what a thing is trimmed with.</summary>
+    /// <summary>Whether a role colours the trim of a thing.</summary>
     public static bool IsFitting(string role) => role == "glow" || s_fittings.Contains(role);
 
-    /// <summary>An outfit as it looks at a tier. One that names its own colours for tiers keeps them.</summary>
+    /// <summary>An outfit as it looks at a tier. One that names colours for the tier keeps its fittings.</summary>
     public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
 
     /// <summary>Fades the plainest gear, or it would be taken for the next better one. What shines doesn't fade, nor does its wearer.</summary>

@@ -10,7 +10,7 @@ public sealed record School(string[] Tints, SKColor Top, SKColor Bottom);
 /// <summary>Draws the pictures of src/Art/Icons with their tints put in.</summary>
 public static partial class Drawing
 {
-    // Buckles, hems and hilts, as all items are drawn.
+    // The brass of buckles, hems and hilts in every drawing of an item.
     const string LightBrass = "#EFC878", DarkBrass = "#BD8A3F";
 
     static readonly Dictionary<string, string[]> s_rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);

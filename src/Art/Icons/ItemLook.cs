@@ -6,7 +6,7 @@ namespace Talveria.Art.Icons;
 /// <summary>A drawing and the tints that are put into it: a set of Tints.txt, or two colours as "#body/#fittings".</summary>
 public readonly record struct Look(string Drawing, string Tint, int Tier = 2);
 
-/// <summary>Leads from every item id to a drawing, by the rules of Items.txt.</summary>
+/// <summary>Leads from every item id to a drawing, by the rules of Icons/Items.txt.</summary>
 public static class ItemLook
 {
     static readonly Dictionary<string, string[]> s_rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
@@ -14,15 +14,13 @@ public static class ItemLook
 
     /// <summary>How many groups of items have icons.</summary>
     public const int Groups = 20;
-
-    /// <summary>How many ids a group holds.</summary>
     public const int GroupSize = 512;
 
     public static Look Of(int id)
     {
         var item = s_known.GetValueOrDefault(id);
         var rule = s_rules.GetValueOrDefault($"{id}") ?? RuleOf(item) ?? s_rules[$"group {id / GroupSize}"];
-        // An id without a row in Items.txt takes its tier from its number.
+        // An id without a row in Recipes/Items.txt takes its tier from its number.
         var tier = item?.Tier ?? id % 3 + 1;
         var tint = rule.Length > 1 ? rule[Math.Min(tier, rule.Length - 1)] : null;
         if (tint?.Contains('/') == false) return new(rule[0], tint, tier);

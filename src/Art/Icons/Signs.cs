@@ -107,7 +107,7 @@ public static class Signs
         return atlas;
     }
 
-    // The digits of an achievement's step. Each ten steps have their own metal.
+    // The digits of an achievement's tier. Every ten tiers have their own metal.
     static Atlas Numbers()
     {
         string[] digits =

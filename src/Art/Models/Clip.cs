@@ -11,7 +11,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
     // The row that says how firmly the ground holds the figure, from 0 to 1. It is no joint.
     const string Fall = "fall";
 
-    // The row that says how far the figure sinks into the ground. It is no joint either.
+    // The row that lifts the figure, or sinks it into the ground where negative. It is no joint either.
     const string Sink = "sink";
 
     /// <summary>Every joint that moves, at a time in real seconds. Grounded clips put the lowest of the given points on the ground.</summary>
@@ -32,7 +32,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         return bends;
     }
 
-    /// <summary>This clip for another figure: its main joint, and moves as long as the figure is tall.</summary>
+    /// <summary>Fits a common clip to a figure: "body" becomes its main joint, and moves grow with its height.</summary>
     public Clip For(string name, string mainJoint, float height) => this with
     {
         Name = name,
@@ -103,7 +103,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         return head.Contains("holds") ? Ending.Hold : Ending.Once;
     }
 
-    /// <summary>A cell of such a table: a lift, angles, or angles and moves.</summary>
+    /// <summary>A cell of a clip table: a lift, angles, or angles and moves.</summary>
     public static Bend Key(string cell)
     {
         var n = cell.Split(',').Select(RecipeReader.Number).ToArray();

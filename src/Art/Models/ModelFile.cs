@@ -13,7 +13,7 @@ public static class ModelFile
     static readonly Dictionary<string, string> s_boneNames =
         RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
-    /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
+    /// <summary>A joint's name in files. The game knows some joints by other names than the recipes.</summary>
     public static string NameOf(string joint) => s_boneNames.GetValueOrDefault(joint, joint);
 
     public static byte[] Write(Model model)
@@ -49,7 +49,7 @@ public static class ModelFile
 
     static Matrix4x4 Invert(Matrix4x4 place) => Matrix4x4.Invert(place, out var inverse) ? inverse : Matrix4x4.Identity;
 
-    // Only the bones that carry a face or a clip, and what they hang on; a skeleton without a mesh keeps all.
+    // Only the bones that carry a face, and what they hang on. A model with clips or without a mesh keeps all.
     static Node?[] AddBones(Scene scene, Model model)
     {
         var rig = model.Rig;

@@ -175,8 +175,8 @@ public static class Shapes
             var b = rings[i + 1];
             for (var k = 0; k < 2; k++)
             {
-                // Cut like its twin, or the planks of one side would fold inwards at the bow.
                 var shade = k == 0 ? .84f : 1.1f;
+                // Both sides begin at the same corner, or the planks of one would fold inwards at the bow.
                 Add(faces, shade, a[k], a[k + 1], b[k + 1], b[k]);
                 Add(faces, shade, a[4 - k], b[4 - k], b[3 - k], a[3 - k]);
             }

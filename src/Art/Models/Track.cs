@@ -23,7 +23,7 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
         var step = clip.Length / steps * Pace;
         var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
         var tracks = new List<Track>();
-        foreach (var name in poses[0].Keys.Where(rig.Has).OrderBy(name => rig[name]))
+        foreach (var name in poses[0].Keys.OrderBy(name => rig[name]))
         {
             var joint = rig[name];
             var bends = poses.Select(pose => pose[name]).ToArray();
