@@ -18,7 +18,7 @@ sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, b
 /// <summary>The quests of the window: they begin by themselves, count what the player does, and pay once.</summary>
 sealed partial class QuestAnswers : Answers
 {
-    /// <summary>What comes of a request about a quest. Of a refusal that is explained already, the game says nothing more.</summary>
+    /// <summary>What comes of a request about a quest. For EXPLAINED the game has no text, because a message box told the reason.</summary>
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
     /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
@@ -39,7 +39,7 @@ sealed partial class QuestAnswers : Answers
     {
         EnteredFirst(static player =>
         {
-            // A quest may come later than on the last visit, or ask for something else.
+            // Quests.txt may have changed since the last visit.
             Postpone(player);
             foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
@@ -200,7 +200,6 @@ sealed partial class QuestAnswers : Answers
     {
         var result = ErrandsOf(player).Find(errand => errand.Quest == id) is { } errand ? act(player, errand) : REFUSED;
         player.Send(code, packet => packet.AddInt32(id).AddUInt8(result));
-        if (result == DONE && code == PacketCode.QUEST_CLAIM) SendList(player);
     }
 
     public byte Claim(Session player, Errand errand)
@@ -213,6 +212,7 @@ sealed partial class QuestAnswers : Answers
         // The quests that follow begin before the experience is gained, for a new level keeps the quest at hand.
         player.Did(Deed.QUEST, quest.Id);
         Sheet.Gain(player, quest.Experience);
+        SendList(player);
         return DONE;
     }
 
@@ -245,8 +245,8 @@ sealed partial class QuestAnswers : Answers
     }
 
     /// <summary>
-    /// Sends a quest's new state, and its story, which ends otherwise now. If the game were told to ask for the story, that would look as
-    /// if the player had picked the quest.
+    /// Sends a quest's new state, and its story, whose last lines follow the state. If the game were told to ask for the story, that would
+    /// look as if the player had picked the quest.
     /// </summary>
     static void SendNews(Session player, Errand errand)
     {
