@@ -134,6 +134,16 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void The_flag_also_moves_when_a_class_quest_begins_beside_the_open_window()
+    {
+        _game.Command("level 150").Open<UIQuest>();
+        Assert.Equal(["Burrs in the Hem"], Flagged());
+        _game.Click("ButtonQuest/_availableButton");
+        _game.Look<QuestWindow>().Click("_acceptButton");
+        Assert.DoesNotContain("Burrs in the Hem", Flagged());
+    }
+
+    [Fact]
     public void A_quest_that_was_given_up_rests_and_comes_back_from_its_giver()
     {
         _game.Command("deed kill 0 3");

@@ -82,7 +82,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (_maps.Count == 0) OutPacket.SendSimple(PacketCode.HUNTING_LOG_MAPS);
         if (index != _userID) ShowDays([]);
         _userID = index;
-        // The game knows nobody's name out of view.
+        // Only players in view have a known name.
         if (ViewportManager.FindPlayer(index) is not { } player) return;
         _playerName.Text = player.Name;
         _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);

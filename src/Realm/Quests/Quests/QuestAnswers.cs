@@ -116,12 +116,15 @@ sealed partial class QuestAnswers : Answers
 
     static void Begin(Session player, Quest quest, bool isTold)
     {
+        var followed = UnderWay(player).FirstOrDefault();
         var errand = new Errand(quest.Id) { State = IN_PROGRESS };
         var journal = player.Character.Kept<Journal>().Errands;
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         CatchUp(player, errand);
-        if (isTold) SendNews(player, errand);
+        if (!isTold) return;
+        SendNews(player, errand);
+        SendMovedFlag(player, followed, errand);
     }
 
     /// <summary>Counts what the player has reached already, which may be all that is asked.</summary>
@@ -187,10 +190,8 @@ sealed partial class QuestAnswers : Answers
         // One claimed reward leads to the next that waits.
         if (state == CLAIMED) journal.Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
         SendNews(player, errand);
-        var next = UnderWay(player).FirstOrDefault();
-        // When the flag moves, the other quest has changed too. After a claim the whole list is sent.
-        if (state != CLAIMED && next != followed)
-            foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
+        // After a claim the whole list is sent.
+        if (state != CLAIMED) SendMovedFlag(player, followed, errand);
         if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);
@@ -245,13 +246,22 @@ sealed partial class QuestAnswers : Answers
     }
 
     /// <summary>
-    /// Sends a quest's new state, and its story, whose last lines follow the state. If the game were told to ask for the story, that would
-    /// look as if the player had picked the quest.
+    /// Sends a quest's new state, and its story, which ends with the next step. If the game were told to ask for the story, that would look
+    /// as if the player had picked the quest.
     /// </summary>
     static void SendNews(Session player, Errand errand)
     {
         SendState(player, errand);
         SendData(player, errand.Quest);
+    }
+
+    /// <summary>Sends the other quests that have lost or got the flag because one has changed.</summary>
+    /// <param name="followed">The quest that had the flag before.</param>
+    static void SendMovedFlag(Session player, Errand? followed, Errand changed)
+    {
+        var next = UnderWay(player).FirstOrDefault();
+        if (next == followed) return;
+        foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != changed)) SendState(player, other);
     }
 
     static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>
