@@ -6,7 +6,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class ItemTests : CleanStart
 {
-    /// <summary>The fields that come with every item, whether or not a flag announces them, of an item without options.</summary>
+    /// <summary>The fields that every item has, whatever its flags; here without options.</summary>
     static readonly byte[] s_noOptions = new byte[7];
 
     static OutPacket Begin(ushort id, int durability, params uint[] flags)

@@ -233,7 +233,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void Sets_and_earrings_count_what_is_gear()
+    public void Sets_and_earrings_count_what_is_worn()
     {
         var set = new AncientSet(2) { Pieces = [new(3584), new(4096), new(4608)], Options = [(2, [new(99, 4, true)]), (3, [new(7, 5, false)])] };
         Thing[] worn = [new(3584) { Ancient = set }, new(4096) { Ancient = set }, new(6716), new(6717)];

@@ -108,6 +108,11 @@ public sealed class QuestTests : IDisposable
         }
     }
 
+    /// <summary>The quests that have the flag in the open window.</summary>
+    IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
+                                     where row.Node.All<Glyph>().Exists(static sign => sign is { IsOn: true, Icon: Icon.Flag })
+                                     select row.Node.GetBelow<Label>()!.Text;
+
     [Fact]
     public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next()
     {
@@ -117,10 +122,25 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(["An Honest Trade"], Flagged());
         _game.Command($"deed talk {GUARD} 1");
         Assert.Equal(["Burrs in the Hem"], Flagged());
+    }
 
-        IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
-                                         where row.Node.All<Glyph>().Exists(static sign => sign is { IsOn: true, Icon: Icon.Flag })
-                                         select row.Node.GetBelow<Label>()!.Text;
+    [Fact]
+    public void The_flag_also_moves_when_the_reward_is_claimed_beside_the_open_window()
+    {
+        _game.Command("level 14").Command("deed sell 0 1").Command("deed buy 0 1").Open<UIQuest>();
+        Assert.Equal(["An Honest Trade"], Flagged());
+        _game.Click("UITutorialQuest/_selectButton");
+        Assert.Equal([$"{Quest.Of(QuestGuide.Followed(_game.Player)!.Quest).Name}"], Flagged());
+    }
+
+    [Fact]
+    public void The_flag_also_moves_when_a_class_quest_begins_beside_the_open_window()
+    {
+        _game.Command("level 150").Open<UIQuest>();
+        Assert.Equal(["Burrs in the Hem"], Flagged());
+        _game.Click("ButtonQuest/_availableButton");
+        _game.Look<QuestWindow>().Click("_acceptButton");
+        Assert.DoesNotContain("Burrs in the Hem", Flagged());
     }
 
     [Fact]

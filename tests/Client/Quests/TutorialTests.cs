@@ -100,7 +100,7 @@ public sealed class TutorialTests
         game.Step(1);
 
         WalkToMark(game, step: HUNT, near: 7);
-        // Monsters leave a newcomer in peace who stands there and reads.
+        // Monsters begin no fight with a newcomer, who has much to read.
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)

@@ -26,10 +26,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     readonly bool[] _isDescending = new bool[COLUMNS];
 
-    /// <summary>
-    /// The own logs that the menu's tile has asked for. The tile has opened the window already, so none of them opens it again, however late it
-    /// comes: the player may have closed it meanwhile.
-    /// </summary>
+    /// <summary>The own logs that the menu's tile has asked for. They don't open the window again if the player has closed it meanwhile.</summary>
     readonly AwaitedAnswers _ownLogs = new(patience: 60);
     List<(ushort Id, string Name)> _maps = [];
 
@@ -85,6 +82,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (_maps.Count == 0) OutPacket.SendSimple(PacketCode.HUNTING_LOG_MAPS);
         if (index != _userID) ShowDays([]);
         _userID = index;
+        // Only players in view have a known name.
         if (ViewportManager.FindPlayer(index) is not { } player) return;
         _playerName.Text = player.Name;
         _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);

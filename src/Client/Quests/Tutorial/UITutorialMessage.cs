@@ -29,7 +29,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         var title = GetText(packet);
         var texts = packet.List(packet.GetUInt8(), GetText);
         if (texts.Count == 0) return;
-        // The new text replaces one that still shows, and the server waits to hear that the player is done with that.
+        // The server waits to hear that the player is done with the old text, which the new one replaces.
         if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
         _id = id;
         _texts = texts;

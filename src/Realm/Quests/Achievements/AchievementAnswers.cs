@@ -57,7 +57,7 @@ sealed class AchievementAnswers : Answers
     static bool IsReached(Session player, Feat feat) => feat.Needed <= StandOf(player, feat).Amount;
     static List<Feat> Waiting(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
 
-    /// <summary>The tier of an achievement that the window shows among those to claim.</summary>
+    /// <summary>The tier of an achievement that the window shows as in progress.</summary>
     static Feat? Shown(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
 
     void Count(Session player, Deed deed)

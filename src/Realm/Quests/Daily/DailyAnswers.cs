@@ -49,7 +49,7 @@ sealed class DailyAnswers : Answers
         {
             foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
         });
-        // The first look at the slate on a new day also tells the player which rewards were not claimed.
+        // The first look at the slate on a new day begins that day.
         Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));

@@ -38,8 +38,8 @@ sealed class Errand(int quest)
     public Chore? Next() => Lines.FirstOrDefault(static line => line.Amount < line.Chore.Needed).Chore;
 
     /// <summary>
-    /// Counts a deed. For each chore that it has brought on, returns what writes the news into a packet. A talk counts only when its turn
-    /// has come, because it reports what was done before.
+    /// Counts a deed. Returns a writer of the news for each chore that has come further. A talk counts only when its turn has come, because
+    /// it reports what was done before.
     /// </summary>
     public List<Action<OutPacket>> Count(Deed deed)
     {

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// So many deeds of a kind, for whoever asks for them: quests, tasks of the day, achievements, the season pass. The asker keeps
 /// the amount: <c>Done((player, deed) => amount = goal.Count(amount, deed))</c>.
 /// </summary>
-/// <param name="Ids">The creatures, items or maps that count, of which the first is named; with none, all count.</param>
+/// <param name="Ids">The creatures, items or maps that count; with none, all do. The sentence names the first.</param>
 /// <param name="Sentence">The id of a sentence of its own, in place of the one that <c>Goals.txt</c> has for its kind.</param>
 public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 0)
 {

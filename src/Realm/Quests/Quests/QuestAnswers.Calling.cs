@@ -53,7 +53,7 @@ partial class QuestAnswers
         });
     }
 
-    /// <summary>Why a player is offered no class quest. A closed skill tree asks for it whether or not there is one to begin.</summary>
+    /// <summary>Why a player is offered no class quest. The button of a closed skill tree asks for one at any time.</summary>
     static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => LeadsToNextTier(player, quest)) switch
     {
         null => T("Your class has no further quest."),

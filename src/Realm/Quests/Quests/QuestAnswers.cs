@@ -18,7 +18,7 @@ sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, b
 /// <summary>The quests of the window: they begin by themselves, count what the player does, and pay once.</summary>
 sealed partial class QuestAnswers : Answers
 {
-    /// <summary>What comes of a request about a quest. Of a refusal that is explained already, the game says nothing more.</summary>
+    /// <summary>What comes of a request about a quest. For EXPLAINED the game has no text, because a message box told the reason.</summary>
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
     /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
@@ -39,7 +39,7 @@ sealed partial class QuestAnswers : Answers
     {
         EnteredFirst(static player =>
         {
-            // A quest may come later than on the last visit, or ask for something else.
+            // Quests.txt may have changed since the last visit.
             Postpone(player);
             foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
@@ -116,12 +116,15 @@ sealed partial class QuestAnswers : Answers
 
     static void Begin(Session player, Quest quest, bool isTold)
     {
+        var followed = UnderWay(player).FirstOrDefault();
         var errand = new Errand(quest.Id) { State = IN_PROGRESS };
         var journal = player.Character.Kept<Journal>().Errands;
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         CatchUp(player, errand);
-        if (isTold) SendNews(player, errand);
+        if (!isTold) return;
+        SendNews(player, errand);
+        SendMovedFlag(player, followed, errand);
     }
 
     /// <summary>Counts what the player has reached already, which may be all that is asked.</summary>
@@ -187,10 +190,8 @@ sealed partial class QuestAnswers : Answers
         // One claimed reward leads to the next that waits.
         if (state == CLAIMED) journal.Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
         SendNews(player, errand);
-        var next = UnderWay(player).FirstOrDefault();
-        // When the flag moves, the other quest has changed too. After a claim the whole list is sent.
-        if (state != CLAIMED && next != followed)
-            foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
+        // After a claim the whole list is sent.
+        if (state != CLAIMED) SendMovedFlag(player, followed, errand);
         if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);
@@ -200,7 +201,6 @@ sealed partial class QuestAnswers : Answers
     {
         var result = ErrandsOf(player).Find(errand => errand.Quest == id) is { } errand ? act(player, errand) : REFUSED;
         player.Send(code, packet => packet.AddInt32(id).AddUInt8(result));
-        if (result == DONE && code == PacketCode.QUEST_CLAIM) SendList(player);
     }
 
     public byte Claim(Session player, Errand errand)
@@ -213,6 +213,7 @@ sealed partial class QuestAnswers : Answers
         // The quests that follow begin before the experience is gained, for a new level keeps the quest at hand.
         player.Did(Deed.QUEST, quest.Id);
         Sheet.Gain(player, quest.Experience);
+        SendList(player);
         return DONE;
     }
 
@@ -245,13 +246,22 @@ sealed partial class QuestAnswers : Answers
     }
 
     /// <summary>
-    /// Sends a quest's new state, and its story, which ends otherwise now. If the game were told to ask for the story, that would look as
-    /// if the player had picked the quest.
+    /// Sends a quest's new state, and its story, which ends with the next step. If the game were told to ask for the story, that would look
+    /// as if the player had picked the quest.
     /// </summary>
     static void SendNews(Session player, Errand errand)
     {
         SendState(player, errand);
         SendData(player, errand.Quest);
+    }
+
+    /// <summary>Sends the other quests that have lost or got the flag because one has changed.</summary>
+    /// <param name="followed">The quest that had the flag before.</param>
+    static void SendMovedFlag(Session player, Errand? followed, Errand changed)
+    {
+        var next = UnderWay(player).FirstOrDefault();
+        if (next == followed) return;
+        foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != changed)) SendState(player, other);
     }
 
     static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>

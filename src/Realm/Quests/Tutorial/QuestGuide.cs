@@ -28,8 +28,7 @@ sealed class QuestGuide : Answers
 
     public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
 
-    public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
-        : QuestAnswers.UnderWay(player).FirstOrDefault();
+    public static Errand? Followed(Session player) => TutorialAnswers.IsThrough(player) ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
 
     /// <summary>Whether a quest stands under the corner map, where its reward can be claimed once it is done.</summary>
     public bool Shows(Session player, Errand errand) => Followed(player) == errand && !Realm.Get<Grounds>().IsAtMatch(player);

@@ -18,8 +18,8 @@ sealed class TutorialAnswers : Answers
     /// <summary>The level at which a player has left the first steps behind, done or not.</summary>
     const int OUTGROWN = 20;
 
-    /// <summary>After the number of a text, a packet holds what the game fills into the text.</summary>
-    const string NOTHING_TO_FILL_IN = "";
+    /// <summary>After the number of a text, a packet holds the words for a game that lacks it.</summary>
+    const string NO_WORDS = "";
 
     /// <summary>A row of FirstSteps.txt.</summary>
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
@@ -145,7 +145,7 @@ sealed class TutorialAnswers : Answers
         if (!player.RewardOrExplain(step.Rewards)) return;
         var ahead = player.Character.Kept<Road>().Ahead;
         ahead.Remove(errand);
-        // The experience comes after this, for with a new level the next quest may show, and sending the step would hide it again.
+        // The experience comes after this: it may bring a quest, which sending the step would hide for a moment.
         SendStep(player);
         Sheet.Gain(player, step.Experience);
         // To the player a first step is a quest like any other.
@@ -199,7 +199,7 @@ sealed class TutorialAnswers : Answers
         // The tip stands right beside the control, without a shift.
         packet.AddFloat(0).AddFloat(0);
         // The number of the text is also the id of the tip.
-        packet.AddInt32(text).AddInt32(text).AddString(NOTHING_TO_FILL_IN);
+        packet.AddInt32(text).AddInt32(text).AddString(NO_WORDS);
     });
 
     /// <summary>Opens a lesson.</summary>
@@ -207,8 +207,8 @@ sealed class TutorialAnswers : Answers
     {
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
-            packet.AddInt32(number).AddInt32(title).AddString(NOTHING_TO_FILL_IN)
-                .AddList(pages, page => packet.AddInt32(page).AddString(NOTHING_TO_FILL_IN)));
+            packet.AddInt32(number).AddInt32(title).AddString(NO_WORDS)
+                .AddList(pages, page => packet.AddInt32(page).AddString(NO_WORDS)));
         _lessons[player] = number;
     }
 }
