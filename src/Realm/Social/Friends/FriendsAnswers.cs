@@ -258,12 +258,12 @@ sealed class FriendsAnswers : Answers
         foreach (var player in Realm.Playing)
         {
             var circle = Of(player.Character);
-            var known = circle.Friends.Find(friend => friend.Id == character.Id);
+            var before = circle.Friends.Find(friend => friend.Id == character.Id);
             Renew(circle);
-            if (known is null) continue;
+            if (before is null) continue;
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddState(packet, Contact.Of(character)));
-            player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(known.Name).AddString(character.Name));
-            player.Tell(T("{0} is called {1} now.", known.Name, character.Name));
+            player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(before.Name).AddString(character.Name));
+            player.Tell(T("{0} is called {1} now.", before.Name, character.Name));
         }
     }
 
@@ -273,7 +273,7 @@ sealed class FriendsAnswers : Answers
         player.Send(PacketCode.SOCIAL_FRIEND_LIST, packet => packet.AddWideList(friends, friend => AddState(packet, friend)));
     }
 
-    /// <summary>Those who play and have a character on their list.</summary>
+    /// <summary>The players who have a character among their friends.</summary>
     IEnumerable<Session> FriendsOf(Character character) => Realm.Playing.Where(player => Has(Of(player.Character).Friends, Contact.Of(character)));
 
     void TellFriends(Character character, bool isOnline)

@@ -70,7 +70,7 @@ sealed class Guilds : Answers
     /// <summary>The guild whose master a player is, for a command that only a master can give.</summary>
     public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
-    /// <summary>All guilds of a guild's alliance, with that guild itself. The one that leads the alliance is the first.</summary>
+    /// <summary>The guilds of a guild's alliance, itself among them and the leader first; none without an alliance.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
