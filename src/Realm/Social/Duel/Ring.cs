@@ -95,8 +95,12 @@ sealed class Ring : Answers
     }
 
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
-    public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
-        : T("The Dry Dock calls you only from Saltgate and the lands around it.");
+    public Caption Excuse(Session player)
+    {
+        if (!MayCome(player)) return T("The Dry Dock calls you only from Saltgate and the lands around it.");
+        var isTaken = Bout is not null || Realm.Get<BallMatchAnswers>().Match is not null;
+        return isTaken ? T("Others are fighting in the Dry Dock. Try again when they are done.") : T("Your opponent cannot come just now.");
+    }
 
     /// <summary>Begins a fight. False when the ring is taken, or one of the players cannot come.</summary>
     public bool Begin(Bout bout, int level)
