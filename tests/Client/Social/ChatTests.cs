@@ -326,7 +326,7 @@ public sealed class ChatTests : IDisposable
         foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
-        // Up begins with the second of the player's lines, of which the game keeps each once.
+        // The game keeps each line once, and Up begins with the second one.
         Say("!");
         AssertSent(ChatType.Normal, "two!");
     }

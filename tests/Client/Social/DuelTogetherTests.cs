@@ -33,6 +33,15 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
+    public void A_player_hears_that_the_opponent_cannot_come()
+    {
+        Choose("Duel");
+        Town.Realm.World.Kill(Other.Session.Person!);
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        Assert.Contains("Your opponent cannot come just now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
     public void The_winner_of_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
     {
         Choose("Duel");

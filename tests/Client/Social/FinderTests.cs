@@ -18,7 +18,7 @@ public sealed class FinderTests : IDisposable
     Sight PostAt(int place) => _game.Look(Shown<UIPartyFinderElement>()[place]);
 
     [Fact]
-    public void An_application_can_be_withdrawn_and_else_leads_into_the_party()
+    public void An_application_leads_into_the_party_unless_it_is_withdrawn()
     {
         var finder = _game.Open<UIPartyFinder>();
         Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());

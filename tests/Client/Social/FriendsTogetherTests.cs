@@ -55,4 +55,15 @@ public sealed class FriendsTogetherTests : TwoPlayers
         Other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(Own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
+
+    [Fact]
+    public void A_player_who_blocks_somebody_no_longer_asks_for_friendship()
+    {
+        Choose("Friend");
+        Town.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Block");
+        Town.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        Town.Step();
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(YES));
+        Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
+    }
 }

@@ -351,6 +351,16 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
+    public void A_war_that_only_time_ends_names_no_points_to_win()
+    {
+        _game.Command("found").Command("war 3").Look<UIGuildWarRequest>().Click("_acceptButton");
+        _game.AwaitMap(Grounds.DRY_DOCK);
+        _game.Realm.World.Kill(_game.Realm.Get<Ring>().Bout!.Fighters.First(static fighter => fighter.Side == 1).Person!);
+        _game.Step(4);
+        Assert.DoesNotContain(_game.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("points win"));
+    }
+
+    [Fact]
     public void A_second_war_begins_without_the_score_of_the_last()
     {
         _game.Command("found");

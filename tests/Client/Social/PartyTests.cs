@@ -20,7 +20,6 @@ public sealed class PartyTests : IDisposable
     Sight Frame => _game.Look<UIParty>();
     Person Own => _game.Player.Person!;
 
-    /// <summary>Whoever has this name.</summary>
     Person Named(string name) => _game.Realm.World.Find(name)!;
 
     /// <summary>Takes somebody of the town into the party.</summary>
@@ -98,7 +97,7 @@ public sealed class PartyTests : IDisposable
         var world = _game.Realm.World;
         Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
             : new Person(world.NextIndex(), Own.Map, Own.Place, 0, "Tolvar", friend.ClassData, []);
-        // Free, this person would stay unseen, because Tolvar also stands in the town.
+        // The realm hides a free person who also stands on another map, as Tolvar does in the town.
         behind.IsBusy = true;
         AttackManager.IsPVP = true;
         world.Spawn(behind);
@@ -315,7 +314,7 @@ public sealed class PartyTests : IDisposable
         var first = Take("Corrin");
         var second = Take("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
-        // Members with more than 50 percent need no heal, and nobody stands in a reach of 0.
+        // A member may live with a bar at 0 percent, but nobody stands in a reach of 0.
         (byte FirstHealth, byte SecondHealth, int Range, Person? Healed)[] cases =
         [
             (40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null),

@@ -105,7 +105,7 @@ sealed class ChatAnswers : Answers
         if (minute % CHATTER_MINUTES != 0) return;
         if (World.Townsfolk.ToList() is not { Count: > 0 } people) return;
         var line = minute / CHATTER_MINUTES % s_chatter.Length;
-        // A line always has the same speaker, so that nobody repeats an hour later what somebody else has said.
+        // As long as nobody leaves the town, each line keeps its speaker: nobody repeats what somebody else has said.
         Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
     }
 
@@ -183,7 +183,7 @@ sealed class ChatAnswers : Answers
             player.Tell(T("{0} is on your blocklist, so you would hear no answer.", partner.Name), ChatType.Whisper);
             return;
         }
-        // The own copy bears the partner's name, which the number of a speaker would replace.
+        // The player's own copy bears the partner's name.
         Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwnWhisper: true);
         if (partner.Player is { } listener) Say(player.Index, player.Character.Name, ChatType.Whisper, text, [listener]);
         else Answer(partner, ChatType.Whisper, text, player);

@@ -22,12 +22,12 @@ sealed class Fighter(int side, string name, CharacterClassData classData, Sessio
     public static Fighter Of(int side, Person person) => new(side, person.Name, person.ClassData, person.Player);
 }
 
-/// <summary>A fight of two sides, in which every fall is a point for the other. Its kind says what the players are sent.</summary>
-/// <param name="goal">The points that win it before its time is up.</param>
-abstract class Bout(IReadOnlyList<Fighter> fighters, int goal, int seconds)
+/// <summary>A fight of two sides, in which every fall is a point for the other. Each kind of fight has its own packets.</summary>
+/// <param name="goal">The points that win it before its time is up; none if only the time ends it.</param>
+abstract class Bout(IReadOnlyList<Fighter> fighters, int? goal, int seconds)
 {
     public IReadOnlyList<Fighter> Fighters => fighters;
-    public int Goal => goal;
+    public int? Goal => goal;
     public int Seconds => seconds;
     public int[] Score { get; } = [0, 0];
 

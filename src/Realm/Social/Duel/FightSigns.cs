@@ -7,7 +7,7 @@ static class FightSigns
 
     static readonly string[] s_colors = ["83B5EE", "F0907C"];
 
-    /// <summary>Lets somebody stand in a ring of its side's colour. A click strikes a foe.</summary>
+    /// <summary>Puts a ring in the colour of a side around somebody's feet. A click on a foe strikes.</summary>
     public static void ShowSide(this Session player, uint index, int side, bool isFoe)
     {
         const bool HAS_RING = true;

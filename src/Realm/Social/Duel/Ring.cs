@@ -45,10 +45,10 @@ sealed class Ring : Answers
 
     readonly Dictionary<Session, Guest> _guests = [];
 
-    /// <summary>When the first round begins; without end until a player has come.</summary>
+    /// <summary>When the first round begins; double.MaxValue until a player has come.</summary>
     double _start;
 
-    /// <summary>When the time is up; without end until the first round has begun.</summary>
+    /// <summary>When the time is up; double.MaxValue until the first round has begun.</summary>
     double _end;
 
     /// <summary>The fight is decided, and only the applause is left of it.</summary>
@@ -60,8 +60,8 @@ sealed class Ring : Answers
         Entered(Welcome, Turn.Last);
         Seen((player, being) => { if (FighterOf(being) is { } fighter) Mark(player, fighter); });
         Died((victim, _) => { if (FighterOf(victim) is { } fighter) Fall(fighter); });
-        Warped(player => { if (player.Character.World != Grounds.DRY_DOCK) Lose(player); });
-        Left(Lose);
+        Warped(player => { if (player.Character.World != Grounds.DRY_DOCK) LeaveRing(player); });
+        Left(LeaveRing);
     }
 
     /// <summary>The fight for which the ring is taken.</summary>
@@ -95,8 +95,12 @@ sealed class Ring : Answers
     }
 
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
-    public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
-        : T("The Dry Dock calls you only from Saltgate and the lands around it.");
+    public Caption Excuse(Session player)
+    {
+        if (!MayCome(player)) return T("The Dry Dock calls you only from Saltgate and the lands around it.");
+        var isTaken = Bout is not null || Realm.Get<BallMatchAnswers>().Match is not null;
+        return isTaken ? T("Others are fighting in the Dry Dock. Try again when they are done.") : T("Your opponent cannot come just now.");
+    }
 
     /// <summary>Begins a fight. False when the ring is taken, or one of the players cannot come.</summary>
     public bool Begin(Bout bout, int level)
@@ -206,11 +210,11 @@ sealed class Ring : Answers
         {
             if (Bout != bout || _isOver) return;
             // After the first fall players wonder whether that was all.
-            if (bout.Score.Sum() == 1)
-                foreach (var player in _guests.Keys) player.Tell(T("Each fall is a point, and {0} points win the match.", bout.Goal));
+            if (bout.Goal is { } goal && bout.Score.Sum() == 1)
+                foreach (var player in _guests.Keys) player.Tell(T("Each fall is a point, and {0} points win the match.", goal));
             Raise(fighter);
             // In a fight of two, each round begins afresh for both.
-            if (bout.Fighters.Count == 2 && bout.Fighters.Single(other => other != fighter).Person is { } winner) Refresh(winner);
+            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
         });
         Realm.Later(DEFEAT, () =>
         {
@@ -250,7 +254,7 @@ sealed class Ring : Answers
         return true;
     }
 
-    void Lose(Session player)
+    void LeaveRing(Session player)
     {
         if (!_guests.ContainsKey(player) || Bout is not { } bout) return;
         if (!_isOver && bout.SideOf(player) is { } side) End(1 - side);

@@ -64,7 +64,7 @@ sealed class FriendsAnswers : Answers
             var id = packet.GetUInt32();
             if (Of(player.Character).Friends.Find(one => one.Id == id) is { } friend) Separate(player.Character, friend);
         });
-        On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => Unblock(player, packet.GetUInt32()));
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => Unblock(player.Character, packet.GetUInt32()));
         Command("friend", T("one of the town's people asks to be your friend"), (player, _) =>
         {
             if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
@@ -113,8 +113,8 @@ sealed class FriendsAnswers : Answers
             player.Send(packet.Code, result);
             return;
         }
-        Unblock(player, friend.Id);
-        // Nobody has to be asked who is of the town, has asked first, or still has this player as a friend.
+        Unblock(me, friend.Id);
+        // The town's people need not be asked, nor a player who has asked first or still has this one as a friend.
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);
@@ -140,7 +140,7 @@ sealed class FriendsAnswers : Answers
         var player = character.Player;
         if (!Has(circle.Friends, friend)) circle.Friends.Add(friend);
         if (player is null) return;
-        DropRequest(player, friend.Id);
+        DropRequest(character, friend.Id);
         player.Send(code, packet =>
         {
             if (code == PacketCode.SOCIAL_FRIEND_ADD) packet.AddUInt8(DONE);
@@ -182,7 +182,7 @@ sealed class FriendsAnswers : Answers
         else if (accepts) Add(player.Character, asking, PacketCode.SOCIAL_FRIEND_STATE);
         else
         {
-            DropRequest(player, id);
+            DropRequest(player.Character, id);
             other?.Player?.Tell(T("{0} does not want to be your friend just now.", player.Character.Name));
         }
     }
@@ -201,12 +201,12 @@ sealed class FriendsAnswers : Answers
         SendName(player, NAME_REMOVED, friend);
     }
 
-    static void DropRequest(Session player, uint id) => StrikeOff(player, Of(player.Character).Requests, id, PacketCode.SOCIAL_INCOMING_RESPONSE);
-    static void Unblock(Session player, uint id) => StrikeOff(player, Of(player.Character).Blocked, id, PacketCode.SOCIAL_BLOCKED_REMOVE);
+    static void DropRequest(Character character, uint id) => StrikeOff(character, Of(character).Requests, id, PacketCode.SOCIAL_INCOMING_RESPONSE);
+    static void Unblock(Character character, uint id) => StrikeOff(character, Of(character).Blocked, id, PacketCode.SOCIAL_BLOCKED_REMOVE);
 
-    static void StrikeOff(Session player, List<Contact> list, uint id, ushort code)
+    static void StrikeOff(Character character, List<Contact> list, uint id, ushort code)
     {
-        if (list.RemoveAll(one => one.Id == id) > 0) player.Send(code, packet => packet.AddUInt8(DONE).AddUInt32(id));
+        if (list.RemoveAll(one => one.Id == id) > 0) character.Player?.Send(code, packet => packet.AddUInt8(DONE).AddUInt32(id));
     }
 
     void Block(Session player, InPacket packet)
@@ -221,7 +221,8 @@ sealed class FriendsAnswers : Answers
         }
         blocked.Add(contact);
         player.Send(packet.Code, answer => answer.AddUInt8(DONE).AddUInt32(contact.Id).AddString(contact.Name));
-        DropRequest(player, contact.Id);
+        DropRequest(player.Character, contact.Id);
+        if (CharacterOf(contact) is { } other) DropRequest(other, player.Character.Id);
         if (Has(Of(player.Character).Friends, contact)) player.Tell(T("{0} is blocked, and your friendship has ended.", contact.Name));
         Separate(player.Character, contact);
     }
@@ -257,12 +258,12 @@ sealed class FriendsAnswers : Answers
         foreach (var player in Realm.Playing)
         {
             var circle = Of(player.Character);
-            var known = circle.Friends.Find(friend => friend.Id == character.Id);
+            var before = circle.Friends.Find(friend => friend.Id == character.Id);
             Renew(circle);
-            if (known is null) continue;
+            if (before is null) continue;
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddState(packet, Contact.Of(character)));
-            player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(known.Name).AddString(character.Name));
-            player.Tell(T("{0} is called {1} now.", known.Name, character.Name));
+            player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(before.Name).AddString(character.Name));
+            player.Tell(T("{0} is called {1} now.", before.Name, character.Name));
         }
     }
 
@@ -272,7 +273,7 @@ sealed class FriendsAnswers : Answers
         player.Send(PacketCode.SOCIAL_FRIEND_LIST, packet => packet.AddWideList(friends, friend => AddState(packet, friend)));
     }
 
-    /// <summary>Those who play and have a character on their list.</summary>
+    /// <summary>The players who have a character among their friends.</summary>
     IEnumerable<Session> FriendsOf(Character character) => Realm.Playing.Where(player => Has(Of(player.Character).Friends, Contact.Of(character)));
 
     void TellFriends(Character character, bool isOnline)

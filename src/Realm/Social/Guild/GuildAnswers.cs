@@ -128,8 +128,8 @@ sealed partial class GuildAnswers : Answers
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
-        var promoted = Guilds.Online(guild!).Find(other => other.Character.Id == id);
-        promoted?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
+        var ranked = Guilds.Online(guild!).Find(other => other.Character.Id == id);
+        ranked?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
     byte CheckRemove(Session player, Guild? guild, Member? member)

@@ -7,9 +7,9 @@ sealed class GuildWarAnswers : Answers
     /// How many fight on a side at most, the points that win, and the time: for an open war, a skirmish, a war of masters, and a war by the
     /// glass.
     /// </summary>
-    static readonly (int Fighters, int Goal, int Seconds)[] s_kinds = [(3, 7, 300), (2, 3, 180), (1, 2, 180), (3, int.MaxValue, 120)];
+    static readonly (int Fighters, int? Goal, int Seconds)[] s_kinds = [(3, 7, 300), (2, 3, 180), (1, 2, 180), (3, null, 120)];
 
-    sealed class War(Guild[] guilds, List<Fighter> fighters, int goal, int seconds) : Bout(fighters, goal, seconds)
+    sealed class War(Guild[] guilds, List<Fighter> fighters, int? goal, int seconds) : Bout(fighters, goal, seconds)
     {
         const byte BEGUN = 0, WON = 1, LOST = 2, DRAWN = 5;
         const int SCORE_OF_A_VICTORY = 250;
@@ -49,8 +49,13 @@ sealed class GuildWarAnswers : Answers
 
         public override void Settle(int? winner)
         {
-            if (winner is { } side) guilds[side].Score += SCORE_OF_A_VICTORY;
-            Report(this, winner is { } first ? Outcome(first) : T("The war of {0} and {1} ends in a draw.", guilds[0].Name, guilds[1].Name));
+            if (winner is not { } side)
+            {
+                Report(this, T("The war of {0} and {1} ends in a draw.", guilds[0].Name, guilds[1].Name));
+                return;
+            }
+            guilds[side].Score += SCORE_OF_A_VICTORY;
+            Report(this, Outcome(side));
         }
     }
 

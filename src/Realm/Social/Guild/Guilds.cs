@@ -29,7 +29,7 @@ sealed class Guilds : Answers
     public Guilds(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(_ => ForgetTheDeleted(), Turn.World);
-        // A game that comes back after a broken link still knows its last guild, so the first time it is told even that there is none.
+        // After a broken link the game still knows its last guild, so the first entry tells even that there is none.
         Entered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
         Seen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
         Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
@@ -54,7 +54,7 @@ sealed class Guilds : Answers
 
     public IReadOnlyList<Guild> All => Kept.Guilds;
 
-    /// <summary>The guilds that no player leads. They play the other side.</summary>
+    /// <summary>The guilds that no player leads.</summary>
     public List<Guild> OfTown => [.. All.Where(static guild => !guild.Master.IsCharacter)];
 
     public Guild? Find(uint id) => All.FirstOrDefault(guild => guild.Id == id);
@@ -70,7 +70,7 @@ sealed class Guilds : Answers
     /// <summary>The guild whose master a player is, for a command that only a master can give.</summary>
     public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
-    /// <summary>All guilds of a guild's alliance, with that guild itself. The one that leads the alliance is the first.</summary>
+    /// <summary>The guilds of a guild's alliance, itself among them and the leader first; none without an alliance.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 

@@ -162,7 +162,7 @@ sealed class PartyAnswers : Answers
         if (seat == party.Own || party.IsLedByPlayer) Part(player, party, seat);
     }
 
-    /// <summary>Nobody fights against the own party: whoever is about to leaves it.</summary>
+    /// <summary>Takes somebody who will fight against the player out of the party.</summary>
     public void PartWith(Session player, string name)
     {
         if (Of(player) is not { } party || party.Seats.Find(seat => seat.Friend?.Name == name) is not { } seat) return;

@@ -16,11 +16,11 @@ sealed class Requests : Answers
 
     sealed record Question(ushort Code, double Until, Action<bool> Answered);
 
-    /// <summary>What somebody else has asked a player, until the player answers or is asked again.</summary>
-    readonly Dictionary<Session, Question> _open = [];
+    /// <summary>The last question to each player, until it is answered.</summary>
+    readonly Dictionary<Session, Question> _askedByOthers = [];
 
     /// <summary>What follows when a player says yes to a question of the realm itself.</summary>
-    readonly Dictionary<Session, Action> _asked = [];
+    readonly Dictionary<Session, Action> _askedByRealm = [];
 
     public Requests(PracticeRealm realm) : base(realm)
     {
@@ -30,19 +30,22 @@ sealed class Requests : Answers
             PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER,
         ];
         foreach (var code in codes) On(code, Hear);
-        On(PacketCode.SHOW_GENERIC_POPUP, (player, packet) => { if (_asked.Remove(player, out var accepted) && packet.GetBool()) accepted(); });
+        On(PacketCode.SHOW_GENERIC_POPUP, (player, packet) =>
+        {
+            if (_askedByRealm.Remove(player, out var accepted) && packet.GetBool()) accepted();
+        });
         // The realm asks only whether to leave a place. A player who has left it has nothing to answer any more.
-        Warped(player => _asked.Remove(player));
+        Warped(player => _askedByRealm.Remove(player));
         Left(player =>
         {
-            _open.Remove(player);
-            _asked.Remove(player);
+            _askedByOthers.Remove(player);
+            _askedByRealm.Remove(player);
         });
     }
 
     public static bool Reaches(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
 
-    public bool IsAsked(Person person) => person.Player is { } player && _open.GetValueOrDefault(player)?.Until > Realm.Now;
+    public bool IsAsked(Person person) => person.Player is { } player && _askedByOthers.GetValueOrDefault(player)?.Until > Realm.Now;
 
     /// <summary>One of the realm's own asks a player.</summary>
     /// <param name="body">What stands between the result and the seconds.</param>
@@ -55,8 +58,8 @@ sealed class Requests : Answers
         const int NO_CHECKBOX = -1;
 
         // The second of two quick clicks opens no other box.
-        var isOpen = _asked.ContainsKey(player);
-        _asked[player] = accepted;
+        var isOpen = _askedByRealm.ContainsKey(player);
+        _askedByRealm[player] = accepted;
         if (isOpen) return;
         player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet.AddUInt16(ANSWER_CODE).AddUInt8((byte)PopUpType.FULL)
             .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(NO_CHECKBOX));
@@ -87,7 +90,7 @@ sealed class Requests : Answers
 
     void Put(Session player, ushort code, Action<OutPacket> body, Action<bool> answered)
     {
-        _open[player] = new(code, Realm.Now + SECONDS, answered);
+        _askedByOthers[player] = new(code, Realm.Now + SECONDS, answered);
         player.Send(code, packet =>
         {
             body(packet.AddUInt8(ASKS));
@@ -97,8 +100,8 @@ sealed class Requests : Answers
 
     void Hear(Session player, InPacket packet)
     {
-        if (_open.GetValueOrDefault(player) is not { } question || question.Code != packet.Code) return;
-        _open.Remove(player);
+        if (_askedByOthers.GetValueOrDefault(player) is not { } question || question.Code != packet.Code) return;
+        _askedByOthers.Remove(player);
         if (question.Until >= Realm.Now) question.Answered(packet.GetBool());
     }
 }
