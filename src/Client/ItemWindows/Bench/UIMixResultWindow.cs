@@ -136,6 +136,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         if (result.Success) return changes;
         if (changes != "") return $"{changes.SetColor(Theme.Bad)}\n{MixResult.UsedUp}";
         if (result.Improved is not null) return MixResult.Unharmed;
+        // A failure without a line lists what is lost.
         return result.Line.IsEmpty ? "" : MixResult.UsedUp;
     }
 }

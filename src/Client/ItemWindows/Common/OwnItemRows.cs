@@ -16,7 +16,7 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
     {
         Title.Lines = 2;
         LineText.Lines = MOST_LINES;
-        // While the list is being read anew, a row may name what has moved.
+        // The item may have moved since the list was read.
         Clicked = () => { if (_storageItem!.IsAtHand()) chosen(_storageItem); };
     }
 

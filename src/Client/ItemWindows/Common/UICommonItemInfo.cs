@@ -54,7 +54,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected virtual Button[] Buttons() => [];
 
     /// <summary>
-    /// The actions on the right. Each keeps its own place, so that no other one appears where the player is used to click it.
+    /// The actions on the right. Each keeps its own place, so that no other one appears where the player is used to clicking it.
     /// </summary>
     protected virtual Button[] PlacedButtons() => [];
 

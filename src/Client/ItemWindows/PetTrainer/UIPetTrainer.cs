@@ -149,7 +149,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
-        // Like every answer about a slot, this one frees it.
+        // The request has reserved no slot, but every answer about one frees it.
         StorageManager.SetBusy(StorageType.Inventory, packet.GetUInt8(), false);
         if (ShowOutcome(packet, RecipeTexts) <= MixResult.FAILURE) _slotCurrent.Unassign();
     }

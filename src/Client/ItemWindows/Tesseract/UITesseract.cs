@@ -137,9 +137,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         return recipe;
     }
 
-    /// <summary>
-    /// Whether a recipe leaves no material to the player's choice. A recipe that does cannot be used, because no request could name the items.
-    /// </summary>
+    /// <summary>Whether a recipe has only fixed materials. No request could name materials that the player chooses.</summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
     // Making

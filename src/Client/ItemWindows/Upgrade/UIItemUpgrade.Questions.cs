@@ -52,7 +52,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
-        // A warning that belongs to a tab's choices comes before the question. It closes with their row, and the slot is still free.
+        // A warning that belongs to a tab's choices comes first, before the slot is reserved. It closes with their row.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>
