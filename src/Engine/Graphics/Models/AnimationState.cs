@@ -24,7 +24,7 @@ public sealed class AnimationState
 
     internal Clip? Clip { get; }
 
-    /// <summary>The number that stands for a state's name. It is above a billion, far beyond any action's number, so that it can stand in place of one.</summary>
+    /// <summary>The number that stands for a state's name. It is above a billion, so it is never mistaken for an action's number.</summary>
     public static int HashOf(string name)
     {
         var hash = 0xFFFFFFFF;

@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 /// <summary>A movement, sampled evenly: for each moment the place of each bone that takes part.</summary>
 sealed class Clip
 {
-    /// <summary>Keys a second. Units play clips at a quarter of their speed, so 30 of them make a second that the player sees.</summary>
+    /// <summary>Keys a second. Units play clips at a quarter of their speed, so the player sees 30 a second.</summary>
     const float Rate = 120;
     const int MostKeys = 4000;
     const float MostSeconds = 600;
