@@ -59,7 +59,7 @@ partial class AttackManager
         var targetType = packet.GetUInt8();
         var isSilent = packet.GetBool();
         if (source is null) return;
-        // The server has carried out the blow, so blows at huge bodies may go on. Once given up, they stay so.
+        // A reported blow clears the count, unless the server is known to ignore blows at huge bodies.
         if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
         if (!SkillDef.IsStaticSkill(skill))

@@ -51,7 +51,7 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
-    /// <summary>Forgets that a server has ignored blows at huge bodies, for the next one may carry them out.</summary>
+    /// <summary>Forgets that a server has ignored blows at huge bodies, for the next server may carry them out.</summary>
     public static void RestoreAttackSettings() => s_unechoed = 0;
 
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;

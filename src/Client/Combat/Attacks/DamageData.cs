@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>What an attack that the server reports is made with. An effect only shows on its target.</summary>
+/// <summary>The kinds of attacks that the server reports. EFFECT only shows a skill on its target.</summary>
 public enum AttackType : byte { NORMAL, SKILL, SPECIAL_SKILL, EFFECT }
 
-/// <summary>The flags of a wound: its type in the lowest four bits, its properties above.</summary>
+/// <summary>The flags of a wound: its type in the lowest four bits, its properties above. TYPE_IGNORE stands for ignored defence.</summary>
 public static class DamageData
 {
     public const uint TYPE_NORMAL = 0, TYPE_IGNORE = 1, TYPE_EXCELLENT = 2, TYPE_CRITICAL = 3, TYPE_REFLECT = 4, TYPE_POISON = 5, TYPE_DEBUFF = 6;

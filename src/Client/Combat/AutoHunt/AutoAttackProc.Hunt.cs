@@ -15,7 +15,7 @@ partial class AutoAttackProc
     /// <summary>Seconds without a foe until the hunt says so.</summary>
     const double LULL = 3;
 
-    /// <summary>While another player stands on the hunt's spot, fewer cells from it than this are near enough.</summary>
+    /// <summary>Cells from the hunt's spot within which the character is near enough while another player stands there.</summary>
     const float BESIDE_SPOT = 3;
 
     /// <summary>Foes that the hunt leaves alone for a while, since no way leads to them or they stand on safe ground.</summary>

@@ -153,7 +153,7 @@ public class SkillTemplate : Component
             SkillProcessor.LaunchArrow(source, Target, source.Position, Fan(i, count, width), skill, longestDelay * Game.Random.NextSingle(), null);
     }
 
-    /// <summary>Brings a copy of the caster's weapon for some seconds, to a place that counts from here.</summary>
+    /// <summary>Brings a copy of the caster's weapon for some seconds, offset from this effect.</summary>
     protected void CopyWeapon(Vector3 offset, float seconds, Action<Node> arrived)
     {
         if (Source?.GetEquipmentData(EquipmentType.WEAPON_01) is not { } data) return;

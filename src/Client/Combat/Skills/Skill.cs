@@ -2,7 +2,7 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>What a skill record announces. Marks carry no value.</summary>
+/// <summary>The properties that a skill may have, some without a value.</summary>
 public static class SkillChainedId
 {
     public const uint LEARNED = 0;
@@ -35,7 +35,7 @@ public static class SkillChainedId
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
     public const uint TARGET_TYPE = 22;
 
-    /// <summary>0 is an attack, 1 a buff. Other types matter only for what <see cref="Skill"/> allows them.</summary>
+    /// <summary>0 is an attack, 1 a buff. Other types matter only to <see cref="Skill.IsPeaceful"/> and <see cref="Skill.StrikesInHunt"/>.</summary>
     public const uint TYPE = 23;
     public const uint BUFF_ID = 24;
     public const uint EQUIPMENT = 25;

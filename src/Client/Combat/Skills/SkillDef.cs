@@ -225,7 +225,7 @@ public static class SkillDef
     public static bool IsStaticSkill(ushort id) => id is COMBO
         or CHAOS_BLADE_EXPLOSION or FIRE_BLOOD_EXPLOSION or ICE_BLOOD_EXPLOSION or HAVOK_SPEAR_EXPLOSION;
 
-    /// <summary>Skills that help whom they are aimed at.</summary>
+    /// <summary>Skills that help their target.</summary>
     public static bool IsFriendly(ushort id) => id is MANA_SHIELD or HEAL or GREATER_DEFENSE or GREATER_DAMAGE or DAMAGE_REFLECTION or RECOVERY
         or REFLECTION_BARRIER or CURE or PARTY_HEALING or BLESS or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
         or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;

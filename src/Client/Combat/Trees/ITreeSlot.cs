@@ -12,7 +12,7 @@ public interface ITreeSlot
     byte Position { get; }
     ushort SkillId { get; }
 
-    /// <summary>A known skill that must be learned first; 0 for none.</summary>
+    /// <summary>A skill that must be learned first; 0 for none.</summary>
     ushort BaseSkillId { get; }
 
     /// <summary>The rank that stands on the slot as a Roman number; 0 for none.</summary>

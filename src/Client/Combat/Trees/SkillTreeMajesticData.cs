@@ -86,7 +86,7 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
     /// <summary>The points of the slot are handed on to the stats that the player chooses.</summary>
     public bool GivesStats => SkillId is FIRST_GIFT or SECOND_GIFT;
 
-    /// <summary>The step that the next points go to; the last one stays.</summary>
+    /// <summary>The step that the next points go to; the last one when all are full.</summary>
     public int NextStep
     {
         get
