@@ -102,7 +102,7 @@ partial class AttackManager
 
     static void HandleDamage(InPacket packet)
     {
-        if (FindWounded(packet) is not { } unit) return;
+        if (!SceneLoader.IsGameplay || FindWounded(packet) is not { } unit) return;
         var health = packet.GetInt32();
         var shield = packet.GetInt32();
         var flags = packet.GetUInt32();
@@ -175,7 +175,7 @@ partial class AttackManager
     /// <summary>The unit that was wounded; null when its wounds are not shown.</summary>
     static WorldUnit? FindWounded(InPacket packet)
     {
-        if (!SceneLoader.IsGameplay || ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
+        if (ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
         return DisplayDamageEnemies || unit.IsMe ? unit : null;
     }
 
