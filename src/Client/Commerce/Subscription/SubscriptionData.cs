@@ -18,7 +18,7 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     /// <summary>What a subscription or its renewal costs.</summary>
     public string PriceA { get; } = packet.GetString();
 
-    /// <summary>What all others pay: for a token, or where the account can neither buy nor renew.</summary>
+    /// <summary>The price for a token, and where the account can neither buy nor renew.</summary>
     public string PriceB { get; } = packet.GetString();
 
     public long Duration { get; } = packet.GetInt64();
