@@ -9,7 +9,7 @@ namespace Talveria.Bench;
 
 /// <summary>
 /// The real game on the hunting ground, with frames that do all but fill pixels: the step, the figures, the interface. They are
-/// timed on one core and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
+/// timed on one thread and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
 /// </summary>
 sealed unsafe class Arena : IDisposable
 {
