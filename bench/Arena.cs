@@ -108,7 +108,7 @@ sealed unsafe class Arena : IDisposable
         }
     }
 
-    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed.</summary>
+    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed, and a few more.</summary>
     public List<Cost> Gather()
     {
         SendCrowd();
