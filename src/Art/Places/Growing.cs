@@ -195,6 +195,7 @@ sealed class Growing
             return false;
         if (isWild && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
             return false;
+        // Behind what is not low, people cannot be clicked, so it stays further from marks.
         if (_plan.Marks.Any(mark => Vector2.Distance(mark.At, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
             return false;
         return Around(at).All(other => IsApart(other, at, room * (isWild ? .75f : .5f)));

@@ -117,7 +117,7 @@ public sealed class Thing
         return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
     }
 
-    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
+    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way in.</summary>
     public bool Closes(Spot spot, Vector2 middle)
     {
         const float ElbowRoom = .3f;
