@@ -9,7 +9,7 @@ namespace Talveria.Bench;
 
 /// <summary>
 /// The real game on the hunting ground, with frames that do all but fill pixels: the step, the figures, the interface. They are
-/// timed on one core and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
+/// timed on one thread and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
 /// </summary>
 sealed unsafe class Arena : IDisposable
 {
@@ -108,7 +108,7 @@ sealed unsafe class Arena : IDisposable
         }
     }
 
-    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed.</summary>
+    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed, and a few more.</summary>
     public List<Cost> Gather()
     {
         SendCrowd();

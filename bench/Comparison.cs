@@ -13,7 +13,7 @@ sealed record Comparison(string Name, string Unit, Func<double, (double Ours, do
     public double AtLeast { get; init; }
     public double AtMost { get; init; } = double.PositiveInfinity;
 
-    /// <summary>For a limit that a busy machine may push the game over: it is then printed as missed, and fails the run only beyond this.</summary>
+    /// <summary>A busy machine may push the ratio over its limit. Up to this one, that is only printed and doesn't fail the run.</summary>
     public double Tolerated { get; init; }
 
     /// <summary>Prints the result as one line and says whether it keeps to the limit.</summary>

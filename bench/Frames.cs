@@ -30,7 +30,7 @@ static class Frames
     [
         new("frame", "ms", Of(static visit => (Median(visit), Cost.Time(visit.Bare, 0.5)))) { AtMost = 1.5, Tolerated = 1.75 },
         new("frame-99", "ms", Of(static visit => (Cost.Time(visit.Fighting, 0.99), Median(visit)))) { AtMost = 2 },
-        // Packets still come while the scene stands, and cost what they hold.
+        // The median, for now and then a packet still comes and costs what it holds.
         new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },
         new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("chat", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.5), Median(visit)))) { AtMost = 1.2, Tolerated = 1.4 },

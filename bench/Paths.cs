@@ -17,7 +17,7 @@ static class Paths
         new("path-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
     ];
 
-    /// <summary>The slowest of the searches that look at the most cells; of each the fastest run, which a busy machine disturbs least.</summary>
+    /// <summary>The slowest of three long searches. Of each the fastest run counts, which a busy machine disturbs least.</summary>
     static double Worst(double seconds)
     {
         var worst = 0.0;

@@ -18,6 +18,7 @@ static class Starts
         var data = Directory.CreateTempSubdirectory("bench").FullName;
         try
         {
+            // The player's first visit, which fills the folder.
             Run("--start", data);
             var whole = double.MaxValue;
             var bare = double.MaxValue;

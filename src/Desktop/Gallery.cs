@@ -100,8 +100,8 @@ sealed class Gallery(string folder, Options options)
         foreach (var element in Game.Scene!.All<Element>())
         {
             var holdsShown = shown.Node.IsBelow(element.Node);
-            var isTopmost = element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown;
-            if (!holdsShown && isTopmost) element.Alpha = 0;
+            var isPartOfShown = element.Node.IsBelow(shown.Node);
+            if (!holdsShown && !isPartOfShown) element.Alpha = 0;
         }
     }
 }

@@ -6,8 +6,8 @@ using Talveria.Client.Startup;
 namespace Talveria.Desktop;
 
 /// <summary>
-/// Takes the links into the game that a browser opens. For each the system starts the program anew; that one hands its
-/// link to the game that runs already, and ends.
+/// Brings the links that a browser opens into the running game. For each link the system starts the program once more, which
+/// hands it over and ends.
 /// </summary>
 sealed class LinkDoor(string? first) : Component
 {
@@ -26,7 +26,7 @@ sealed class LinkDoor(string? first) : Component
     readonly CancellationTokenSource _end = new();
     Task _hearing = Task.CompletedTask;
 
-    /// <summary>Says whether a running game has taken the link.</summary>
+    /// <summary>Hands a link to the running game. False when there is none.</summary>
     public static bool HandOver(string link)
     {
         try
@@ -51,6 +51,7 @@ sealed class LinkDoor(string? first) : Component
 
     protected override void OnUpdate()
     {
+        // The update scene finds the connect server, which hears of most links.
         if (SceneLoader.CurrentScene > SceneID.Update && _links.TryDequeue(out var link)) DeepLinks.LinkActivated.Invoke(link);
     }
 

@@ -9,7 +9,7 @@ static class ModelPictures
 {
     const int EDGE = 512;
 
-    /// <param name="beginning">With what the names of the bundles begin.</param>
+    /// <param name="beginning">How the names of the bundles begin.</param>
     /// <returns>False when a picture could not be written.</returns>
     public static bool Write(string beginning, Options options)
     {

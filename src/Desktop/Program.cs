@@ -72,7 +72,7 @@ static class Program
         TaskScheduler.UnobservedTaskException += static (_, failure) => Log.Error(failure.Exception, "background");
         AppDomain.CurrentDomain.UnhandledException += static (_, failure) =>
         {
-            // The last fault is told, however many came before it.
+            // Log.Error falls silent after many faults, and the last one must be written.
             Log.Write($"the end: {failure.ExceptionObject}");
             MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
         };

@@ -39,7 +39,7 @@ public class ArtBookTests
             Write("full", "Recipes/Loot.txt", "new");
             Assert.Equal(Index("full"), Index("kept"));
 
-            // Whoever has filled a bundle fills it again when it is gone.
+            // A generator fills its bundle again when that is gone.
             File.Delete(Path.Combine(folder, "kept", "shared.zip"));
             Assert.Equal([nameof(Steady)], Write("kept", "Recipes/Loot.txt", "new"));
             Assert.Equal(Index("full"), Index("kept"));

@@ -28,7 +28,6 @@ public class ModelTests
 
         var model = ModelRoot.ParseGLB(file);
         Assert.Equal(["idle", "look", "walk", "attack", "swipe", "roar", "hit", "die"], model.LogicalAnimations.Select(clip => clip.Name));
-        // The hound's triangles all arrive in the file.
         Assert.Equal(Creatures.Build(hound).Triangles, model.LogicalMeshes.Single().Primitives.Sum(part => part.GetTriangleIndices().Count()));
     }
 

@@ -48,7 +48,7 @@ static class Buildings
                 .At(spot.At.X, spot.Lift, spot.At.Y, spot.Yaw, spot.Scale)
                 .With(Thing.All[spot.Thing].Effect is var (name, lift) ? [EffectBook.Make(name, name).At(0, lift, 0)] : [])));
 
-    /// <summary>The states of a grate that sinks into the ground and comes up again.</summary>
+    /// <summary>Adds a grate that sinks into the ground and comes up again.</summary>
     public static void AddGrate(Bundle bundle, string name)
     {
         var thing = Thing.All[name].Model;

@@ -14,7 +14,7 @@ public static class Cells
     /// <summary>Nobody climbs ground that rises by more than this in a cell.</summary>
     internal const float Steep = .72f;
 
-    /// <summary>How deep the water is through which people still walk.</summary>
+    /// <summary>People walk through water up to this depth, however steep its bed.</summary>
     const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)

@@ -77,6 +77,8 @@ sealed class Growing
                     continue;
                 left--;
                 Plant(spot);
+                if (Thing.All[spot.Thing].IsGrass)
+                    _tufts[ChunkOf(spot)] = _tufts.GetValueOrDefault(ChunkOf(spot)) + 1;
                 yield return spot;
             }
         }
@@ -157,16 +159,12 @@ sealed class Growing
 
     bool HasRoomForTuft(Spot spot, bool isWild)
     {
-        if (IsBare(spot.At, isWild))
+        if (IsBare(spot.At, isWild) || _tufts.GetValueOrDefault(ChunkOf(spot)) >= TuftsInChunk)
             return false;
-        var chunk = (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
-        if (_tufts.GetValueOrDefault(chunk) >= TuftsInChunk)
-            return false;
-        if (Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
-            return false;
-        _tufts[chunk] = _tufts.GetValueOrDefault(chunk) + 1;
-        return true;
+        return !Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f);
     }
+
+    static (string Thing, int X, int Z) ChunkOf(Spot spot) => (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
 
     // Where no grass grows. What a plan strews itself may also stand on slabs and patches.
     bool IsBare(Vector2 at, bool isWild)
@@ -197,6 +195,7 @@ sealed class Growing
             return false;
         if (isWild && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
             return false;
+        // Behind what is not low, people cannot be clicked, so it stays further from marks.
         if (_plan.Marks.Any(mark => Vector2.Distance(mark.At, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
             return false;
         return Around(at).All(other => IsApart(other, at, room * (isWild ? .75f : .5f)));
@@ -228,7 +227,7 @@ sealed class Growing
     {
         if (Thing.All[spot.Thing].Blocks)
             _standing.Add(spot);
-        // A thing that is larger than a tile is known in all tiles that it reaches into.
+        // Around looks one tile further, so only a thing larger than a tile must stand in several.
         var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Tile / 2);
         for (var z = (int)(spot.At.Y - beyond) / Tile; z <= (int)(spot.At.Y + beyond) / Tile; z++)
         {

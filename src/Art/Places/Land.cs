@@ -15,10 +15,10 @@ sealed class Land
     /// <summary>The height of the water.</summary>
     public const float Water = -.55f;
 
-    /// <summary>How far around a line corners know their distance to it.</summary>
+    /// <summary>Distances to a line are worked out up to this one.</summary>
     const int Reach = 24;
 
-    /// <summary>The distance of all other corners.</summary>
+    /// <summary>The distance of corners further away.</summary>
     const float Far = 99;
 
     readonly Plan _plan;

@@ -73,8 +73,8 @@ static class MiniMap
     {
         var onto = Onto(place, spot);
         using var paint = new SKPaint { IsAntialias = true };
-        var seen = Paint(Thing.All[spot.Thing].Model, spot).Faces
-            .Select(face => (Face: face, Corners: face.Corners.Select(corner => Vector3.Transform(corner, onto)).ToArray()))
+        var seen = Thing.All[spot.Thing].Model.Faces
+            .Select(face => (Face: Dye(face, spot), Corners: face.Corners.Select(corner => Vector3.Transform(corner, onto)).ToArray()))
             .Select(face => (face.Face, face.Corners, Normal: Face.FaceNormal(face.Corners)))
             .Where(face => face.Normal.Y > .05f)
             .OrderBy(face => face.Corners.Average(corner => corner.Y));
@@ -88,19 +88,10 @@ static class MiniMap
         }
     }
 
-    /// <summary>Dyes the parts of a thing that take the spot's colours, A and B. Without a colour the thing stays as it is.</summary>
-    static Model Paint(Model model, Spot spot)
+    static Face Dye(Face face, Spot spot)
     {
-        if (spot.A == "-")
-            return model;
-        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(Dyed)] };
-
-        Face Dyed(Face face)
-        {
-            if (face.Slot == ColorSlot.None)
-                return face;
-            return face.Paint(face.Color * Palette.Linear(face.Slot == ColorSlot.A ? spot.A : spot.B));
-        }
+        var color = face.Slot switch { ColorSlot.A => spot.A, ColorSlot.B => spot.B, _ => "-" };
+        return color == "-" ? face : face.Paint(face.Color * Palette.Linear(color));
     }
 
     // Recipes are right-handed: seen from above, their z runs down the picture.

@@ -38,7 +38,7 @@ public sealed class Place
     internal Surface Surface { get; }
     internal Weather Weather { get; }
 
-    /// <summary>The ground under a thing; what carries people lies on the land at its two ends.</summary>
+    /// <summary>The height at which a thing stands. A bridge lies midway between the land at its two ends.</summary>
     public float HeightOf(Spot spot)
     {
         if (spot.Height is { } height)
@@ -66,7 +66,7 @@ public sealed class Place
             (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
-    // A place with an eye is a backdrop. Nobody walks there, and the screen before it has the music.
+    // A place with an eye is a backdrop: nobody walks there, and its screen chooses the music.
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
         .. Weather.Components(prefix + "Ground"),

@@ -36,7 +36,7 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
     }
 }
 
-/// <summary>A fixed view, for the screens that stand before the game. The heights are counted from sea level.</summary>
+/// <summary>A fixed view, for the screens that stand before the game. Its heights are the map's own, whatever the ground.</summary>
 /// <param name="Field">How far the view opens from top to bottom, in degrees.</param>
 /// <param name="Shift">By which part of its height the picture is moved up.</param>
 public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift)

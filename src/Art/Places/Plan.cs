@@ -18,7 +18,7 @@ public sealed partial class Plan
     /// <summary>How much of the land is the sand of the old sea floor.</summary>
     public float Dunes { get; private set; }
 
-    /// <summary>A view has no cliffs behind it, and low, soft hills at its horizon.</summary>
+    /// <summary>Only a view has an eye, and soft hills at its horizon in place of cliffs.</summary>
     public Eye? Eye { get; private set; }
 
     public string Music { get; private set; } = "";
@@ -43,8 +43,10 @@ public sealed partial class Plan
     public List<Spot> Effects { get; } = [];
     public List<Growth> Growths { get; } = [];
 
-    // Coordinates are counted from here, along axes turned by this yaw. At -45 degrees they run as on the player's screen.
+    // Where coordinates are counted from.
     Vector2 _origin;
+
+    // The yaw of their axes. At -45 degrees these run as on the player's screen.
     float _turn;
 
     // -1 while left and right are exchanged.

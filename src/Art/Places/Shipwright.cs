@@ -153,7 +153,7 @@ static class Shipwright
 
         void Add(Vector3[] corners, Vector3 color)
         {
-            // Faces of a frame look at the light from both sides.
+            // Each face can be seen from both sides.
             faces.Add(Finished(corners, color, 0, size.Y));
             faces.Add(Finished([.. corners.Reverse()], color, 0, size.Y));
         }

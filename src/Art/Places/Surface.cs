@@ -167,7 +167,7 @@ sealed class Surface
             return new Vector4(1 - earth - rock - shore, earth, rock, shore);
         }
 
-        // Towns have no bare rock: their slopes are earth, their middle is paved.
+        // Where there is paving there is no bare rock: slopes are earth.
         var paving = Math.Clamp(.5f - _land.Street[i] / .9f + .7f * n, 0, 1);
         var rim = Math.Clamp(1.3f - MathF.Abs(_land.Street[i] - .9f) / .8f, 0, 1);
         foreach (var square in _plan.Squares)

@@ -70,7 +70,7 @@ public static class Template
         _ => Round(RecipeReader.Number(word)),
     };
 
-    // On the way through a decimal, .1f becomes .1 and not .10000000149.
+    // Through a decimal, 1.0125f is exactly that again, and not 1.01250005, which would be rounded up.
     public static double Round(float number) => Math.Round((double)(decimal)number, 3);
 
     public static string Text(JsonObject tree) => tree.ToJsonString(s_plain) + "\n";

@@ -6,9 +6,7 @@ namespace Talveria.Art.Places;
 /// <summary>What a recipe of Things.txt says beside its pieces: where nobody can walk, what it lights and shades.</summary>
 public sealed class Thing
 {
-    static readonly Dictionary<string, Recipe> s_recipes = Load();
-
-    public static readonly IReadOnlyDictionary<string, Thing> All = s_recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
+    public static readonly IReadOnlyDictionary<string, Thing> All = Load().ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
     /// <summary>The ground that a solid thing closes: width, depth.</summary>
     readonly float[] _block;
@@ -91,7 +89,7 @@ public sealed class Thing
 
     public Model Model => _model.Value;
 
-    /// <summary>Half of the way across its footprint.</summary>
+    /// <summary>The radius of a circle around its footprint.</summary>
     public float Reach
     {
         get
@@ -119,7 +117,7 @@ public sealed class Thing
         return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
     }
 
-    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
+    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way in.</summary>
     public bool Closes(Spot spot, Vector2 middle)
     {
         const float ElbowRoom = .3f;

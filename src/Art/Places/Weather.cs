@@ -13,13 +13,13 @@ sealed class Weather(string light, string ground)
     public bool HasPaving => s_recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
     public bool IsSnow => ground == "snow";
 
-    /// <summary>Lamps don't show by day.</summary>
+    /// <summary>Whether lamps light the ground. By day they only glow a little.</summary>
     public bool HasLamplight => s_recipes[light + " Light"].Number("glow", 1) == 1;
 
-    /// <summary>The colour of its light on a map, against that of the day. The snow lies in the blue of dusk.</summary>
+    /// <summary>The colour of the light on a minimap. The snow lies in the blue of dusk.</summary>
     public Vector3 Hour => IsSnow ? new(.36f, .36f, .62f) : Vector3.One;
 
-    /// <summary>The colour of its water on a map.</summary>
+    /// <summary>The colour of the water on a minimap.</summary>
     public Vector3 Water => Vector3.Lerp(WaterColor("shallow"), WaterColor("deep"), .7f);
 
     /// <summary>The slope at which the ground turns to rock.</summary>

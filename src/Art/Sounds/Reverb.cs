@@ -3,7 +3,7 @@ namespace Talveria.Art.Sounds;
 /// <summary>What comes back from the walls of a room.</summary>
 public static class Reverb
 {
-    // Delays without common divisors, so that no echo stands out.
+    // No delay is a multiple of another, so that no echo stands out.
     static readonly int[] s_combs = [1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116];
     static readonly int[] s_passes = [225, 556, 441, 341];
 

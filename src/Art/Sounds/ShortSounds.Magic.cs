@@ -36,7 +36,6 @@ public static partial class ShortSounds
         ["ReaperAttack3"] = () => Swing(.5, 280, 1700, 13) + Blow(70, 900, 12).At(.25),
     });
 
-    // Flames flutter and crackle.
     static Sound Roar(double seconds, int seed) =>
         Noise(seconds, 1.5, .08, seed).Low(900, 500, 1).Shiver(9, .4) * 1.6
             + Noise(seconds, 1.5, .05, seed + 30).Band(1800, 1200, 1).Shiver(27, .8) * .5 + Crunch(3200, seconds * .9, seed) * .35;

@@ -111,7 +111,7 @@ public static partial class ShortSounds
             var vowels = $"{OneOf("maeo")}{OneOf("aeiou")}{OneOf("mueo")}";
             var length = pace * (1.1 + dice.Next() * .3) * (i == count - 1 ? 1.7 : 1);
 
-            // A sentence rises a little and sinks at its end.
+            // The voice sinks through a sentence, most of all at its end.
             var pitch = hertz * (1.06 - .16 * i / count + dice.Next() * .06);
             speech += Voice(length, pitch, pitch * (i == count - 1 ? .82 : 1.02), vowels, size, .12, seed: i + line * 7).At(at);
             at += length * .92 + (i == count / 2 ? .09 : 0);

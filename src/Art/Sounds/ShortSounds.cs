@@ -88,7 +88,6 @@ public static partial class ShortSounds
         ["ShieldBlock"] = () => Steel(.45, 620) + Blow(120, 900, 6) * .6,
     });
 
-    /// <summary>What things of the surroundings do.</summary>
     static readonly Shelf s_things = new(-25, new()
     {
         ["DoorOpen"] = () => Creak(.8, 170, 260) + Knock(140),

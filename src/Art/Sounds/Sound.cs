@@ -28,7 +28,7 @@ public sealed class Sound(float[] samples)
         return new(moved);
     }
 
-    /// <summary>Only what lies below a pitch, which glides from one to the other.</summary>
+    /// <summary>Only what lies below a pitch, which may glide to another.</summary>
     public Sound Low(double from, double to = 0, double ring = .7) => Filter(from, to, ring, 1, 0, 0);
 
     /// <summary>Only what lies above a pitch.</summary>

@@ -28,7 +28,7 @@ public static class SoundBundles
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, make(), AirLevel));
     }
 
-    /// <summary>A short sound as it is heard: as loud as its shelf, silent at both ends.</summary>
+    /// <summary>A short sound as it is heard: as loud as its shelf, and without a click at its start.</summary>
     public static float[] Short(Func<Sound> make, double decibels)
     {
         var samples = make().Samples;

@@ -32,7 +32,7 @@ public static class SoundFile
     /// <summary>Both ears, compressed. A player can repeat it without a gap.</summary>
     public static byte[] Ogg(float[] left, float[] right)
     {
-        // The encoder swallows its first samples. It gets the end of the sound for them, which is what a loop has heard before its start.
+        // The encoder swallows its first samples, so the end of the sound comes before its start, as in a loop.
         const int Piece = 4096, Swallowed = 1024;
         float[][] ears = [[.. left[^Swallowed..], .. left], [.. right[^Swallowed..], .. right]];
 

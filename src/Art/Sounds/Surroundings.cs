@@ -5,7 +5,7 @@ namespace Talveria.Art.Sounds;
 /// <summary>What is heard all the time in a place: loops for both ears.</summary>
 public static class Surroundings
 {
-    // Seconds of a loop, and of its end that is laid over its start.
+    // Seconds of a loop, and of the rest that fades out over its start.
     const double Length = 16, Overlap = 3;
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
@@ -41,7 +41,7 @@ public static class Surroundings
         }
         return ears;
 
-        // Wind that swells once or twice; its end is laid over its start.
+        // Wind that swells and sinks, and perhaps waves.
         float[] Air(int part)
         {
             var raw = (Gust(part, wind.Low, wind.High, .19) + Gust(part + 90, wind.High, wind.Low, .13)) * wind.Gain;

@@ -3,7 +3,7 @@ namespace Talveria.Art.Sounds;
 /// <summary>The sources that every sound is mixed from.</summary>
 public static class Synth
 {
-    /// <summary>A pure tone that glides from one pitch to another and dies away. The higher the fall, the sooner it is gone.</summary>
+    /// <summary>A pure tone that dies away, and may glide to another pitch. The higher the fall, the sooner it is gone.</summary>
     public static Sound Tone(double seconds, double from, double to = 0, double fall = 5, double attack = .003) =>
         Draw(seconds, from, to, fall, attack, phase => Math.Sin(2 * Math.PI * phase));
 
@@ -30,7 +30,7 @@ public static class Synth
     /// <summary>A plucked string.</summary>
     public static Sound Pluck(double seconds, double hertz, double softness = .5, int seed = 1)
     {
-        // The string is as long as one swing: whole samples in a ring, the rest in a filter that delays by less than one.
+        // The string is as long as one swing: whole samples in a ring, the rest in a filter.
         var swing = Sound.Rate / hertz - .5;
         var ring = new double[(int)(swing - .1)];
         var rest = swing - ring.Length;

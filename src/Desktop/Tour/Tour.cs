@@ -48,7 +48,7 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Frame;
         }
         Succeeded = !failed;
-        // Ends like a game whose terminal is closed, which must cost nothing.
+        // Ends like a game whose terminal is closed, by which nothing may be lost.
         if (OperatingSystem.IsWindows()) Game.Quit();
         else Process.Start("sh", ["-c", $"kill {Environment.ProcessId}"]).Dispose();
     }
