@@ -7,7 +7,7 @@ using Stat = Talveria.Client.World.CharacterStats;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>From a record to its lines, for a wizard of level 1 with strength 18 and intellect 30. Lines stand between bars, behind their colour.</summary>
+/// <summary>From a record to its lines, for a wizard of level 1 with strength 18 and intellect 30. Bars part the lines, which begin with their colour.</summary>
 public sealed class ToolTipTests : IDisposable
 {
     /// <summary>An item that no table knows.</summary>

@@ -28,11 +28,11 @@ public sealed class HuntingLogTests : IDisposable
         }
     }
 
-    /// <summary>The server sends an April of 30 days on the second map.</summary>
+    /// <summary>The server sends an April of 30 days.</summary>
     void ReceiveMonth(uint owner, params (byte Day, int Level, int Seconds, long Damage)[] days) =>
         _game.Receive(PacketCode.HUNTING_LOG_GET_MAP, packet =>
         {
-            packet.AddUInt8(0).AddUInt32(owner).AddUInt16(2).AddUInt8(30).AddUInt16(2031).AddUInt8(4).AddUInt8(20);
+            packet.AddUInt8(0).AddUInt32(owner).AddUInt16(TestGame.SNOW).AddUInt8(30).AddUInt16(2031).AddUInt8(4).AddUInt8(20);
             foreach (var (day, level, seconds, damage) in days)
                 packet.AddUInt8(day).AddInt32(level).AddInt32(seconds).AddInt64(damage).AddInt64(2).AddInt64(3).AddInt32(4).AddInt64(5000);
         });

@@ -117,7 +117,7 @@ sealed class HuntingLogAnswers : Answers
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
-        // An opening window asks again for the map that it showed last. The map is sent before, too, so that this is the one.
+        // An opening window asks again for the map that it showed last, so this one is sent before, too.
         ShowLast();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {
