@@ -21,7 +21,7 @@ public sealed partial class Painter
     /// <summary>Pixels to a unit.</summary>
     public float Scale { get; private set; } = 1;
 
-    /// <summary>Draws on a canvas whose pixels are so many to a unit.</summary>
+    /// <summary>Draws on a canvas with so many pixels to a unit.</summary>
     public void Begin(SKCanvas canvas, float scale)
     {
         Canvas = canvas;

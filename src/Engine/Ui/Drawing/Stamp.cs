@@ -60,7 +60,7 @@ public sealed class Stamp
     }
 }
 
-/// <summary>Puts stamps down, straight into the pixels where possible. The canvas takes ten times as long for so few.</summary>
+/// <summary>Puts stamps down, straight into the pixels where possible. The canvas takes ten times as long.</summary>
 public readonly ref struct StampPad
 {
     readonly SKCanvas _canvas;

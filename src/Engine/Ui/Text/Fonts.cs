@@ -82,7 +82,7 @@ public static class Fonts
 {
     static readonly FontFace?[] s_faces = new FontFace?[6];
 
-    // Fonts for signs that the theme's lack
+    // Fonts for signs that the theme's fonts lack
     static readonly Dictionary<int, FontFace?> s_bySign = [];
     static readonly Dictionary<nint, FontFace> s_byTypeface = [];
 

@@ -100,7 +100,7 @@ public class Toggle : Control, IPointerClick
     }
 }
 
-/// <summary>Keeps no more than one of the toggles below its node on.</summary>
+/// <summary>Lets no more than one toggle below its node be on.</summary>
 public sealed class ToggleGroup : Component
 {
     /// <summary>Toggles that joined from elsewhere.</summary>
