@@ -107,7 +107,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
             // A watch that looked at once would end if the player is only now being brought to the map.
             Later(1, () => Every(1, WatchWeapon));
         }
-        // HandleMonster tells the steps in which monsters are slain.
+        // HandleMonster sets the text while monsters are slain.
         switch (subState)
         {
             case DOOR_STANDBY:

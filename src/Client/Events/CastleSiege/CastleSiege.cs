@@ -64,7 +64,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     void ShowEmbers() =>
         _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
 
-    /// <summary>Nobody is told, for the siege's panel goes with its scene.</summary>
+    /// <summary>Does not raise <see cref="OnStarted"/>, for the siege's panel goes with its scene.</summary>
     void HandleLoadScene()
     {
         IsRunning = false;

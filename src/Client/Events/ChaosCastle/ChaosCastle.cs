@@ -143,7 +143,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         var action = packet.GetUInt8();
         if (step >= TrapSteps) return;
         if (action is WARNING or COLLAPSE) ClearSmoke(step);
-        // Servers send only these two actions. By the rules any other would open the holes as well, but leave the edge where it is.
+        // Servers send only these two actions. Any other would open the holes as well, but leave the edge where it is.
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
         {
             if (action != WARNING) WorldManager.UpdateAttribute(x, y, TileType.Hole, true);

@@ -139,6 +139,7 @@ public sealed class UiDoppelgangerInformation : Panel
 
     static void HandleResult(InPacket packet)
     {
-        if (packet.GetUInt8() is var result && result < s_results.Length) PopUp.Show(T(2235, "Ghost Tide"), s_results[result]);
+        var result = packet.GetUInt8();
+        if (result < s_results.Length) PopUp.Show(T(2235, "Ghost Tide"), s_results[result]);
     }
 }

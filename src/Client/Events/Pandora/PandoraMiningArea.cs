@@ -59,7 +59,7 @@ public sealed class PandoraMiningArea : Component
         CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
-        // PandoraManager plays the first swing, which holds the character in place. The swings from here on go on until it walks away.
+        // PandoraManager plays the first swing, which holds the character in place. This one is repeated until the character walks away.
         _swinging = Later(STROKE, static () =>
         {
             if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);

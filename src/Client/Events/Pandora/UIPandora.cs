@@ -120,7 +120,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         if (bonusCount > 0) lines.Add(T(1517, "With luck also {1} × {0}", Item.GetNameSimple(bonus), bonusCount));
         if (stage != 0) lines.AddRange("", T(1523, "If it fails, what you have found is lost."));
         _text.Text = string.Join("<br>", lines);
-        _continueButton.Interactable = PandoraManager.IsPickaxe(requiredDurability, true);
+        _continueButton.Interactable = PandoraManager.IsPickaxe(requiredDurability, notify: true);
         _takeButton.Interactable = stage != 0;
     }
 

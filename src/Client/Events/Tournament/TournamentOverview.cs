@@ -35,7 +35,7 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         _linkButton.Clicked = () => AppHelper.OpenURL(link);
     }
 
-    /// <summary>A button above the bracket. Of quick clicks the zoom counts each, the link only the first.</summary>
+    /// <summary>A button above the bracket. Each of several quick clicks zooms, but only the first opens the link.</summary>
     static Button Tool(Icon icon, Caption hint, Action? zoom = null) => new(icon)
     {
         Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
@@ -129,7 +129,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         using var source = SKBitmap.FromImage(sprite.Image);
         var pixels = source.Pixels;
         var lastPixel = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
-        // An empty picture has no last pixel, which counts as -1, and so no rows.
+        // In an empty picture the last pixel is -1, which makes 0 rows.
         var rows = (lastPixel + source.Width) / source.Width;
         var kept = new SKColor[(rows + gap) * source.Width];
         for (var i = 0; i < rows * source.Width; i++)

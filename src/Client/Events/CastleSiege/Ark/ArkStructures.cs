@@ -86,7 +86,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, Id: one.GetUInt8(), State: one.GetUInt8(), one.GetUInt16()));
         }));
         if (_structures is not [var first, ..]) return;
-        // Structures of several groups may have the number of the first one. By a rule of the game, the list then opens on the last of these.
+        // Several groups may use the number of the first structure. The list opens on the last structure that has it.
         Select(_structures.FindLast(tile => tile.Data.Id == first.Data.Id)!.Data);
     }
 
@@ -112,7 +112,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _buyArea.Visible = area == BUY;
         _repairArea.Visible = area == REPAIR;
         _upgradeArea.Visible = area == UPGRADE;
-        // Another member of the guild may have repaired the structure meanwhile. The action that is possible has the number of its state.
+        // Another member of the guild may have repaired the structure meanwhile. The possible action has the same number as the structure's state.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
         // An open dialog is filled anew. Otherwise it would go on offering a level that somebody has bought.
