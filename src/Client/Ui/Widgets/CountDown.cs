@@ -5,7 +5,7 @@ public static class CountDowns
 {
     /// <summary>
     /// Lets a label show the seconds that a timer has left, by default as a clock does, and acts at the end.
-    /// A hidden label does neither until it shows again.
+    /// A label that was hidden catches up when it shows again.
     /// </summary>
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);

@@ -28,7 +28,7 @@ public class TalkWindow : Component
         {
             _began = ViewportManager.Me?.Position ?? default;
             if (!isOpen) NpcManager.EndTalk();
-            // Not at once: others still have to hear that the window is open, before they hear that it is closed.
+            // Others still have to hear that the window is open, before they hear that it is closed.
             else if (NpcManager.IsAnswerUnwanted) Later(0, Window.Hide);
         });
     }

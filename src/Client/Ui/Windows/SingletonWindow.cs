@@ -31,4 +31,3 @@ public abstract class SingletonWindow<T> : UIWindow where T : SingletonWindow<T>
         Instance = null;
     }
 }
-

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Draws the eye to an element. <see cref="FLASH"/> shows once, as where an amount has changed. Every other number stays: as the server's
+/// Draws the eye to an element. <see cref="FLASH"/> shows once, where an amount has changed. Every other number stays: as the server's
 /// picture of that number, or else as a ring.
 /// </summary>
 public sealed class UIEffect : Element

@@ -50,7 +50,7 @@ partial class UIManager
         if (s_keyBindings.GetValueOrDefault(new(key, keyMod)) == bind) s_keyBindings.Remove(new(key, keyMod));
     }
 
-    /// <summary>Whether a key has no bind, because the stick, the chat line, the menu or the camera asks for it itself.</summary>
+    /// <summary>Whether a key has no bind, because the stick, the chat line, the menu or the screenshots ask for it themselves.</summary>
     static bool IsReserved(Shortcut shortcut) =>
         shortcut is { Modifier: Key.None, Key: Key.W or Key.A or Key.S or Key.D or Key.Enter or Key.Escape or Key.F12 };
 

@@ -269,7 +269,7 @@ partial class UIWindow : IPointerDrag
         return box.Top;
     }
 
-    /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>
+    /// <summary>The player moves a window by its header. From then on a plain one keeps its place.</summary>
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
     {
         if (Frame is null || _isInHud || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;

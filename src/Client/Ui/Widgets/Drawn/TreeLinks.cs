@@ -65,6 +65,7 @@ public sealed class SocketRing : Stack
         {
             Add(socket).Place = Place.On(Corner.Centre, MathF.Round(Way(i).X), MathF.Round(Way(i).Y));
             socket.Art.SpriteChanged = Redraw;
+            // An emptied slot only hides its sprite, so SpriteChanged says nothing.
             if (socket is UIItemSlot slot)
             {
                 slot.OnAssign += _ => Redraw();

@@ -42,7 +42,7 @@ public sealed class PriceTag : Column
     /// <summary>Shows a price where the server itself says whether the player can pay it.</summary>
     public bool Show(Item? currency, long price, bool canPay)
     {
-        // The colour follows the server's answer, whatever the player holds.
+        // The colour follows canPay, whatever the player holds.
         Amount.SetPrice(currency, price, held: canPay ? price : price - 1);
         Text = Item.PriceText(currency, price);
         var held = InventoryManager.Instance.GetCurrencyAmount(currency);

@@ -54,7 +54,7 @@ public sealed partial class ToolTipLines : Row
                 used += HeightOf(column.Add(row));
             }
 
-        // Here most of the section would lie below the even height, and a column has room for the whole of it.
+        // Whether most of the section would lie too low here, though it fits into one column.
         bool BelongsInNextColumn(List<Element> section)
         {
             var whole = section.Sum(HeightOf);
