@@ -86,7 +86,7 @@ public sealed class EquipmentData
     public ChainedFlags Flags { get; }
     public byte Level { get; }
 
-    // Three ways to sort items. The texts have names for all of them, but units compare only the second.
+    // Three ways to sort items. How a unit holds things depends only on the second.
     public int Kind1 { get; }
 
     /// <summary>One of <see cref="Items.ItemKind2"/>.</summary>

@@ -28,7 +28,7 @@ public static class UnitAnimation
     /// <summary>From this attack speed on, a limited speed has grown by this much and grows no more. Both are rules of the game.</summary>
     const float LIMIT_AT = 288, LIMIT = 1.148f;
 
-    // Start, growth, start for rage fighters; the actions. Those that are not named play at the common speed.
+    // Start, growth, actions, start for rage fighters. Actions that are not named play at the common speed.
     const string SPEEDS = """
         0.25 Limited  65-77,82,84-89,92,344-349
         0.3 Limited   90,91

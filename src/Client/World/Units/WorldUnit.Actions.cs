@@ -121,7 +121,7 @@ partial class WorldUnit
 
     public virtual void StartAttack(ushort skill)
     {
-        // EndAttack brings a thrown weapon back, but only after an action. Another attack that comes sooner brings it back, too.
+        // Without an action, EndAttack would never bring the weapon back. Another attack that comes sooner brings it back, too.
         var isThrown = IsThrow(skill) && CurrentAttackAction != -1;
         GetItemNode(EquipmentType.WEAPON_01)?.Active = !isThrown;
         CurrentAttack = skill;
