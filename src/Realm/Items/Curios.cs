@@ -67,7 +67,7 @@ public static class Curios
         new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
     ];
 
-    /// <summary>Things as a merchant shows them, with what they may turn out to have; nobody owns such.</summary>
+    /// <summary>Things as a merchant shows them, with what they may turn out to have.</summary>
     public static List<Thing> Samples(byte classId)
     {
         var outfit = OutfitOf(classId);

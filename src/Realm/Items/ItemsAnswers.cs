@@ -9,7 +9,7 @@ sealed class ItemsAnswers : Answers
 {
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
 
-    /// <summary>What somebody carries who wants to try everything.</summary>
+    /// <summary>The bag of somebody who wants to try everything.</summary>
     public static readonly IReadOnlyList<Thing> Provisions =
     [
         new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),

@@ -4,7 +4,7 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>
-/// An item with all that its record can say, so many of them. It never changes: <c>thing with { Level = 9, Luck = 1 }</c> is
+/// An item or a stack, with all that its record can say. It never changes: <c>thing with { Level = 9, Luck = 1 }</c> is
 /// another one. What is left unset is neither sent nor saved.
 /// </summary>
 /// <param name="Count">The height of a stack, or the amount of a currency.</param>

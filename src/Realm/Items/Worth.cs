@@ -18,7 +18,7 @@ public static class Worth
 
     sealed record Listed(ushort Id, long Price);
 
-    /// <summary>What a merchant asks for one of them, in coins.</summary>
+    /// <summary>What a merchant asks for a single piece, in coins.</summary>
     public static long Price(Thing thing)
     {
         var plain = s_prices.GetValueOrDefault(thing.Id, thing.Info.Slot switch

@@ -11,7 +11,7 @@ namespace Talveria.Client.Items;
 // What an item is worth and what it asks for. Each line is a text of ItemToolTipText, and its id chooses the rule that fills it.
 partial class ItemDescription
 {
-    /// <summary>The lines that other code asks for, or treats in a way of their own.</summary>
+    /// <summary>The lines that other methods ask for or treat specially.</summary>
     const int BROKEN = 38, BUFF_DURATION = 158, REPAIR_PRICE = 198, SEASON_EXPERIENCE = 205, PICKAXE_MAPS = 775;
 
     /// <summary>The skills of the master tree that make the raven stronger.</summary>
