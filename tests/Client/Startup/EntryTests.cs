@@ -125,7 +125,7 @@ public sealed class EntryTests : IDisposable
     [Fact]
     public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
     {
-        // The realm lets only the machine that made an account change its password without the old one.
+        // Only the machine that made an account can change a forgotten password.
         _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
         void Fill(params string[] words)
         {
@@ -141,8 +141,8 @@ public sealed class EntryTests : IDisposable
         Fill("corva", "high tide", "high tied");
         Assert.Equal("The two passwords are not the same.", _game.LastBox);
 
-        // These two keys delete the last word.
         _game.Accept();
+        // These two keys delete the last word.
         _game.Strike(Key.Backspace, Key.LeftControl);
         Fill("tide");
         Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");

@@ -204,7 +204,7 @@ public class JourneyTests
         game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         game.Sent.Clear();
         game.Step(30);
-        // The game tries again and again, but not more than once a second.
+        // The game tries again, but at most once a second.
         Assert.InRange(game.CountSent(PacketCode.LOGIN), 5, 30);
         Assert.Equal(["lost", "open"], events);
 

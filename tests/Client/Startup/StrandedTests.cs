@@ -31,7 +31,7 @@ public sealed class StrandedTests
         if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
         else game.Realm.ConnectServer.IsSilent = true;
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
-        // While nobody waits for an answer, the server may be silent for as long as it likes.
+        // A server may be silent while nobody waits for an answer.
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
@@ -66,7 +66,7 @@ public sealed class StrandedTests
     {
         using var game = Start();
         game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
-        // By the first question the game learns what to expect, which may cost some links.
+        // The first question may cost some links, until the game knows how this server refuses.
         Ask();
         var ends = 0;
         using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) Ask();
@@ -239,7 +239,7 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         RememberedLogin.Write(TestGame.ACCOUNT, TestGame.PASSWORD);
-        // By the login of a reconnect the connect server learns who will ask for the new password.
+        // The reconnect brings a new token, which must go with the new password.
         game.CutLink();
         game.ComeBack();
         game.Open<UIAccountMgr>().Type("_passwordInput", "high tide").Type("_passwordAgainInput", "high tide").Click("_passwordButton");
@@ -285,6 +285,7 @@ public sealed class StrandedTests
     public void A_game_server_that_takes_its_time_lets_the_player_back_in()
     {
         using var game = TestGame.InTown();
+        // The game hangs up after twenty seconds, but the next time after forty.
         Delay(game, game.Realm.GamePackets, PacketCode.CHARACTER_SELECT, 25);
         game.CutLink();
         game.ComeBack();

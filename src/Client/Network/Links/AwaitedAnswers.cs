@@ -2,7 +2,7 @@ namespace Talveria.Client.Network;
 
 /// <summary>
 /// Counts the answers that are still to come, where an answer doesn't say what it answers. A manager can wait for them before it asks again.
-/// A window that opens with a packet can ignore one that it has asked for itself, if the player has closed the window meanwhile.
+/// A window can tell them from packets that are to open it.
 /// </summary>
 /// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
 public sealed class AwaitedAnswers(double patience = 3)

@@ -2,7 +2,7 @@ namespace Talveria.Client.Network;
 
 /// <summary>
 /// A request that waits for its answer. Its owner shows the wait until the answer comes, the connection ends or the time
-/// is up. The wait ends before anybody reads the answer.
+/// is up. The wait ends before anybody reads the answer. Requests of one owner share one wait, so they must show it alike.
 /// </summary>
 public sealed class Request
 {
