@@ -157,7 +157,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     byte HandIn(Session player, int amount)
     {
-        // For these two, the answer to pennants has other numbers than those to registrations.
+        // The answer to pennants has numbers of its own for these two.
         const byte CLOSED = 2, GUILDLESS = 3;
 
         if (!player.IsAt(KEEPER)) return CLOSED;

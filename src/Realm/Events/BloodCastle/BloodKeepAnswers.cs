@@ -132,7 +132,7 @@ sealed class BloodKeepAnswers : EventAnswers
     public override bool Begin(Session player, byte tier, Vector2? place)
     {
         if (Match is not null) return false;
-        // Else a player who has left a match would find its bridge fallen in the next.
+        // A player who has left a match would otherwise find the bridge fallen in the next.
         player.SendEventState(EventID.BLOOD_CASTLE, EventState.OPEN);
         return base.Begin(player, tier, place);
     }

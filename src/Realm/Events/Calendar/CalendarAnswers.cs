@@ -2,9 +2,7 @@ using Talveria.Client.Events;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// The events are open on every day, and each has days of its own: a player who pins such a day and succeeds on it is sent a gift.
-/// </summary>
+/// <summary>The feasts of the calendar. A player who pins a feast's day, and does its deed on that day, is sent a gift.</summary>
 sealed class CalendarAnswers : Answers
 {
     /// <param name="Weeks">The weeks of the month in which the feast is held.</param>

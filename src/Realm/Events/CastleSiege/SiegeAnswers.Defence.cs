@@ -63,7 +63,7 @@ partial class SiegeAnswers
 
     void LeadDefence(Match match)
     {
-        // Marks of the way from the front back to where more raiders start, and on to where the player wakes.
+        // More raiders start this many marks behind the front, and the player wakes as many beyond it.
         const int FROM_FRONT = 2;
 
         var way = match.Marks("Raid");

@@ -61,7 +61,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
-        // A beast has life for some blows of the player, and for as many of its prey. The comrades strike weakly in plain gear, so theirs has less.
+        // A beast has life for some blows of the player, and for as many of its prey. Comrades strike weakly in plain gear, so their beasts have less.
         beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;

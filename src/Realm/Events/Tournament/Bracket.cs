@@ -10,7 +10,7 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     /// <summary>The level for which Cups.txt counts its coins. The strong fight for more, as in the events.</summary>
     const int USUAL_LEVEL = 50;
 
-    /// <summary>Below this level the coins of a prize grow no fewer.</summary>
+    /// <summary>A prize has no fewer coins below this level.</summary>
     const int LEAST_LEVEL = 10;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
