@@ -326,7 +326,7 @@ public sealed class ChatTests : IDisposable
         foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
-        // The game keeps each line once, and Up begins with the second one.
+        // The game keeps each line once, and Up begins with the second line.
         Say("!");
         AssertSent(ChatType.Normal, "two!");
     }
@@ -341,7 +341,7 @@ public sealed class ChatTests : IDisposable
         Assert.True(Panel.LockChat);
         Assert.True(Chat.Find<Element>("_socialMenu").IsOn);
 
-        // The game looks for old lines every 30 seconds. By then this one is younger than ten.
+        // The game looks for old lines every 30 seconds. By then the new one is younger than ten.
         _game.Step(22);
         Hear(ChatType.Global, "Senara", "New");
         _game.Step(7);

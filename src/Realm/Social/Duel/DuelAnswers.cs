@@ -119,8 +119,8 @@ sealed class DuelAnswers : Answers
     // Watching
 
     /// <summary>
-    /// Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name. Then it is let go, or the
-    /// game would tell whenever it opens or closes.
+    /// Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name. That also has it
+    /// watched, which LET_GO ends.
     /// </summary>
     static void OpenList(Session player)
     {

@@ -169,7 +169,7 @@ sealed class Ring : Answers
         }
     }
 
-    /// <summary>Everybody stands in the colour of the own corner, and from the start on a click strikes those of the other.</summary>
+    /// <summary>Shows a viewer the side of a fighter. From the start on, a click strikes those of the other side.</summary>
     void Mark(Session viewer, Fighter fighter) =>
         viewer.ShowSide(fighter.Index, fighter.Side, isFoe: HasStarted && Bout!.SideOf(viewer) == 1 - fighter.Side);
 
