@@ -34,6 +34,8 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value);
     } = int.MaxValue;
 
+    internal int Deaths { get; set; }
+
     /// <summary>Life in percent, rounded up: only the dead have 0.</summary>
     public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
 

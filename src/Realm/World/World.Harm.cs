@@ -17,7 +17,12 @@ partial class World
         if (!being.IsDead) return;
         being.WalkTo(null);
         Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? NOBODY));
-        realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () => Revive(being));
+        var death = ++being.Deaths;
+        realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () =>
+        {
+            // The ring wakes its fighters early, so they may have fallen again.
+            if (being.Deaths == death) Revive(being);
+        });
         realm.Hooks.Died.Raise((being, by));
     }
 
@@ -40,7 +45,7 @@ partial class World
     {
         if (being.IsDead || points <= 0) return;
         realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
-        // Nobody gains more than a full life. Without that limit, very many points would make the sum overflow.
+        // Without the limit, very many points would make the sum overflow.
         SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 

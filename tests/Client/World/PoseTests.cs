@@ -110,9 +110,10 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
-    public void Who_sets_out_between_two_throws_is_seen_where_he_walks()
+    public void A_character_that_sets_out_between_two_throws_is_seen_where_it_walks()
     {
         const byte TO_POINT = 1;
+
         Appear(CharacterClass.Slayer, 0, isSafe: false);
         var body = Other.Node.Find("Body")!;
         Other.PlayAnimation(SwordInertia01, loop: false);

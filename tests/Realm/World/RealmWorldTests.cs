@@ -145,6 +145,21 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
+    public void Somebody_who_got_up_early_and_falls_again_lies_as_long_as_ever()
+    {
+        var world = _game.Realm.World;
+        var person = world.Townsfolk.First();
+        world.Kill(person);
+        _game.Step(3);
+        person.Life = person.MaxLife;
+        world.Kill(person);
+        _game.Step(3);
+        Assert.True(person.IsDead);
+        _game.Step(3);
+        Assert.False(person.IsDead);
+    }
+
+    [Fact]
     public void Everybody_wears_what_fits_the_class()
     {
         for (byte id = 0; id < Character.CLASSES; id++)

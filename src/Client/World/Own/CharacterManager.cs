@@ -115,12 +115,12 @@ public static partial class CharacterManager
             8 => T(1358, "Your ammunition is running out."),
             _ => default,
         };
-        // News of letters are kept among the whispers.
+        // News of letters is kept among the whispers.
         if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
         else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }
 
-    /// <summary>Empties the sheet. The way to move, the attack speed and the allowed classes hold on in the next scene.</summary>
+    /// <summary>Empties the sheet. The class, movement type, attack speed and allowed classes stay.</summary>
     static void Clear()
     {
         Level = -1;
