@@ -32,4 +32,11 @@ public class SoundTests
         var file = SoundFile.Ogg(ears[0], ears[1]);
         Assert.Equal(ears[0].Length, BinaryPrimitives.ReadInt64LittleEndian(file.AsSpan(file.AsSpan().LastIndexOf("OggS"u8) + 6)));
     }
+
+    [Fact]
+    public void A_piece_that_is_played_once_rings_out()
+    {
+        foreach (var ear in Music.Play("EndTheme"))
+            Assert.InRange(ear[^(Sound.Rate / 10)..].Max(Math.Abs) / ear.Max(Math.Abs), 0, .01f);
+    }
 }

@@ -28,7 +28,12 @@ public sealed class Music
         _secondsPerEighth = 60 / Number(words["pace"].First());
         _eighthsPerBar = int.Parse(words["bar"].First());
         var chords = words["chords"].First().Split([' ', '|'], StringSplitOptions.RemoveEmptyEntries).Select(Chord).ToArray();
-        _left = new float[Sound.Count(chords.Length * _eighthsPerBar * _secondsPerEighth)];
+
+        // The end of a loop still rings at its start, so that nobody hears where it begins.
+        const double EchoSeconds = 2.4;
+        var isLoop = !words.Contains("end");
+        var secondsToRingOut = isLoop ? 0 : EchoSeconds;
+        _left = new float[Sound.Count(chords.Length * _eighthsPerBar * _secondsPerEighth + secondsToRingOut)];
         _right = new float[_left.Length];
 
         for (var bar = 0; bar < chords.Length; bar++)
@@ -47,8 +52,7 @@ public sealed class Music
                 Melody(string.Join(' ', line[2..]), int.Parse(line[1]) - 1, voice.Play, voice.Side);
         }
 
-        // The end of a loop still rings at its start, so that nobody hears where it begins.
-        var (left, right) = Reverb.Wet(_left, _right, 2.4, loop: !words.Contains("end"));
+        var (left, right) = Reverb.Wet(_left, _right, EchoSeconds, isLoop);
         for (var i = 0; i < _left.Length; i++)
         {
             _left[i] += left[i] * .4f;
