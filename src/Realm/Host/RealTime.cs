@@ -10,7 +10,7 @@ static class RealTime
 
     public static DateOnly Date => DateOnly.FromDateTime(Clock);
 
-    /// <summary>Seconds since 1970.</summary>
+    /// <summary>Seconds since 1970 in local time.</summary>
     public static long Now => (Clock - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
     /// <summary>The number of the day, counted from 1970.</summary>

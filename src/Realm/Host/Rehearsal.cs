@@ -49,7 +49,7 @@ public class Rehearsal : Visitor, IDisposable
 
     public PracticeRealm Realm { get; private set; } = null!;
 
-    /// <summary>The player on the other side of the game link.</summary>
+    /// <summary>The player who joined last: this game's own, until a test brings another.</summary>
     public Session Player => Realm.Players.Last();
 
     /// <summary>What the game has sent to the game server.</summary>

@@ -48,7 +48,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     /// <summary>The launcher's answer.</summary>
     public string Launcher { get; set; } = "";
 
-    /// <summary>The paths that a test has asked for through <see cref="CreateHandler"/>, queries included.</summary>
+    /// <summary>The paths that were asked for through <see cref="CreateHandler"/>, queries included.</summary>
     public string[] Requests
     {
         get { lock (_lock) return [.. _requests]; }

@@ -5,7 +5,7 @@ using System.Reflection.Metadata.Ecma335;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A type, and the subject that it belongs to; for a class that spans subjects, that of the member which is meant.</summary>
+/// <summary>A type and its subject. Where a class spans subjects, the file of the member decides.</summary>
 sealed record Party(Type Type, string Subject);
 
 /// <summary>Reads from compiled code which of its types name which others.</summary>
@@ -62,7 +62,8 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
     {
         if (method.Module.Assembly != assembly) return [];
         var reader = _symbols.GetMetadataReader();
-        var points = reader.GetMethodDebugInformation(MetadataTokens.MethodDefinitionHandle(method.MetadataToken)).GetSequencePoints();
+        var handle = (MethodDefinitionHandle)MetadataTokens.EntityHandle(method.MetadataToken);
+        var points = reader.GetMethodDebugInformation(handle).GetSequencePoints();
         return [.. points.Select(point => (point.Offset, subjectOfFile(reader.GetString(reader.GetDocument(point.Document).Name))))];
     }
 

@@ -91,8 +91,8 @@ public class WordsTests
         foreach (var (file, match) in Find($@"\bT\((\d+),\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+))"))
             yield return (file, int.Parse(match.Groups[1].Value), Wordings(match).Single());
 
-        foreach (var (file, ranges) in Find($@"\bTextRange\b(?:{LITERAL}|[^;""])*"))
-            foreach (Match range in Regex.Matches(ranges.Value, $@"(?:new|^TextRange)\((\d+)(?:,\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+)))+"))
+        foreach (var (file, ranges) in Find($@"\b(?:new )?TextRange\b(?:{LITERAL}|[^;""])*"))
+            foreach (Match range in Regex.Matches(ranges.Value, $@"\bnew(?: TextRange)?\((\d+)(?:,\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+)))+"))
                 foreach (var (place, words) in Wordings(range).Index())
                     yield return (file, int.Parse(range.Groups[1].Value) + place, words);
     }
