@@ -7,7 +7,7 @@ partial class Channels
     /// <summary>A player in the world wants to see the channels.</summary>
     public static Signal RequestChannelWindow { get; } = new();
 
-    /// <summary>Opens the shop, with true at its subscriptions.</summary>
+    /// <summary>Opens the window of subscriptions, or closes it.</summary>
     public static Signal<bool> DisplaySubscriptionShop { get; } = new();
 
     /// <summary>A publisher's shop has taken a payment, or not.</summary>

@@ -70,7 +70,7 @@ public sealed class ChannelData
     public Color PopulationColor { get; set; }
     public bool IsFull { get; set; }
 
-    /// <summary><see cref="ORDINARY"/>, or anything else for a channel that lists mark with a star.</summary>
+    /// <summary>Lists mark every type but <see cref="ORDINARY"/> with a star.</summary>
     public byte Type { get; }
 
     /// <summary>The mirrors, each another way to the same channel.</summary>

@@ -52,11 +52,11 @@ public sealed class UICharacterListItem : Toggle
             CharacterState.Auctioned => T(2278, "On sale"),
             _ => default,
         };
-        var isOutOfPlay = !stateText.IsEmpty;
+        var hasStateText = !stateText.IsEmpty;
         var note = Character.State == CharacterState.Disabled ? "" : Character.MapName;
-        if (isOutOfPlay) note = stateText.SetColorID(ItemColorType.LOW_LEVEL);
+        if (hasStateText) note = stateText.SetColorID(ItemColorType.LOW_LEVEL);
         _stateText.Text = string.Join(", ", new[] { DatabaseManager.GetCharacterName(Character.ClassData), note }.Where(static part => part != ""));
-        _avatar.Alpha = isOutOfPlay ? 0.5f : 1;
+        _avatar.Alpha = hasStateText ? 0.5f : 1;
         Interactable = Character.State != CharacterState.Disabled;
     }
 

@@ -29,7 +29,7 @@ public static class LoginData
         }
     }
 
-    // Both prove the login. The game server wants the two, the connect server only the second.
+    // Both prove the login. The game server wants both, the connect server only the second.
     public static string AccountData { get; set; } = "";
     public static string JWT { get; set; } = "";
 

@@ -13,7 +13,7 @@ public interface IHostActivity
 /// <summary>Logins and payments through the host. Names and order of the calls are the host's.</summary>
 public sealed class MirelSDK : Component
 {
-    /// <summary>The host, from when it knows where to send its answers.</summary>
+    /// <summary>The host, once it knows where to send its answers.</summary>
     static IHostActivity? s_sdkPlugin;
 
     static MirelSDK() => Game.OnRestart(static () => Host = s_sdkPlugin = null);
