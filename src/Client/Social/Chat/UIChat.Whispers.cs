@@ -37,7 +37,7 @@ partial class UIChat
     }
 
     /// <summary>
-    /// Fills in the name of the last whisper's player, whom the player most likely wants to answer.
+    /// Fills in the partner of the last whisper, whom the player most likely wants to answer.
     /// Words that are written already are for somebody else.
     /// </summary>
     void NamePartner()

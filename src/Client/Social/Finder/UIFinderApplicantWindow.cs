@@ -115,7 +115,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        // The other reasons often hold for several applicants, and one box is enough for them.
+        // A rule of the game: while a box tells one of the other reasons, no second one opens.
         var instanceId = result is GONE or NOT_LEADER ? 0 : Node.Id;
         s_responseTexts.Tell(result, packet, instanceId);
     }

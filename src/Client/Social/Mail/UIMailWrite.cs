@@ -90,7 +90,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         window.Show();
         var choosesRecipient = toName == "";
         var wasAnswer = _replyId != 0;
-        // A letter with a free recipient is begun already, so the player goes on with it.
+        // The open letter lets the player choose already, and stays as it is.
         if (choosesRecipient && _toInput.Interactable) return;
         _replyId = replyId;
         _toInput.Interactable = choosesRecipient;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What another player can ask. A guild war is declared in <see cref="UIGuildWarRequest"/>, a window of its own.</summary>
+/// <summary>What another player can ask. The server asks about a guild war in <see cref="UIGuildWarRequest"/>.</summary>
 public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, GuildAlliance, BattleSoccer }
 
 /// <summary>What other players ask of the own one: to join their guild, to be its friend or foe, to fight, to play ball.</summary>
