@@ -82,7 +82,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     /// <summary>Why the open question cannot be accepted, as it says itself; empty if it can.</summary>
     public string Hindrance => MayAccept ? "" : Look(PopUp).Text("_hindrance");
 
-    /// <summary>What the open question says against accepting it, although it can be.</summary>
+    /// <summary>The warning in an open question that can be accepted all the same.</summary>
     public string Doubt => MayAccept ? Look(PopUp).Text("_hindrance") : "";
 
     bool MayAccept => Look(PopUp).Find<Button>("_accept").Interactable;

@@ -128,7 +128,9 @@ public sealed record Options
         {
             if (line.Trim() is not { Length: > 0 } text || text[0] == '#') continue;
             var (name, value) = Split(text);
-            values.Add((Find(name), value ?? "on"));
+            var entry = Find(name);
+            if (entry.Value is null) value ??= "on";
+            values.Add((entry, value ?? throw new Fault($"{name} in settings.txt needs a value: {entry.Value}.")));
         }
         return values;
     }

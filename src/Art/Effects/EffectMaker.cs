@@ -9,7 +9,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 {
     readonly List<JsonObject> _parts = [];
 
-    /// <summary>Until when pieces surely live.</summary>
+    /// <summary>The earliest end of the last piece.</summary>
     float _piecesEnd;
 
     /// <summary>When the last mark on the ground has faded.</summary>

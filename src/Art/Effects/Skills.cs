@@ -33,7 +33,7 @@ static class Skills
         ("SkillEffect_223_2", "Blast", "fire"), ("SkillEffect_285_1", "Hand", "storm"), ("SkillEffect_285_2", "Storm", "storm"),
     ];
 
-    // The great blows of monsters, by their numbers; further numbers take them in turn. 0 is the slam of Effects.txt, which warns first.
+    // The great blows of monsters, by the last digit of their numbers. Number 0 is the slam of Effects.txt, which warns first.
     static readonly (string Effect, string Element)[] s_specials =
     [
         ("Smash", "earth"), ("Quake", "earth"), ("Wave", "water"), ("FireRing", "fire"), ("Spears", "ice"),

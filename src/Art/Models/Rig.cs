@@ -31,7 +31,7 @@ public sealed class Rig
 
     public List<Joint> Joints { get; } = [];
 
-    /// <summary>The first joint below the root, on which all others hang.</summary>
+    /// <summary>The first joint below the root, which carries the body.</summary>
     public string MainJoint => Joints[1].Name;
 
     public int this[string joint] => _index.TryGetValue(joint, out var i) ? i : throw new FormatException($"no bone {joint}");

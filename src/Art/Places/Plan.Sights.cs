@@ -8,8 +8,8 @@ partial class Plan
 {
     const float ScreenTurn = -45;
 
-    // Beyond this distance from the middle of a map, the cliffs may stand.
-    const float Inland = 88;
+    // The cliffs wander this far inwards from the bounds of a map.
+    float Inland => Bounds - 10;
 
     static readonly Vector2 s_screenUp = Vector2.Normalize(new(-1, 1));
     static readonly Dictionary<string, List<string[]>> s_sights = Source.Sections("Recipes/Sights.txt");

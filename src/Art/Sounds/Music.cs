@@ -83,7 +83,7 @@ public sealed class Music
                 at += length;
             }
             if (at != _eighthsPerBar)
-                throw new FormatException($"{at} eighths in the bar{measure}");
+                throw new FormatException($"{at} eighths in the bar {measure.Trim()}");
             bar++;
         }
     }
@@ -183,7 +183,7 @@ public sealed class Music
         var root = Key(parts[0].TrimEnd('m') + "3");
         int[] keys = [root, root + (minor ? 3 : 4), root + 7];
         var bass = parts.Length > 1 ? Key(parts[1] + "3") : root;
-        return [.. keys.Select(key => key < bass ? key + 12 : key).Order().Select(Pitch)];
+        return [.. keys.Select(key => bass + (key - bass + 12) % 12).Order().Select(Pitch)];
     }
 
     static double Hertz(string note) => Pitch(Key(note));

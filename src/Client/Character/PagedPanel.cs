@@ -46,7 +46,5 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
         return column;
     }
 
-    protected override void OnCreate() => OfferHelp(default);
-
     void OfferHelp(TTab tab) => window.Help?.SetPartID(Describe(tab).HelpPart);
 }

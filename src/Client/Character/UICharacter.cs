@@ -58,7 +58,6 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
 
     protected override void OnCreate()
     {
-        base.OnCreate();
         Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) ShowNews(); });
         if (TabOf(CharacterTab.Stats) is { } stats) Listen(stats.OnChange, isOn => { if (!isOn) ShowNews(); });
     }

@@ -21,7 +21,7 @@ public sealed class Template
 {
     const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
 
-    /// <summary>How many things that were skipped the log names.</summary>
+    /// <summary>How many skipped things the log names.</summary>
     const int MostSkipped = 1000;
 
     static readonly Dictionary<string, Type> s_types = [];

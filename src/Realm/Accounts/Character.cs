@@ -92,7 +92,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
-        // The game ignores the slot of a ridden mount. The command "ride" names the same one.
+        // A ridden mount is told in the slot of a pet, as by the command "ride". The game does not look at the slot.
         if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
         if (Player?.Server.Realm.World is not { } world) return;
         // The first bool would say that a whole ancient set is worn.

@@ -73,7 +73,7 @@ public sealed class KeepingAnswers : Answers
         var (spare, isWhole) = DataFolder.Find(SPARE) is { } other ? Read(other) : default;
         var save = isWhole ? spare : remains ?? spare;
         if (_claim is null) return save;
-        // The damaged file itself stays until the next save takes its place, or a crash before that would leave none.
+        // The damaged file is copied, not moved: a crash before the next save would otherwise leave none.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
         var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
         var outcome = (isWhole, save) switch
@@ -99,9 +99,11 @@ public sealed class KeepingAnswers : Answers
         if (_claim is null) return;
         // A disk may be slow, and the realm must not stand still meanwhile.
         if (TakeDown() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
-        if (_isFailing && !_isTold)
+        // The writer may change its mind meanwhile.
+        var isFailing = _isFailing;
+        if (isFailing && !_isTold)
             foreach (var player in Realm.Playing) Warn(player);
-        _isTold = _isFailing;
+        _isTold = isFailing;
     }
 
     /// <summary>Writes for the last time.</summary>

@@ -212,7 +212,7 @@ public sealed class AssetTests : IDisposable
         Assert.True(AssetManager.HasAssetBundle("broken"));
     }
 
-    /// <summary>Downloads a bundle as a scene does that cannot go on without it.</summary>
+    /// <summary>Downloads a bundle as a scene does before it goes on.</summary>
     static Bundle? Download(string bundle)
     {
         var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));

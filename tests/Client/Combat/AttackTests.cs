@@ -75,7 +75,7 @@ public sealed class AttackTests : InWorld
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
-        // The clock, the motion, the frame and the tick take other times in each run.
+        // The clock, the motion, the frame and the tick differ in each run.
         Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
             LastHex(PacketCode.ATTACK));
 

@@ -27,7 +27,7 @@ public sealed class WelcomePackageTests : IDisposable
         _game.Command("steps 1").Step(0.5);
         PlayAMinute();
         if (skips) _game.Click("UITutorialMessage/_disableButton");
-        // With the minute before, the package waits for a quarter of an hour where the first steps are left lying.
+        // Where the first steps are left lying, the package comes after 15 minutes: the one above, and 14 here.
         for (var i = 0; i < minutes; i++)
         {
             Assert.Empty(_game.PopUps);

@@ -20,6 +20,8 @@ public class LeaderboardTests
     [Fact]
     public void The_player_is_ranked_among_the_town_by_level_and_by_what_was_won()
     {
+        const int PLAYERS = 1;
+
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
         // As a companion, Vedra fights at the player's level. The ranking still goes by Vedra's own, which is higher.
@@ -37,9 +39,9 @@ public class LeaderboardTests
         Assert.Equal(name, Names(board)[^1]);
         Assert.EndsWith(" 15", board.Text("_playerExtraRow"));
 
-        board.Find<UiFilter>("_filterB").Selected = 1;
+        board.Find<UiFilter>("_filterB").Selected = PLAYERS;
         game.Step(0.3);
-        Assert.Equal((Board: 0u, FilterA: 0u, FilterB: 1u, Page: 1), LastAsked(game));
+        Assert.Equal((Board: 0u, FilterA: 0u, FilterB: (uint)PLAYERS, Page: 1), LastAsked(game));
         Assert.Equal([name], Names(board));
 
         // Anwen is in the world only while the Keelwardens fight, but the ranking of tournaments lists such people at any time.

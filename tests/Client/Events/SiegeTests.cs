@@ -154,7 +154,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");
-        // A guild without hands of its own is helped by people of other guilds.
+        // A guild of one player is helped by people of other guilds.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("event siege");
         Await(game, WorldLocation.CastleSiege);
@@ -235,7 +235,7 @@ public class SiegeTests
         game.Strike(Key.Escape);
         game.Step(65);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
-        // With pennants in the bag, the first talk leads to handing them in, the next to going without that, and so on by turns.
+        // By turns, the clerk waits for the pennants and lets the player go without handing them in.
         foreach (var isReady in new[] { false, true, false })
         {
             game.TalkTo(CLERK);

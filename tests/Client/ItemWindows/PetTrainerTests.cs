@@ -86,10 +86,10 @@ public sealed class PetTrainerTests : CraftTests
         ClickSlot(Place(trainer));
         Town.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
         Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        var section = Town.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
+        var request = Town.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
         // What the item is for, and its slot.
-        section.Skip(3);
-        var id = section.GetUInt32();
+        request.Skip(3);
+        var id = request.GetUInt32();
         var worn = Spot.Worn(Talveria.Client.World.EquipmentType.PET);
         Town.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(MixResult.SUCCESS)
             .AddUInt8(ItemRequirementRequest.PET_TRAINER_UPGRADE).AddSpot(worn).AddThing(new(STRIDER)).AddUInt8(0).AddUInt32(id));

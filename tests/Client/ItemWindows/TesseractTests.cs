@@ -16,7 +16,7 @@ public sealed class TesseractTests : CraftTests
         var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
         Assert.False(CanPress(folder));
         folder.Click("_slotCurrent/UIItemSlot");
-        // The last two rows are the swords, for a tool takes no tesseract.
+        // Worn gear comes first, then the two swords. The pickaxe has no row, for a tool takes no tesseract.
         Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
         Town.Accept();
         Town.Step(0.5);

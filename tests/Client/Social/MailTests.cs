@@ -196,6 +196,7 @@ public sealed class MailTests : IDisposable
             Assert.Equal(holdsItems, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
         }
 
+        // The link leads to an update, for which the game ends.
         Read(1).Click("_urlButton");
         _game.Accept();
         Assert.Single(_game.Pages);

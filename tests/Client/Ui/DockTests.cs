@@ -185,7 +185,7 @@ public sealed class DockTests : IDisposable
         var button = new HudButton(Tides);
         Stand((Dock.Windows, 0, window), (Dock.UpperButtons, 0, button));
         var menuButton = Screen.Find<HudButton>("BarDock/_menuButton")!;
-        Assert.False(Screen.Find<HudButton>("BarDock/Guild")!.Visible);
+        Assert.False(Screen.Find<HudButton>("BarDock/Equipment")!.Visible);
 
         _game.Strike(Key.F7);
         Assert.True(window.IsOpen && button.IsActive);

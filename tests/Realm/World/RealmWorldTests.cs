@@ -26,13 +26,13 @@ public sealed class RealmWorldTests : IDisposable
         // From afar nobody gets through.
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(1).Send();
         _game.Step();
-        Assert.Equal(0, _game.Player.Character!.World);
+        Assert.Equal(World.TOWN, _game.Player.Character!.World);
         _game.Command("warp 1 170 126");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step();
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(1).Send();
         _game.Step(0.2);
-        Assert.Equal(1, _game.Player.Character!.World);
+        Assert.Equal(World.HUNTING_GROUND, _game.Player.Character!.World);
     }
 
     [Fact]
@@ -42,7 +42,7 @@ public sealed class RealmWorldTests : IDisposable
         var creatures = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>();
         var levels = creatures.Where(static creature => Blows.IsMonster(creature) && !BossAnswers.IsBoss(creature))
             .Select(static creature => creature.Level).ToList();
-        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, beast => Suits(beast, level)));
+        Assert.All(Enumerable.Range(1, 400), level => Assert.Contains(levels, beast => Suits(beast, level)));
 
         // Up to three levels or three tenths below the player, and one level or a tenth above.
         static bool Suits(int beast, int player) => beast >= Math.Min(0.7 * player, player - 3) && beast <= Math.Max(1.1 * player, player + 1);

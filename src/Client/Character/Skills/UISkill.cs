@@ -41,7 +41,6 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 
     protected override void OnCreate()
     {
-        base.OnCreate();
         // By the game's rules, the skills do not stay open on the way to another map.
         Listen(UserManager.OnChangeMap, _ => Frame.Hide());
     }

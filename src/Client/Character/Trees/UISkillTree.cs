@@ -39,7 +39,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
     protected override void OnEnable()
     {
         base.OnEnable();
-        // The majestic tree comes by itself, and this one only when it is asked for.
+        // Some servers send this tree only when they are asked.
         if (SkillTreeManager.GetDataCount() == 0) OutPacket.SendSimple(PacketCode.SKILL_TREE_LIST);
     }
 

@@ -5,6 +5,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>What the game asks of the machine it runs on.</summary>
 public static class AppHelper
 {
+    /// <summary>In the order of the options in the settings. What the player has chosen is stored as a place in this list.</summary>
     static readonly int[] s_frameRates = [25, 30, 45, 60, 144];
 
     /// <summary>Opens an address in the player's browser; the program decides with what.</summary>

@@ -9,8 +9,8 @@ using static Talveria.Client.Combat.AutoAttackProc;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// The settings of the auto hunt. What is set in this window takes effect when it closes or a hunt begins, and what is set in the smaller
-/// windows does at once. All of it goes to the server when this window closes.
+/// The settings of the auto hunt. Changes in this window take effect when it closes or a hunt begins, and those in the smaller windows at
+/// once. All of them go to the server when this window closes.
 /// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {

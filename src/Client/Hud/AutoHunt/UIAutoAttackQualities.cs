@@ -33,7 +33,7 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
         _list.Boxes.Fill([.. All]);
     }
 
-    /// <summary>Makes the box that ticks a quality: the same kind of box with which the auction house filters.</summary>
+    /// <summary>Makes the box of a quality. The auction house filters with such boxes, too.</summary>
     UIAuctionHouseSearchEquipment Tick(uint id)
     {
         var box = new UIAuctionHouseSearchEquipment { Value = AutoAttack.LootQualityFlags.HasId(id) };

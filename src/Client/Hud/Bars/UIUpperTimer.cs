@@ -93,6 +93,7 @@ sealed class UIUpperTimer : Panel
 
     void ShowTime(string time)
     {
+        StopRoutines();
         if (!Visible) SetDescription("");
         Visible = true;
         _timeText.Text = time;

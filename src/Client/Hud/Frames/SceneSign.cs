@@ -45,7 +45,7 @@ abstract class SceneSign : Composite
         _sequence?.Stop();
         // Ends a fade that is still under way.
         this.FadeTo(0, 0);
-        // While the sign is hidden, no fade runs.
+        // A hidden sign runs no fade, not even this one.
         Alpha = 0;
     }
 

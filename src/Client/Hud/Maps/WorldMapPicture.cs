@@ -203,7 +203,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
-        // People are named only closer than the map opens in a town, for there is room then. Obelisks always are, as they look all alike.
+        // People are named only at a closer zoom than a town's, for there is room then. Obelisks always are, as they look all alike.
         foreach (var marker in _markers)
         {
             var isObelisk = marker.Look == MarkerLook.Obelisk;

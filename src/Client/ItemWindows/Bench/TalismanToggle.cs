@@ -23,7 +23,7 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
         if (!canUse) TurnOff();
         _talismanToggle.Interactable = canUse;
         _icon.IsGrey = !canUse;
-        _talismanButton.Visible = isUsable is null && amount == 0;
+        _talismanButton.Visible = !canUse && amount == 0;
     }
 
     protected override void OnEnable() => _icon.SetItemIcon(itemId);

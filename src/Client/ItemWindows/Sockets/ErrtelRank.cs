@@ -34,6 +34,7 @@ public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte?
         return new(index, option, level, canGrow ? ErrtelUpgradeData.LEVEL : null);
     }
 
+    /// <param name="rank">From 1, as in the table.</param>
     public static Caption Name(int rank, int level) => T(1471, "Rank {0}, level {1}", rank, level);
 
     /// <summary>What an option gives at a level, in its colour; empty when it has no text.</summary>

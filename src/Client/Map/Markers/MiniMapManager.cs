@@ -14,7 +14,7 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
     public static MiniMapData Read(InPacket packet) => new(X: packet.GetFloat(), Y: packet.GetFloat(), Type: packet.GetUInt8(), Name: packet.GetString());
 }
 
-/// <summary>A mining area as the maps know it. The mining itself derives a record from this one that knows more.</summary>
+/// <summary>A mining area as the maps know it. The mining itself has a derived record that knows more.</summary>
 /// <param name="ID">The kind of the area.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 

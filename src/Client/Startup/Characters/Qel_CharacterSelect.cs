@@ -202,7 +202,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void Care()
     {
         if (Selected is not { } character) return;
-        // The veil over a waiting screen leaves this button free.
+        // The veil of a waiting screen lies below this button, which can still be pressed.
         if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -18,13 +18,14 @@ sealed class MenuBar : Panel
     protected override Element Layout()
     {
         HudButton[] buttons = [.. s_buttons.Select(static button => new HudButton(button.Entry, button.Icon) { Size = (SIZE, SIZE), IconSize = GLYPH })];
-        _equipmentButton = buttons[0];
         _menuButton = new(Icon.Grid, T("{0} ({1})", T("Menu"), "Esc")) { Size = (SIZE, SIZE), IconSize = GLYPH };
         return new Row { Gap = Theme.Gap, Children = [.. buttons, _menuButton] };
     }
 
     protected override void OnCreate()
     {
+        // Not set in Layout, which would rename the button after this field.
+        _equipmentButton = Node.GetBelow<HudButton>()!;
         Listen(MenuTile.OnChange, _ => ShowNews());
         ShowNews();
         if (UIWindow.GetWindow<UIMenu>() is not { } menu) return;
@@ -38,6 +39,6 @@ sealed class MenuBar : Panel
         _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && !IsBehindButton(tile.Entry));
     }
 
-    /// <summary>Whether one of the buttons leads there: the stats are a page of the character. All else is behind the menu.</summary>
+    /// <summary>Whether one of the buttons leads there: the stats are a page of the character.</summary>
     static bool IsBehindButton(MenuEntry entry) => entry == MenuEntry.Stats || s_buttons.Any(button => button.Entry == entry);
 }

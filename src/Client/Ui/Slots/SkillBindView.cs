@@ -10,7 +10,7 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed class SkillBindView(UISpellSlot[] slots) : Component
 {
-    /// <summary>Slots are emptied before they show something else. Only a slot that the player empties frees its place.</summary>
+    /// <summary>Slots are also emptied to show something else, which frees no place.</summary>
     bool _isShowing;
 
     /// <summary>The place that the first slot shows.</summary>

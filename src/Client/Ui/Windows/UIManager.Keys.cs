@@ -84,7 +84,7 @@ partial class UIManager
         var borrower = Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false);
         if (borrower is not null)
         {
-            // A letter that follows this Enter within half a second is part of a text: nobody else types so quickly.
+            // A letter that follows this Enter within half a second is part of a text: nobody strikes a shortcut so soon after Enter.
             if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
             var isMeant = !input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false };
             if (isMeant) borrower.Strike();

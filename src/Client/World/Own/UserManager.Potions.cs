@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>Which potion the own character drinks when it needs one. Those that are bound to the potion bar come first.</summary>
+/// <summary>Which potion the own character drinks when it needs one. A hunt begins with those that are bound to the potion bar.</summary>
 partial class UserManager
 {
     /// <summary>The best potions, which the hunt drinks only if the player allows it.</summary>

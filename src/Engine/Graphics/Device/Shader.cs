@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace Talveria.Engine;
@@ -39,7 +38,7 @@ sealed unsafe class Shader
     {
         fixed (Vector4* first = values) Gl.Uniform4fv(UniformOf(name), values.Length, (float*)first);
     }
-    public void Set(string name, in Matrix4x4 value) => Gl.UniformMatrix4fv(UniformOf(name), 1, 0, (float*)Unsafe.AsPointer(ref Unsafe.AsRef(in value)));
+    public void Set(string name, Matrix4x4 value) => Gl.UniformMatrix4fv(UniformOf(name), 1, 0, (float*)&value);
 
     int UniformOf(string name)
     {

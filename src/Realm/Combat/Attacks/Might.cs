@@ -32,7 +32,7 @@ public static class Might
 
     static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
 
-    /// <summary>What a plain blow takes: a little from the level, more from the attributes that fight, and most from the gear.</summary>
+    /// <summary>The strength of a plain blow: a little from the level, more from the attributes that fight, most from the gear.</summary>
     public static int Attack(Being being)
     {
         var plain = being is Person person ? AttackOf(person) : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
@@ -193,9 +193,7 @@ public static class Might
         _ => true,
     };
 
-    /// <summary>
-    /// What gear and skill trees add to a blow; their magic only to those who fight by the mind, their arrows only to elves.
-    /// </summary>
+    /// <summary>What gear and skill trees add to a blow. Their magic counts only in magical blows, their arrows only for elves.</summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 

@@ -24,7 +24,7 @@ partial class World
         const float CROWDED = 0.6f, CLEAR = 0.9f;
 
         if (foe.Target is not null || being.HasBuff(Buffs.ROOTED)) return false;
-        // Whoever steps back already goes on until there is more room than one who stands needs, or a new step would follow at once.
+        // A step back begins at one distance and ends at a greater one, or a new step would follow at once.
         var room = (being.Target is null ? CROWDED : CLEAR) * (being.Body + foe.Body);
         return being.DistanceTo(foe) < room && CloseIn(being, foe);
     }

@@ -81,7 +81,7 @@ sealed class MajesticTreeAnswers : Answers
             packet.AddUInt8(branch.Rank).AddUInt16(branch.Formula).AddUInt8((byte)branch.Leads.Length);
             foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(HAS_ARROW);
             packet.AddInt32(LEAST_POINTS).AddInt32(MOST_LEVEL).AddInt32(COMPLETE);
-            // The counted skills of the master tree that must be complete first.
+            // How many skills of the master tree must be complete first, and which.
             packet.AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
             // The branch asks for no skills of its own tree, since its leads say that, and improves no skill of the class.

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>A quarter of the year, and what each of them offers.</summary>
+/// <summary>A quarter of the year, and what every season offers.</summary>
 readonly record struct Season(int Number)
 {
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;

@@ -22,7 +22,7 @@ sealed partial class ShopAnswers : Answers
         public List<ushort> Sought { get; set; } = [];
         public Dictionary<uint, long> Prices { get; } = [];
 
-        /// <summary>The cart as it stood when the player was warned of its changes.</summary>
+        /// <summary>What the cart would have bought when the player was warned of changes.</summary>
         public List<Customer.Line> Warned { get; set; } = [];
     }
 

@@ -101,7 +101,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         return points;
     }
 
-    /// <summary>Makes new things. Each piece is rolled for itself, and one that works is a success.</summary>
+    /// <summary>Makes new things. Each piece is rolled for itself. The craft succeeds if one works.</summary>
     /// <param name="finish">Gives a piece what chance adds to it.</param>
     public Outcome Make(Func<Thing, Thing>? finish = null)
     {

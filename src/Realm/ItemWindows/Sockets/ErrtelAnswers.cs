@@ -71,7 +71,7 @@ sealed class ErrtelAnswers : Answers
 
     // At the bench
 
-    /// <summary>The next step of each rank. A rank can take one once all ranks before it are strong enough.</summary>
+    /// <summary>The next step of each rank. A rank can take its step once those before it are strong enough.</summary>
     static IEnumerable<ErrtelUpgradeData> Steps(Thing? errtel)
     {
         if (errtel is not { Info.Kind: ItemKind2.ERRTEL }) yield break;

@@ -75,9 +75,9 @@ sealed class TovraAnswers : Answers
 
     static byte Repair(Bags bags, Spot spot, Thing tovra)
     {
-        if (tovra.Complete().RepairPrice is null) return NEEDLESS;
         const long ALL = 0;
 
+        if (tovra.Complete().RepairPrice is null) return NEEDLESS;
         return CareAnswers.Mend(bags, spot, amount: ALL) ? DONE : CANNOT_PAY;
     }
 

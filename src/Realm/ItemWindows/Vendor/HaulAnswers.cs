@@ -73,7 +73,7 @@ sealed class HaulAnswers : Answers
         return bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
     }
 
-    /// <summary>Ends the return of things after their hour, whose last minute never runs down.</summary>
+    /// <summary>Ends the return of things after their hour. The last minute never runs down.</summary>
     static void EndReturns(Bags bags)
     {
         foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.Has(RETURN_NPC)).ToList())

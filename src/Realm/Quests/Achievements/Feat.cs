@@ -2,7 +2,7 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>A row of the achievements or of the day: a goal, and what it brings.</summary>
+/// <summary>A row of the achievements or of the tasks of the day: a goal, and what it brings.</summary>
 sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing[] Rewards, int Tier = 0)
 {
     /// <summary>How a claim ends.</summary>
