@@ -129,7 +129,7 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
         if (!TournamentText.Refusals.Succeeded(packet)) return;
         if (UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
-        _countText.Text = T(2695, "{0} members", _members.Count);
+        _countText.Caption = T(2695, "{0} members", _members.Count);
         _countText.Visible = _members.Count > 1;
         window.ShowFor(owner);
     }

@@ -75,7 +75,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     {
         if (_state != RegisterStates.RegisterCurrency) return;
         var held = InventoryManager.Instance.GetCurrencyAmount(_currencyId);
-        _heldAmountText.Text = T(2618, "{0} you have: {1}", Currency, CurrencyConverter.ConvertToString(held));
+        _heldAmountText.Caption = T(2618, "{0} you have: {1}", Currency, CurrencyConverter.ConvertToString(held));
         _amountInput.Bound(held);
         UpdateRegisterButtonState();
     }

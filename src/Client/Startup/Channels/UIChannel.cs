@@ -289,7 +289,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void ShowSubscription()
     {
         if (Group is not { } group || Channel is not { } channel) return;
-        _subscriptionText.Text = T(2912, "{0} is open to subscribers only.", $"{group.Name} - {channel.Name}".SetColor(Theme.Teal));
+        _subscriptionText.Caption = T(2912, "{0} is open to subscribers only.", $"{group.Name} - {channel.Name}".SetColor(Theme.Teal));
         ShowPage(_subscriptionPage);
     }
 

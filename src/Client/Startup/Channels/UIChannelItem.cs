@@ -114,7 +114,7 @@ public sealed class UIChannelMirrorItem : ListRow
     }
 
     void ShowPing(long milliseconds) =>
-        _pingText.Text = T(2818, "{0} ms", milliseconds < 1 ? "--" : milliseconds.ToString());
+        _pingText.Caption = T(2818, "{0} ms", milliseconds < 1 ? "--" : milliseconds.ToString());
 
     IEnumerator<Wait> MeasurePing()
     {

@@ -137,7 +137,7 @@ partial class Qel_CharacterCreate
             _weaponText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice);
             _styleText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice + 1);
             _statsText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice + 2);
-            _requiredLevelText.Text = T(2954, "Opens when you have a character of level {0}", _selected.RequiredLevel);
+            _requiredLevelText.Caption = T(2954, "Opens when you have a character of level {0}", _selected.RequiredLevel);
             _radarStats.Show(_selected.ClassData, _selected.Stats);
         }
         UpdateButtonState();

@@ -170,7 +170,7 @@ partial class Qel_CharacterSelect
     void Describe(CharacterListData character)
     {
         var className = DatabaseManager.GetCharacterName(character.ClassData);
-        _dataText.Text = T(1577, "{1}, level {0}", character.Level, className);
+        _dataText.Caption = T(1577, "{1}, level {0}", character.Level, className);
         _radarStats.Show(character.ClassData, character.Stats);
         _classText.Text = className;
         _levelText.Text = character.Level.ToString();
@@ -203,6 +203,6 @@ partial class Qel_CharacterSelect
         var subscription = LoginData.Subscription;
         _subscriptionText.Visible = subscription.IsActive() && subscription.GetRemainingTime() <= subscription.NotifyTime;
         if (_subscriptionText.Visible)
-            _subscriptionText.Text = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), seconds: false));
+            _subscriptionText.Caption = T("Your subscription ends in {0}", MyUtil.SecToString(subscription.GetRemainingTime(), seconds: false));
     }
 }
