@@ -42,7 +42,9 @@ static class Wire
         byte[][] pieces = [.. Enumerable.Range(0, COUNT).SelectMany(i => link.Encode(Step(i))).Chunk(RECEIVE_SIZE)];
 
         var sum = 0f;
-        using var listening = PacketReceiver.Listen(PacketCode.POSITION, packet => sum += packet.GetUInt32() + packet.GetFloat() + packet.GetFloat());
+        // A code that no manager claims
+        const ushort POSITION = 60_000;
+        using var listening = PacketReceiver.Listen(POSITION, packet => sum += packet.GetUInt32() + packet.GetFloat() + packet.GetFloat());
         var reader = new TcpReceive((code, body) => PacketReceiver.ReceivePacket(new InPacket(code, body)));
         var rate = Comparison.Rate(seconds, () =>
         {
@@ -50,6 +52,6 @@ static class Wire
         });
         return (rate * COUNT / 1e6, 1);
 
-        static OutPacket Step(int unit) => new OutPacket(PacketCode.POSITION).AddUInt32((uint)unit).AddFloat(1.5f).AddFloat(2.5f);
+        static OutPacket Step(int unit) => new OutPacket(POSITION).AddUInt32((uint)unit).AddFloat(1.5f).AddFloat(2.5f);
     }
 }
