@@ -8,7 +8,7 @@ partial class Plan
 {
     const float ScreenTurn = -45;
 
-    // The cliffs wander this far inwards from the bounds of a map.
+    // This near to the middle of a map no cliff stands. They wander up to nine cells inwards from its bounds.
     float Inland => Bounds - 10;
 
     static readonly Vector2 s_screenUp = Vector2.Normalize(new(-1, 1));

@@ -17,7 +17,7 @@ partial class UIAuctionHouse
     void CreateFilters()
     {
         Listen(_itemFilterFinishEvent, HandleItemFilterFinishEvent);
-        _elementFilter.Fill(Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.MAX - ElementAttributeType.FIRE)
+        _elementFilter.Fill(ElementAttributeType.All
             .Select(static element => new FilterTile.Choice((uint)element, Words: ElementAttributeType.GetCaption(element))));
         // An item's quality is one byte.
         _qualityFilter.Fill(from id in LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys ?? []

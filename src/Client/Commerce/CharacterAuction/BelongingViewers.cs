@@ -16,7 +16,7 @@ public sealed class ListedStorage : StorageManager
     /// <summary>Reads items with their slots. Of two items for one slot the first counts.</summary>
     public static IEnumerable<(int Slot, Item Item)> ReadItems(InPacket packet) =>
         packet.List(packet.GetInt32(), static p => (Slot: (int)p.GetUInt8(), Item: p.GetItem()))
-            .DistinctBy(static entry => entry.Slot).Where(static entry => entry.Item.Id != Item.Empty);
+            .DistinctBy(static entry => entry.Slot).Where(static entry => entry.Item.IsItem());
 
     public void Clear()
     {

@@ -16,7 +16,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
 
     readonly StatRow[] _obeliskText =
     [
-        .. from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.MAX - ElementAttributeType.FIRE)
+        .. from element in ElementAttributeType.All
            select new StatRow(ElementAttributeType.GetCaption(element), "") { Icon = UIArkaWarObeliskData.SignOf(element) },
     ];
 

@@ -7,16 +7,14 @@ namespace Talveria.Client.Events;
 /// <summary>Ways into the siege for the gallery.</summary>
 static class SiegeSamples
 {
-    const int ATOLL = WorldLocation.CastleSiege;
-
     /// <summary>The creatures whom a visitor talks to.</summary>
     public const ushort LEVER = 48, ARK = 49, CLERK = 52, GUARD = 53;
 
-    [Gallery(World = true)] static void Gate(Visitor visitor) => Begin(visitor).Warp(ATOLL, 129, 70);
-    [Gallery(World = true)] static void Tower(Visitor visitor) => Begin(visitor).Warp(ATOLL, 160, 96);
+    [Gallery(World = true)] static void Gate(Visitor visitor) => Begin(visitor).Warp(WorldLocation.CastleSiege, 129, 70);
+    [Gallery(World = true)] static void Tower(Visitor visitor) => Begin(visitor).Warp(WorldLocation.CastleSiege, 160, 96);
     [Gallery(World = true)] static void Raid(Visitor visitor) => Begin(visitor.Command("atoll")).Step(12).Click("UICastleSiegeMercenary/_useButton");
-    [Gallery(World = true)] static void Shield(Visitor visitor) => Begin(visitor).Warp(ATOLL, 130, 123);
-    [Gallery(World = true)] static void Ark(Visitor visitor) => visitor.Command("atoll").Warp(ATOLL, 114, 150);
+    [Gallery(World = true)] static void Shield(Visitor visitor) => Begin(visitor).Warp(WorldLocation.CastleSiege, 130, 123);
+    [Gallery(World = true)] static void Ark(Visitor visitor) => visitor.Command("atoll").Warp(WorldLocation.CastleSiege, 114, 150);
     [Gallery(World = true)] static void Crown(Visitor visitor) => AtTheCrown(visitor);
 
     public static Visitor Begin(Visitor visitor)
@@ -35,7 +33,7 @@ static class SiegeSamples
 
     public static Sight AtTheArk(Visitor visitor)
     {
-        visitor.Command("hero").Command("atoll").Warp(ATOLL, 114, 150);
+        visitor.Command("hero").Command("atoll").Warp(WorldLocation.CastleSiege, 114, 150);
         return Talk<UiCastleSiegeArk>(visitor, ARK);
     }
 }

@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
@@ -5,10 +6,10 @@ namespace Talveria.Client.Events;
 /// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play.</summary>
 static class GroundSamples
 {
-    [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(11, 128.5f, 103);
-    [Gallery(World = true)] static void ChaosHold(Visitor visitor) => visitor.Warp(18, 27, 103);
-    [Gallery(World = true)] static void CrownAtoll(Visitor visitor) => visitor.Warp(30, 129, 106);
-    [Gallery(World = true)] static void ProvingDeep(Visitor visitor) => visitor.Warp(31, 125, 73);
+    [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(WorldLocation.BloodCastle, 128.5f, 103);
+    [Gallery(World = true)] static void ChaosHold(Visitor visitor) => visitor.Warp(WorldLocation.ChaosCastle, 27, 103);
+    [Gallery(World = true)] static void CrownAtoll(Visitor visitor) => visitor.Warp(WorldLocation.CastleSiege, 129, 106);
+    [Gallery(World = true)] static void ProvingDeep(Visitor visitor) => visitor.Warp(WorldLocation.LandOfTrials, 125, 73);
     [Gallery(World = true)] static void DevilsDeck(Visitor visitor) => visitor.Warp(40, 120, 135);
     [Gallery(World = true)] static void FiveBeacons(Visitor visitor) => visitor.Warp(41, 128, 175);
     [Gallery(World = true)] static void GhostTide(Visitor visitor) => visitor.Warp(42, 117, 92);

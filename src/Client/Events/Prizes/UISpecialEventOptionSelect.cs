@@ -109,7 +109,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         select new SpecialEventOptionData(string.Join("<br>", lines), row.Group);
 
     static Choice Elements() =>
-        from element in Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.MAX - ElementAttributeType.FIRE)
+        from element in ElementAttributeType.All
         select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetInk(element)), element);
 
     static Choice Harmony(Item item, int level) =>

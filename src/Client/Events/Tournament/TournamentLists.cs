@@ -48,7 +48,7 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
         HeaderText.Text = currency == "" ? Points : currency;
         Say(TotalText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
-        CountText.Text = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
+        CountText.Caption = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
     }
 }
 

@@ -159,7 +159,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _spectateButton.Interactable = false;
         _matches.Select(null);
         _matches.Fill(packet.List(packet.GetInt32(), TournamentSpectateModel.Read));
-        _competitorsText.Text = _matches.Count == 0 ? "" : T(2688, "Matches: {0}", _matches.Count);
+        _competitorsText.Caption = _matches.Count == 0 ? "" : T(2688, "Matches: {0}", _matches.Count);
     }
 
     void HandleOnSelectedSpectate(TournamentSpectateModel match)

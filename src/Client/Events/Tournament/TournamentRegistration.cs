@@ -57,7 +57,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         }
         if (!_currencyGroup.Visible) return;
         _currencyId = packet.GetUInt16();
-        _registeredAmountText.Text = StakedText(Currency, packet.GetInt64());
+        _registeredAmountText.Caption = StakedText(Currency, packet.GetInt64());
         ResetAmount();
     }
 
@@ -90,7 +90,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _premadeTeamID = team.Id;
         // A locked team can be tried as well, and the server says why not. Only a locked team 0 cannot be: 0 means no team.
         _registerButton.Interactable = !team.IsLock || team.Id != 0;
-        _selectionText.Text = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
+        _selectionText.Caption = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
     }
 
     void Register() => Ask(PacketCode.TOURNAMENT_REGISTER, packet =>

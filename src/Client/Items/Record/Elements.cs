@@ -37,6 +37,8 @@ public static class ElementAttributeType
     public const byte DARKNESS = 5;
     public const byte MAX = 6;
 
+    public static readonly byte[] All = [FIRE, WATER, EARTH, WIND, DARKNESS];
+
     static readonly TextRange s_names = new(112, "Fire", "Water", "Earth", "Wind", "Darkness");
 
     public static bool Is(int id) => id is > NONE and < MAX;

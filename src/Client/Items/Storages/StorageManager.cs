@@ -66,7 +66,7 @@ public abstract partial class StorageManager
     /// <summary>Puts an item into a slot. An empty record empties it.</summary>
     public void AddItem(int slot, Item item)
     {
-        if (item.Id == Item.Empty)
+        if (!item.IsItem())
         {
             RemoveItem(slot);
             return;

@@ -64,7 +64,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && !ElementAttributeType.Is(item.ElementalAttribute))
         {
             lines.Heading(T(614, "Its element is not yet chosen"), OPTION).Blank();
-            for (var element = ElementAttributeType.FIRE; element < ElementAttributeType.MAX; element++)
+            foreach (var element in ElementAttributeType.All)
                 lines.Line(T(615, "Can be of {0}", ElementAttributeType.GetName(element)), ElementAttributeType.GetInk(element));
         }
         if (item.ItemLevel > 0) lines.Line(T(2948, "Item level {0}", item.ItemLevel), LEVEL);

@@ -7,7 +7,8 @@ public static class PacketReceiver
     static readonly ushort[] s_unheard =
     [
         PacketCode.LIVE_GAME_SETTINGS, PacketCode.PET_LEVEL_UP, PacketCode.ITEM_UPDATE_NOTIFICATION, PacketCode.MOUNT_STATE, PacketCode.MOUNT,
-        PacketCode.PARTY_ITEM_LOOT, PacketCode.WORLD_ENVIRONMENT,
+        PacketCode.PARTY_ITEM_LOOT, PacketCode.WORLD_ENVIRONMENT, PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE,
+        PacketCode.APPEARANCES_VISUAL_EFFECT_STATE,
     ];
 
     static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];

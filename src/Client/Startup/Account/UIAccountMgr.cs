@@ -82,7 +82,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         }
         foreach (var field in (ReadOnlySpan<TextField>)[_passwordInput, _passwordAgainInput, _emailInput, _emailAgainInput]) field.SetTextSilently("");
         _referenceText.Text = $"{T(1535, "Account")}: {LoginData.AccountID}";
-        _nameText.Text = LoginData.IsGuest ? T("Guest") : LoginData.Account;
+        _nameText.Caption = LoginData.IsGuest ? T("Guest") : LoginData.Account;
         _nameText.Visible = _nameText.Text != "";
         _guestText.Visible = LoginData.IsGuest;
         _deleteButton.Visible = _deleteText != "";

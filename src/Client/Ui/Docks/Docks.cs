@@ -32,7 +32,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     const float ABOVE_BUFFS = -48;
 
     /// <summary>Where the docks of these names begin, from the upper edge of the screen.</summary>
-    internal const float BOSS = 18, TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
+    internal const float TOP_LANE = 168;
+    const float BOSS = 18, TARGET = 96, HEADLINE = 222;
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 

@@ -56,7 +56,7 @@ partial class CharacterManager
     {
         s_potionBinds.Clear();
         foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
-            if (item.Id != Item.Empty) s_potionBinds.TryAdd(slot, item);
+            if (item.IsItem()) s_potionBinds.TryAdd(slot, item);
         s_arePotionBindsLoaded = true;
         OnInitPotionBind.Invoke();
     }

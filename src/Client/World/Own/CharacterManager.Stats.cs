@@ -60,7 +60,7 @@ partial class CharacterManager
     public static (int Min, int Max) GetStatRange()
     {
         // Only dark lords have the last stat, leadership.
-        var count = ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Max - 1;
+        var count = ClassData.Id == CharacterClass.DarkLord ? CharacterStats.Max : CharacterStats.Leadership;
         return CharacterStats.GetRange([.. Enumerable.Range(0, count).Select(GetTotalStat)]);
     }
 

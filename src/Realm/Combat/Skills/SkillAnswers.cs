@@ -20,11 +20,6 @@ sealed class SkillAnswers : Answers
     /// <summary>Up to this level a skill needs no trainer.</summary>
     public const int SELF_TAUGHT = 5;
 
-    static readonly byte[] s_elements =
-    [
-        ElementAttributeType.FIRE, ElementAttributeType.WATER, ElementAttributeType.EARTH, ElementAttributeType.WIND, ElementAttributeType.DARKNESS,
-    ];
-
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Grow, Turn.Skills);
@@ -102,7 +97,7 @@ sealed class SkillAnswers : Answers
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
-        .. s_elements.Select(element => Might.ElementalStrength(person, element)),
+        .. ElementAttributeType.All.Select(element => Might.ElementalStrength(person, element)),
     ];
 
     /// <summary>Writes a skill as the character has it. One that was taught early, or before a rebirth, can be used at once.</summary>

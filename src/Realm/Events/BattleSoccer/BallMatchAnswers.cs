@@ -99,7 +99,7 @@ sealed class BallMatchAnswers : EventAnswers
         if (other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other)) return NOBODY;
         if (!Realm.Get<Ring>().MayCome(player)) return NOT_HERE;
         if (Realm.Get<PartyAnswers>().Of(player) is not { } party) return OWN_SIZE;
-        if (party.Leader != party.Own) return NOT_LEADER;
+        if (!party.IsLedByPlayer) return NOT_LEADER;
         if (Mates(player).Contains(other)) return NO_RIVAL;
         if (!Companions.IsFree(other)) return BUSY;
         return Match is null ? ASKED : PITCH_TAKEN;

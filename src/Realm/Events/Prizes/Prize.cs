@@ -74,11 +74,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         PrizeOption.Earring => OptionTables.Earrings(thing).Select(static option => option.Id),
         PrizeOption.Guardian => OptionTables.Guardians(thing),
         PrizeOption.Elite => OptionTables.Elites(thing),
-        PrizeOption.Element =>
-        [
-            ElementAttributeType.FIRE, ElementAttributeType.WATER, ElementAttributeType.EARTH, ElementAttributeType.WIND,
-            ElementAttributeType.DARKNESS,
-        ],
+        PrizeOption.Element => ElementAttributeType.All,
         PrizeOption.Excellent => OptionTables.Excellents(thing),
         _ => OptionTables.Harmonies(thing),
     };

@@ -55,7 +55,7 @@ sealed class ErrtelAnswers : Answers
     public static Thing Offered(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
-        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind == ItemKind2.PENTAGRAM ? 0 : 1);
+        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind != ItemKind2.PENTAGRAM);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 

@@ -110,6 +110,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         }
         if (result == TAKEN) TellTaken();
         Remove(id);
+        if (!window.IsOpen) return;
         if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
         // The things of the next page have moved up.
         else if (_pager.Page < _pager.Pages) AskAside(() => SendInventoryShopListPage(_pager.Page));

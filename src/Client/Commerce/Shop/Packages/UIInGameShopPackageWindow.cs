@@ -132,8 +132,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void HandleClickPurchase()
     {
         if (_data is not { } data) return;
-        var isBound = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME);
-        var question = isBound ? T(1583, "Do you want to buy this? It cannot be traded freely.") : T(350, "Do you want to buy this?");
+        var isTradeLimited = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME);
+        var question = isTradeLimited ? T(1583, "Do you want to buy this? It cannot be traded freely.") : T(350, "Do you want to buy this?");
         string price = data.GetPrice() is > 0 and var amount
             ? Item.PriceText(data.CurrencyItem, amount)
             : ShopTexts.Free;
