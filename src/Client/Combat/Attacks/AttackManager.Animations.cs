@@ -6,12 +6,12 @@ using Motions = (Talveria.Client.World.CharacterAction OnFoot, Talveria.Client.W
 
 namespace Talveria.Client.Combat;
 
-// Which action shows an attack, on foot and in the saddle. Odd cases are rules of the game: all players must see the same.
+// Chooses the animation of an attack, on foot and mounted. All clients follow these rules, so only random variants differ between them.
 partial class AttackManager
 {
     const CharacterAction FIST_BLOW = Attack01;
 
-    /// <param name="data">1 chooses the second motion of a skill that has two.</param>
+    /// <param name="data">1 selects the second animation of STRIKE_OF_DESTRUCTION.</param>
     public static int GetAttackAnimation(WorldUnit? unit, ushort skill, int data)
     {
         if (unit is null) return (int)FIST_BLOW;
@@ -33,24 +33,24 @@ partial class AttackManager
                 (isSlayer ? AttackSlayer : TwoHandedBlow(right), AttackMount01),
             (>= SWORD and <= SCEPTER) or STAFF or STICK or BLADE =>
                 (hasSecondWeapon ? BlowOfTwoWeapons() : Attack03, isSlayer ? AttackMountSlayer : AttackMount01),
-            SPEAR when isTwoHanded => (unit.IsLongSpear ? Attack10 : Attack12 + Draw(3), AttackMount03),
+            SPEAR when isTwoHanded => (unit.IsLongSpear ? Attack10 : Attack12 + Roll(3), AttackMount03),
             SPEAR => (Attack11, AttackMount03),
             BOW => (AttackBow, AttackMountBow),
             CROSSBOW => (AttackCrossbow, AttackMountCrossbow),
-            // A single gun is always fired by the second motion.
-            MAGIC_GUN => Shift((unit.IsFlying ? AttackGunCrusherFly01 : AttackGunCrusher01, AttackGunCrusherMount01), left == MAGIC_GUN ? Draw(2) : 1),
+            // A single gun always uses the second animation.
+            MAGIC_GUN => Variant((unit.IsFlying ? AttackGunCrusherFly01 : AttackGunCrusher01, AttackGunCrusherMount01), left == MAGIC_GUN ? Roll(2) : 1),
             _ => (FIST_BLOW, FIST_BLOW),
         };
     }
 
     static CharacterAction TwoHandedBlow(int weapon) => weapon switch
     {
-        SWORD or AXE or MACE => Attack07 + Draw(3),
+        SWORD or AXE or MACE => Attack07 + Roll(3),
         MG_SWORD => AttackMagicSword,
         _ => FIST_BLOW,
     };
 
-    static CharacterAction BlowOfTwoWeapons() => Draw(4) switch
+    static CharacterAction BlowOfTwoWeapons() => Roll(4) switch
     {
         0 => Attack05,
         1 => Attack04,
@@ -68,9 +68,9 @@ partial class AttackManager
             AQUA_BEAM or ELECTRIC_SPARK => (SkillAquaBeam, SkillAquaBeamMount),
             INFERNO => (SkillInferno, SkillInfernoMount),
             DEFENSE => (SkillDefense, SkillDefenseMount),
-            >= FALLING_SLASH and <= SLASH => Shift((SkillFallingSlash, SkillFallingSlashMount), skill - FALLING_SLASH),
+            >= FALLING_SLASH and <= SLASH => Variant((SkillFallingSlash, SkillFallingSlashMount), skill - FALLING_SLASH),
             TRIPLE_SHOT or ICE_ARROW or PENETRATION or MULTI_SHOT or POISON_ARROW or FOCUS_SHOT =>
-                Shift((unit.IsUsingWing() ? AttackBow_Wing : AttackBow, AttackMountBow), right == BOW ? 0 : 1),
+                Variant((unit.IsUsingWing() ? AttackBow_Wing : AttackBow, AttackMountBow), right == BOW ? 0 : 1),
             HEAL or GREATER_DEFENSE or GREATER_DAMAGE or (>= SUMMON_GOBLIN and <= SUMMON_SOLDIER) or SUMMON_SATYROS or GREATER_ELEMENTAL_DAMAGE
                 or GREATER_ELEMENTAL_DEFENSE => (SkillMagic03, SkillElfBuffMount),
             NOVA => (SkillNovaExplode, SkillNovaMount),
@@ -78,8 +78,8 @@ partial class AttackManager
             RAGEFUL_BLOW => (SkillRagefulBlow, SkillRagefulBlowMount),
             DEATH_STAB or FIRE_BLOW or SWORD_BLOW => (SkillDeathStab, SkillDeathStabMount),
             STARFALL or RAINING_ARROW =>
-                Shift((unit.IsUsingWing() ? SkillStarfallBowWings : SkillStarfallBow, SkillStarfallBowMount), right == CROSSBOW ? 1 : 0),
-            // These two belong to the saddle, and have no motion of their own on foot.
+                Variant((unit.IsUsingWing() ? SkillStarfallBowWings : SkillStarfallBow, SkillStarfallBowMount), right == CROSSBOW ? 1 : 0),
+            // These two are mounted skills, without an animation of their own on foot.
             IMPALE or FIRE_BREATH => (FIST_BLOW, AttackImpale),
             GREATER_FORTITUDE or ARCHANGELS_WILL or SWORD_WRATH or STRONG_BELIEF or SOLID_PROTECTION or SPIRAL_CHARGE or CRASH_CHARGE
                 or ELEMENTAL_CHARGE or FIXED_FIRE or ILLUSION_AVATAR => (SkillGreaterFortitude, SkillGreaterFortitudeMount),
@@ -88,14 +88,14 @@ partial class AttackManager
             EARTHQUAKE => (SkillMount210, SkillMount210),
             SUMMON => (SkillSummon, SkillSummonMount),
             CRITICAL_DAMAGE => (SkillMagic01, SkillMagicMount01),
-            PLASMA_STORM => Shift((SkillPlasmaStorm, SkillPlasmaStorm), (right, left) switch
+            PLASMA_STORM => Variant((SkillPlasmaStorm, SkillPlasmaStorm), (right, left) switch
             {
                 (NONE, SHIELD) => 2,
                 (NONE, _) => 0,
                 (_, NONE) => 1,
                 _ => 3,
             }),
-            // Go is a gesture, not a step.
+            // Go is a gesture, not a walk.
             INFINITY_ARROW or EVASION => (Go, MountGo),
             DRAIN_LIFE => (SkillDrainLife, SkillDrainLifeMount),
             CHAIN_LIGHTNING => (SkillChainLightning, SkillChainLightningMount),
@@ -103,7 +103,7 @@ partial class AttackManager
                 (SkillCurseDebuff, SkillCurseDebuffMount),
             EXPLOSION or REQUIEM or POLLUTION or FIRE_BEAST or AQUA_BEAST => (SkillBook, SkillBookMount),
             LIGHTNING_SHOCK => (SkillLightningShock, SkillLightningShockMount),
-            STRIKE_OF_DESTRUCTION => Shift((SkillStrikeOfDestruction, SkillStrikeOfDestructionMount), data == 1 ? 1 : 0),
+            STRIKE_OF_DESTRUCTION => Variant((SkillStrikeOfDestruction, SkillStrikeOfDestructionMount), data == 1 ? 1 : 0),
             EXPANSION_OF_WIZARDY or BURST_RW or HASTE_RW => (SkillExpansionWizardy, SkillExpansionOfWizardryMount),
             RECOVERY or CURE or PARTY_HEALING or BLESS or BEGINNER_RECOVERY or BEGINNER_BLESS or AGILITY_BOOSTER =>
                 (SkillRecovery, SkillRecoveryMount),
@@ -116,7 +116,7 @@ partial class AttackManager
             ORB_BURST => (SkillOrbBurst, SkillOrbBurstMount),
             UNLEASHED_ORB => (SkillUnleashedOrb, SkillUnleashedOrbMount),
             ULTIMATE_FORCE => (SkillUltimateForce, SkillUltimateForceMount),
-            LARGE_RING_BLOWER or UPPER_BEAST or CHAIN_DRIVE => Shift((SkillKillingBlow, SkillKillingBlowMount), skill - LARGE_RING_BLOWER),
+            LARGE_RING_BLOWER or UPPER_BEAST or CHAIN_DRIVE => Variant((SkillKillingBlow, SkillKillingBlowMount), skill - LARGE_RING_BLOWER),
             DARK_SIDE => (SkillDarkSide, SkillDarkSideMount),
             DRAGON_ROAR => (SkillDragonRoar, SkillDragonRoarMount),
             DRAGON_SLAYER => (SkillDragonSlayer, SkillDragonSlayerMount),
@@ -135,7 +135,7 @@ partial class AttackManager
             MAGIC_ARROW => (SkillMagicArrow01, SkillMagicArrow01Mount),
             PLASMA_BALL => (RuneWizardMagic, SkillRuneWizardMagicMount),
             LIGHTNING_STORM => (SkillLightningStorm, SkillLightningStormMount),
-            DEATHSIDE => unit.Reaper is null ? (SkillBook, SkillBookMount) : Shift((SkillDeathside01, SkillDeathside01Mount), Draw(3)),
+            DEATHSIDE => unit.Reaper is null ? (SkillBook, SkillBookMount) : Variant((SkillDeathside01, SkillDeathside01Mount), Roll(3)),
             SWORD_INERTIA => (SwordInertia01, SkillSwordInertiaMount),
             BAT_FLOCK or PIERCE_ATTACK or WIND_GLAIVE => (SkillBatFlock, SkillBatFlockMount),
             DETECTION => (SlayerBuff02, SkillSlayerBuff02Mount),
@@ -160,18 +160,18 @@ partial class AttackManager
         };
     }
 
-    static Motions PlainSpell() => Shift((SkillMagic01, SkillMagicMount01), Draw(5) == 0 ? 1 : 0);
+    static Motions PlainSpell() => Variant((SkillMagic01, SkillMagicMount01), Roll(5) == 0 ? 1 : 0);
 
-    /// <summary>Each of the two shouts has its own sound, so one draw chooses both.</summary>
+    /// <summary>Picks one of two shouts at random, and plays its sound.</summary>
     static Motions Shout()
     {
-        var isSecond = Draw(3) == 0;
+        var isSecond = Roll(3) == 0;
         AudioManager.PlayClip(isSecond ? "Rage_Buff_2" : "Rage_Buff_1");
-        return Shift((BuffRF01, SkillRFBuff01Mount), isSecond ? 1 : 0);
+        return Variant((BuffRF01, SkillRFBuff01Mount), isSecond ? 1 : 0);
     }
 
-    /// <summary>Variants of a motion follow one another, on foot as in the saddle.</summary>
-    static Motions Shift(Motions first, int by) => (first.OnFoot + by, first.Mounted + by);
+    /// <summary>Variants of an animation have consecutive numbers.</summary>
+    static Motions Variant(Motions first, int index) => (first.OnFoot + index, first.Mounted + index);
 
-    static int Draw(int choices) => Game.Random.Next(choices);
+    static int Roll(int choices) => Game.Random.Next(choices);
 }

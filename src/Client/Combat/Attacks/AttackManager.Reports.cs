@@ -5,37 +5,37 @@ using static Talveria.Client.Combat.DamageData;
 
 namespace Talveria.Client.Combat;
 
-// What the server reports of a fight: attacks, wounds, and the health that is left
+// Handles the server's reports of attacks, damage and health
 partial class AttackManager
 {
     const ushort HARD_HIT_EFFECT = 20;
 
-    /// <summary>Moves the number of an elemental wound to the side of the plain one.</summary>
-    const float BESIDE = 4;
+    /// <summary>Puts elemental damage numbers beside normal ones.</summary>
+    const float ELEMENTAL_OFFSET = 4;
 
-    /// <summary>Seconds for which a blow may still be the cause of a death.</summary>
-    const double LAST_BLOW = 10;
+    /// <summary>Seconds after an attack in which a death counts as the attacker's kill.</summary>
+    const double KILL_TIME = 10;
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
-    /// <summary>How far to the side the last plain number rises. An elemental one that follows keeps beside it.</summary>
+    /// <summary>Horizontal offset of the last normal damage number, to place the elemental one that follows.</summary>
     static float s_lastMove;
 
-    /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
+    /// <summary>The last attacker of the player's character. The server does not report who killed it.</summary>
     public static (string Name, double Time)? LastStriker { get; private set; }
 
-    /// <summary>The own character is over a hole: it fell, and was killed by nobody.</summary>
+    /// <summary>Whether the player's character is over a hole. A death there is a fall, not a kill.</summary>
     public static bool HasFallenIntoHole => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
-    /// <summary>The name of the own character's likely killer; null for nobody.</summary>
-    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallenIntoHole ? name : null;
+    /// <summary>The likely killer of the player's character, or null.</summary>
+    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < KILL_TIME && !HasFallenIntoHole ? name : null;
 
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
-    /// <summary>The own character was hurt: in its health (<see cref="AutoPotionData.HP"/>), or in its shield.</summary>
+    /// <summary>The player's character has lost health (<see cref="AutoPotionData.HP"/>) or shield (<see cref="AutoPotionData.SD"/>).</summary>
     public static Signal<int> OnDamageReceive { get; } = new();
 
-    /// <summary>A unit, and its health in percent.</summary>
+    /// <summary>A unit's ID and its health in percent.</summary>
     public static Signal<uint, byte> OnHP { get; } = new();
     public static Signal<DamageNumber> OnDamageNumber { get; } = new();
 
@@ -59,20 +59,20 @@ partial class AttackManager
         var targetType = packet.GetUInt8();
         var isSilent = packet.GetBool();
         if (source is null) return;
-        // A reported blow clears the count, unless the server is known to ignore blows at huge bodies.
+        // A report resets the count, but not once the limit is reached, because attacks from nearby are always reported.
         if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
         {
             if (source.ID != targetId) source.LastTarget = targetId;
-            // A friend who heals or strengthens is reported like one who strikes.
+            // Heals and buffs are reported as attacks, too.
             if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill) && !WorldQuestions.IsPartyMember(source.ID))
                 LastStriker = (source.Name, Game.Clock.Now);
             if (!source.IsMe)
             {
                 source.SetMoving(false);
                 source.Attack(targetId, type, skill, x, z, direction, data);
-                // Attack has begun the motion. StartAttack readies the weapon, which a monster's special attack does not need.
+                // Attack has started the animation. StartAttack hides a thrown weapon, which monsters' special attacks don't have.
                 if (type != AttackType.SPECIAL_SKILL) source.StartAttack(skill);
                 if (skill == 0) PlaySwordSwing(source);
                 if (targetType == SkillTargetType.SINGLE && !isSilent) PlaySingleTargetHit(source);
@@ -98,11 +98,11 @@ partial class AttackManager
         OnHP.Invoke(unit.ID, unit.HP);
     }
 
-    // Wounds
+    // Damage
 
     static void HandleDamage(InPacket packet)
     {
-        if (!SceneLoader.IsGameplay || FindWounded(packet) is not { } unit) return;
+        if (!SceneLoader.IsGameplay || ReadDamagedUnit(packet) is not { } unit) return;
         var health = packet.GetInt32();
         var shield = packet.GetInt32();
         var flags = packet.GetUInt32();
@@ -146,13 +146,13 @@ partial class AttackManager
     static void ShowHardHit(WorldUnit unit)
     {
         unit.PlayEffect(HARD_HIT_EFFECT);
-        // A wound does not say who dealt it; one on the own opponent is most likely the player's.
+        // The packet does not name the attacker. A hit on the player's last target is most likely the player's.
         if (ViewportManager.Me?.LastTarget == unit.ID) ViewportManager.ShakeCamera.Invoke();
     }
 
     static void HandleElementalDamage(InPacket packet)
     {
-        if (FindWounded(packet) is not { } unit) return;
+        if (ReadDamagedUnit(packet) is not { } unit) return;
         var element = packet.GetUInt8();
         var damage = packet.GetInt32();
         var kind = packet.GetUInt8();
@@ -169,11 +169,11 @@ partial class AttackManager
             (_, <= 0) => DamageWord.Miss,
             _ => DamageWord.None,
         };
-        OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + BESIDE, word));
+        OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + ELEMENTAL_OFFSET, word));
     }
 
-    /// <summary>The unit that was wounded; null when its wounds are not shown.</summary>
-    static WorldUnit? FindWounded(InPacket packet)
+    /// <summary>Reads the damaged unit; null if damage to it is not shown.</summary>
+    static WorldUnit? ReadDamagedUnit(InPacket packet)
     {
         if (ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
         return DisplayDamageEnemies || unit.IsMe ? unit : null;

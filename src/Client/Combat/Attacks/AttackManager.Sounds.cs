@@ -4,10 +4,10 @@ using static Talveria.Client.Items.ItemKind2;
 
 namespace Talveria.Client.Combat;
 
-// The sounds of a blow
+// The sounds of attacks
 partial class AttackManager
 {
-    /// <summary>The part of an attack's motion after which the blow lands.</summary>
+    /// <summary>The fraction of an attack's animation after which the hit lands.</summary>
     public const float IMPACT = 0.45f;
 
     static readonly ushort s_lightSword = Item.Get(0, 10);
@@ -26,6 +26,6 @@ partial class AttackManager
     static void PlaySwordSwing(WorldUnit unit) =>
         PlaySwordSwing(unit.GetEquipmentKind2(EquipmentType.WEAPON_01), unit.GetEquipmentItemId(EquipmentType.WEAPON_01) == s_lightSword);
 
-    /// <summary>Plays the sound of a hit when the unit's present blow lands.</summary>
+    /// <summary>Plays the sound of a hit when the unit's current attack lands.</summary>
     static void PlaySingleTargetHit(WorldUnit unit) => unit.Later(unit.GetAnimationTime() * IMPACT, static () => PlaySingleTargetHit());
 }

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Whom the own character may attack, and whom it chooses. Its attacks and those of others have files of their own.</summary>
+/// <summary>Decides whom the player's character may attack, and selects targets. Other files of this class carry out and show attacks.</summary>
 public static partial class AttackManager
 {
-    /// <summary>Cells within which targets are sought when no hunt runs.</summary>
+    /// <summary>The range for targets, in cells, while auto hunt is off.</summary>
     const int USUAL_RANGE = 8;
 
     static readonly ushort s_arrows = Item.Get(4, 15), s_bolts = Item.Get(4, 7);
@@ -15,10 +15,10 @@ public static partial class AttackManager
     [Wakes]
     static void Init()
     {
-        // The next character begins in peace.
+        // PvP mode starts off for the next character.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        // Reconnecting may lead to another server, and skips the character selection, which resets this, too.
+        // A reconnect may lead to another server, and skips character selection, which also resets this.
         NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
@@ -36,27 +36,27 @@ public static partial class AttackManager
         PacketReceiver.Claim(PacketCode.CHAIN_EFFECT, HandleChainEffect);
     }
 
-    /// <summary>How near the character must come to what it follows.</summary>
+    /// <summary>How near the character must come to the target of its plan, in cells.</summary>
     public static float AttackDistance => AutoAttackProc.Instance.Plan?.Reach ?? 0;
 
-    /// <summary>On its arrival the character will use a skill.</summary>
+    /// <summary>The character will use a skill when it arrives.</summary>
     public static bool IsAttackSkill => AutoAttackProc.Instance.Plan is { IsSkill: true };
 
-    /// <summary>A skill button on the screen is held; the character then only turns.</summary>
+    /// <summary>A skill button on the screen is held, so clicks and the stick only turn the character.</summary>
     public static bool IsAttackButton { get; set; }
 
-    /// <summary>The player's attacks may go to other players.</summary>
+    /// <summary>PvP mode: the player may attack other players.</summary>
     public static bool IsPVP { get; set; }
 
-    /// <summary>New arrows are on their way into the hand.</summary>
+    /// <summary>The server has not confirmed yet that ammunition is equipped.</summary>
     public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
-    /// <summary>Forgets that a server has ignored blows at huge bodies, for the next server may carry them out.</summary>
+    /// <summary>Forgets that a server has ignored attacks on huge bodies, because the next one may accept them.</summary>
     public static void RestoreAttackSettings() => s_unechoed = 0;
 
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
 
-    /// <summary>Whether the own character may attack a player. Null stands for a target that is no player, which it may always attack.</summary>
+    /// <summary>Whether the player may attack another player. Null means a target that is not a player, and is always allowed.</summary>
     public static bool IsAttackable(WorldPlayer? player)
     {
         if (player is null || player.IsPvP) return true;
@@ -65,7 +65,7 @@ public static partial class AttackManager
         return player.PKLevel >= PKLevelType.KILLER || IsPVP || Game.Input.Control;
     }
 
-    /// <summary>Keeps the target if it suits a skill, or chooses one; false when there is none.</summary>
+    /// <summary>Keeps the target if the skill works on it, or selects another. Returns false if there is none.</summary>
     public static bool UpdateAutoTarget(ushort skillId)
     {
         if (ViewportManager.Me is not { } me) return false;
@@ -76,7 +76,7 @@ public static partial class AttackManager
             if (target is null || isHunting && WorldData.DistanceFloor(me.Position, target.Position) > GetAttackRange()) ClearTarget();
             else if (SkillDef.IsOpenTo(skillId, target) && !(isHunting && target is WorldCreature { IsSummoned: true })) return true;
         }
-        // What the player has chosen stays, and ProcessAttack refuses a skill that does not suit it.
+        // A manual target stays. ProcessAttack refuses a skill that does not work on it.
         if (ViewportManager.IsManualTarget) return true;
 
         var seeksWeakest = isHunting && AutoAttack.GetTargetType() == AutoTarget.LowestHP;
@@ -88,7 +88,7 @@ public static partial class AttackManager
 
     static void ClearTarget() => ViewportManager.Target = ViewportManager.NO_TARGET;
 
-    /// <summary>Takes ammunition from the bag into an empty left hand.</summary>
+    /// <summary>Equips ammunition from the inventory if the left hand is empty.</summary>
     public static void ReloadArrowBolt()
     {
         if (IsArrowBoltReload || WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_02) is not null) return;

@@ -4,31 +4,31 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>A bird that circles over its master and strikes for him.</summary>
+/// <summary>A companion that flies over its master and shows its attacks.</summary>
 public sealed class DarkRaven : Component
 {
-    /// <summary>Degrees a second. At the edge of its round the goal changes from frame to frame, and the bird must not flicker with it.</summary>
+    /// <summary>Degrees per second. Near MaxDistance the goal may change in every frame, and the raven would jitter without a limit.</summary>
     const float TURN = 540;
 
     WorldUnit? _master;
     Vector3? _goal;
 
-    /// <summary>The height over its master.</summary>
+    /// <summary>The height above its master.</summary>
     public float FlyDistance { get; set; } = 3;
 
-    /// <summary>From this distance on the raven flies back to its master.</summary>
+    /// <summary>At this distance the raven flies back to its master.</summary>
     public float MaxDistance { get; set; } = 1;
 
-    /// <summary>From this distance on the raven is put beside its master at once.</summary>
+    /// <summary>At this distance the raven is moved next to its master at once.</summary>
     public float DisappearDistance { get; set; } = 10;
 
     /// <summary>How far beside its master the raven appears.</summary>
     public float SpawnDistance { get; set; } = 2;
 
-    /// <summary>How far from its master the raven chooses its goals, in whole cells.</summary>
+    /// <summary>Random goals are from -MovementRadius to MovementRadius - 1 cells beside the master.</summary>
     public int MovementRadius { get; set; } = 3;
 
-    /// <summary>Cells a second, while it strays.</summary>
+    /// <summary>Cells per second on the way to a random goal.</summary>
     public float MovementSpeed { get; set; } = 2;
 
     public void SetUnit(WorldUnit master)
@@ -60,11 +60,11 @@ public sealed class DarkRaven : Component
         if (distance >= DisappearDistance) Appear(_master);
         var seconds = (float)Game.Clock.Delta;
         if (distance >= MaxDistance) _goal = null;
-        else _goal ??= _master.Position + new Vector3(Stray(), 0, Stray());
+        else _goal ??= _master.Position + new Vector3(RandomOffset(), 0, RandomOffset());
 
         var goal = _goal ?? _master.Position;
         var way = (goal - Node.Position) with { Y = 0 };
-        // The farther its master is, the faster the raven flies back to him.
+        // The raven flies back faster the farther away its master is.
         var step = seconds * (_goal is null ? distance : MovementSpeed);
         if (way.Length() <= step) _goal = null;
         else
@@ -75,5 +75,5 @@ public sealed class DarkRaven : Component
         Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
     }
 
-    int Stray() => Game.Random.Next(-MovementRadius, MovementRadius);
+    int RandomOffset() => Game.Random.Next(-MovementRadius, MovementRadius);
 }

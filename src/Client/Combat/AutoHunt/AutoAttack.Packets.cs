@@ -6,13 +6,13 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 
 namespace Talveria.Client.Combat;
 
-// The settings of the hunt, and how they travel
+// The settings of auto hunt, and the packets that carry them
 partial class AutoAttack
 {
     /// <summary>How many skills, buffs and items the player can choose. All skills but the main one have conditions.</summary>
     public const int MaxSkill = 5, MaxBuff = 5, MaxBuffItem = 5, MaxSkillData = 4;
 
-    // These four are places in the tables of AutoAttackSettings.
+    // These four are indexes into the tables of AutoAttackSettings.
     public static byte AttackRange { get; set; }
     public static byte ReturnToOriginalPositionTime { get; set; }
     public static byte TargetType { get; set; }
@@ -24,24 +24,24 @@ partial class AutoAttack
     /// <summary>Only the server reads this setting.</summary>
     public static bool ReturnToSpot { get; set; }
 
-    // The hunt may drink the best potions, too.
+    // Whether the hunt may use elite potions.
     public static bool UseEliteHP { get; set; }
     public static bool UseEliteMP { get; set; }
 
-    // Below these percentages the hunt drinks, repairs or heals; 0 is never.
+    // Below these percentages the hunt uses potions, repairs or heals; 0 means never.
     public static byte UsePotionPercent { get; set; }
     public static byte AutoRepairPercent { get; set; }
     public static byte AutoRepairPetPercent { get; set; }
     public static byte AutoHealingPercent { get; set; }
     public static byte AutoPartyHealingPercent { get; set; }
 
-    /// <summary>The main skill, then those that have conditions; 0 is none.</summary>
+    /// <summary>The main skill, then those with conditions; 0 means none.</summary>
     public static ushort[] Skill { get; } = new ushort[MaxSkill];
     public static AutoAttackSkill[] SkillData { get; } = new AutoAttackSkill[MaxSkillData];
     public static ushort[] Buff { get; } = new ushort[MaxBuff];
     public static Item?[] BuffItem { get; } = new Item?[MaxBuffItem];
 
-    /// <summary>For how many seconds the manager hunts when the player has left.</summary>
+    /// <summary>How many seconds the server's hunt manager hunts for a player who has logged out.</summary>
     public static uint ManagerUsageTime { get; set; }
 
     public static uint LootFlag { get; set; }
@@ -57,12 +57,12 @@ partial class AutoAttack
     public static byte GetTimeToGoBack() => At(AutoAttackSettings.ReturnToOriginalPositionTime, ReturnToOriginalPositionTime, (byte)0);
     public static AutoTarget GetTargetType() => At(AutoAttackSettings.TargetSearchType, TargetType, AutoTarget.Nearest);
 
-    static TValue At<TValue>(TValue[] table, byte place, TValue outside) => place < table.Length ? table[place] : outside;
+    static TValue At<TValue>(TValue[] table, byte index, TValue fallback) => index < table.Length ? table[index] : fallback;
 
     public static bool IsLootFlag(uint flags) => (LootFlag & flags) != 0;
     public static void ModifyLootFlag(uint flags, bool add) => LootFlag = add ? LootFlag | flags : LootFlag & ~flags;
 
-    /// <summary>Whether the hunt goes for a thing that lies at a place.</summary>
+    /// <summary>Whether the hunt picks up an item that lies at this position.</summary>
     public static bool IsLootable(Item? item, float x, float y)
     {
         if (item is null || ViewportManager.Me is not { } me) return false;
@@ -101,15 +101,15 @@ partial class AutoAttack
         Conditions = AUTO_ATTACK_REGULAR_ATTACK;
     }
 
-    /// <summary>The conditions of the skills and the five switches, as one word.</summary>
+    /// <summary>The conditions of the skills and the five switches, packed into one number.</summary>
     static uint Conditions
     {
         get
         {
-            var word = Bit(RegularAttack, AUTO_ATTACK_REGULAR_ATTACK) | Bit(UseEliteHP, AUTO_ATTACK_ELITE_HP) | Bit(UseEliteMP, AUTO_ATTACK_ELITE_MP)
+            var bits = Bit(RegularAttack, AUTO_ATTACK_REGULAR_ATTACK) | Bit(UseEliteHP, AUTO_ATTACK_ELITE_HP) | Bit(UseEliteMP, AUTO_ATTACK_ELITE_MP)
                 | Bit(AutoPetChange, AUTO_ATTACK_PET_CHANGE) | Bit(ReturnToSpot, AUTO_ATTACK_RETURN_TO_SPOT);
-            for (var k = 0; k < MaxSkillData; k++) word |= SkillData[k].Bits << k * AutoAttackSkill.BITS;
-            return word;
+            for (var k = 0; k < MaxSkillData; k++) bits |= SkillData[k].Bits << k * AutoAttackSkill.BITS;
+            return bits;
 
             static uint Bit(bool isOn, uint bit) => isOn ? bit : 0;
         }
@@ -148,7 +148,7 @@ partial class AutoAttack
         for (var i = 0; i < MaxBuffItem; i++) BuffItem[i] = packet.GetBool() ? packet.GetItem() : null;
         ManagerUsageTime = packet.GetUInt32();
         ItemList = ReadIds(packet);
-        // An empty list says that the offer has not changed.
+        // An empty list means that the available items have not changed.
         if (ReadIds(packet) is { Count: > 0 } available) AvailableItemList = available;
         ChainedFlags = new(packet);
         LootQualityFlags = new(packet);

@@ -1,12 +1,12 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>Whether the character hunts by itself, and how. The server keeps the settings; <see cref="AutoAttackProc"/> hunts.</summary>
+/// <summary>The state and settings of auto hunt. The server stores the settings; <see cref="AutoAttackProc"/> does the hunting.</summary>
 public static partial class AutoAttack
 {
-    /// <summary>The server's answer to a hunt that begins too early after the last.</summary>
+    /// <summary>The server's error code when a hunt starts too soon after the last one.</summary>
     const byte TOO_SOON = 1;
 
-    /// <summary>The server's answer when its manager hunts in the player's place.</summary>
+    /// <summary>The server's answer when its hunt manager takes over from the player.</summary>
     const byte MANAGER_STARTED = 0;
 
     static readonly ResultTexts s_managerRefusals = new()
@@ -18,15 +18,15 @@ public static partial class AutoAttack
         { 5, T(3148, "Auto hunt is not open to your class yet.") },
     };
 
-    /// <summary>What the hunt has complained of a moment ago, and doesn't repeat yet.</summary>
-    static readonly LeftOut<string> s_told = new(5);
+    /// <summary>Messages of the last five seconds, which a hunt does not repeat yet.</summary>
+    static readonly LeftOut<string> s_recentMessages = new(5);
 
     [Wakes]
     static void Init()
     {
         Reset();
         Game.OnRestart(Reset);
-        // After a reconnection the server must be told again whether the hunt runs.
+        // After a reconnect, the server must be told again whether the hunt is running.
         NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
         SceneLoader.OnLoadScene.Bind(static _ =>
         {
@@ -48,37 +48,37 @@ public static partial class AutoAttack
         s_chosen = null;
         s_answers.Clear();
         LastSkillUse.Clear();
-        s_told.Clear();
+        s_recentMessages.Clear();
         ResetSettings();
     }
 
     public static bool IsAutoAttack { get; private set; }
 
-    /// <summary>The server allows the hunt.</summary>
+    /// <summary>The server allows auto hunt.</summary>
     public static bool IsEnabled { get; private set; } = true;
 
     /// <summary>
-    /// The answers that the server still owes. Such an answer may belong to an earlier click than the last. The hunt follows it, but does not report
-    /// that back to the server, or both would correct each other for ever.
+    /// Counts the state changes that the server has not answered yet. An answer may belong to an older click than the last. The client adopts its
+    /// state, but does not send that back, or both sides could correct each other endlessly.
     /// </summary>
     static readonly AwaitedAnswers s_answers = new();
 
-    /// <summary>The skill that the player has chosen himself, kept during a hunt and selected again at its end.</summary>
+    /// <summary>The skill that the player had selected, stored during a hunt and selected again at its end.</summary>
     static ushort? s_chosen;
 
-    /// <summary>The hunt is selecting a skill, so the choice is not the player's.</summary>
+    /// <summary>True while the hunt, not the player, selects a skill.</summary>
     static bool s_isHuntsChoice;
 
-    /// <summary>What the right button casts, whatever a hunt strikes with meanwhile.</summary>
+    /// <summary>The skill of the right mouse button. A running hunt may have selected another one.</summary>
     public static ushort OwnSkill => s_chosen ?? SkillManager.SelectedSkill;
 
-    /// <summary>When this hunt last used each skill, by the clock of the game.</summary>
+    /// <summary>The game time at which this hunt last used each skill.</summary>
     public static Dictionary<ushort, double> LastSkillUse { get; } = [];
 
     public static Signal<bool> OnUpdateStatus { get; } = new();
     public static Signal<bool> OnSetEnabled { get; } = new();
 
-    /// <summary>The player's own switch. When he ends the hunt, the character still finishes the fight that it is in.</summary>
+    /// <summary>Toggles the hunt for the player. After its end, the character still finishes its current fight.</summary>
     public static void StartStopAutoAttack()
     {
         var isEnd = IsAutoAttack;
@@ -86,9 +86,9 @@ public static partial class AutoAttack
         if (isEnd) MouseAttack.Instance.FinishFight();
     }
 
-    public static void StartStopAutoAttack(bool value) => StartStopAutoAttack(value, isTold: true);
+    public static void StartStopAutoAttack(bool value) => StartStopAutoAttack(value, notifyServer: true);
 
-    static void StartStopAutoAttack(bool value, bool isTold)
+    static void StartStopAutoAttack(bool value, bool notifyServer)
     {
         if (value && !IsEnabled)
         {
@@ -103,7 +103,7 @@ public static partial class AutoAttack
             SkillManager.SelectSkill(skill);
         }
         LastSkillUse.Clear();
-        if (isTold)
+        if (notifyServer)
         {
             s_answers.Add();
             OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
@@ -111,7 +111,7 @@ public static partial class AutoAttack
         OnUpdateStatus.Invoke(value);
     }
 
-    /// <summary>Selects the skill of the hunt's next blow. The player's own choice is kept.</summary>
+    /// <summary>Selects the skill for the hunt's next action. The player's own choice is kept.</summary>
     internal static void SelectSkill(ushort id)
     {
         if (SkillManager.SelectedSkill == id) return;
@@ -120,17 +120,17 @@ public static partial class AutoAttack
         finally { s_isHuntsChoice = false; }
     }
 
-    /// <summary>Selects the player's own choice again, for a blow that he strikes himself amid a hunt.</summary>
+    /// <summary>Selects the player's own choice again, for an attack by hand during a hunt.</summary>
     internal static void SelectOwnSkill()
     {
         if (SkillManager.SelectedSkill != OwnSkill) SkillManager.SelectSkill(OwnSkill);
     }
 
-    /// <summary>Tells the player why something can't be done. A hunt tries again and again, and says so only now and then: false when it is silent.</summary>
+    /// <summary>Shows why something can't be done. During a hunt, which retries constantly, recent messages are skipped; returns false then.</summary>
     internal static bool Complain(Caption text)
     {
-        if (IsAutoAttack && s_told.Contains($"{text}")) return false;
-        s_told.Add($"{text}");
+        if (IsAutoAttack && s_recentMessages.Contains($"{text}")) return false;
+        s_recentMessages.Add($"{text}");
         Channels.Complain(text);
         return true;
     }
@@ -141,21 +141,21 @@ public static partial class AutoAttack
         IsEnabled = packet.GetBool();
         if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} min.", packet.GetInt32()));
         var isAnswer = s_answers.Take();
-        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, isTold: !isAnswer);
+        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, notifyServer: !isAnswer);
         OnSetEnabled.Invoke(IsEnabled);
     }
 
     static void HandleManager(InPacket packet)
     {
         if (s_managerRefusals.Show(packet) != MANAGER_STARTED) return;
-        // If the game reconnected by itself, it would take the hunt from the manager again.
+        // This prevents an automatic reconnect, which would end the manager's hunt.
         Channels.LogoutState.Invoke(true);
         NetworkManager.CloseConnection();
         PopUp.Show(new PopUpData
         {
             Title = T(1619, "Auto hunt"),
             Content = T(1629, "The manager has taken over the hunt, and you have left the game."),
-            // Nothing else leads out of a world that stands still.
+            // Without a connection, the player can only go back to the login.
             OnAccept = SceneLoader.LoadLogin,
             OnCancel = SceneLoader.LoadLogin,
         });

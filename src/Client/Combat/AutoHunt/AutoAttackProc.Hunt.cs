@@ -6,28 +6,28 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The automatic hunt. It decides what a player would do, and does it the same way.</summary>
+/// <summary>The automatic hunt. It attacks, heals and loots through the same methods as the player's clicks.</summary>
 partial class AutoAttackProc
 {
-    /// <summary>The longest way to a foe that the hunt takes, in steps. A foe may look near, but stand beyond a river.</summary>
+    /// <summary>The longest path to a monster that the hunt takes, in cells. A monster may be near, but across a river.</summary>
     const int LONGEST_DETOUR = 20;
 
-    /// <summary>Seconds without a foe until the hunt says so.</summary>
+    /// <summary>Seconds without a monster after which the hunt reports a lull.</summary>
     const double LULL = 3;
 
-    /// <summary>Cells from the hunt's spot within which the character is near enough while another player stands there.</summary>
+    /// <summary>Within this many cells the character counts as back if another player stands on its spot.</summary>
     const float BESIDE_SPOT = 3;
 
-    /// <summary>Foes that the hunt leaves alone for a while, since no way leads to them or they stand on safe ground.</summary>
+    /// <summary>Monsters that the hunt ignores for a while, because they are unreachable or in a safe zone.</summary>
     readonly LeftOut<uint> _hopeless = new(8);
 
     /// <summary>The spot where the hunt began.</summary>
     Vector3 _initialPosition;
 
-    /// <summary>When the character last stood on that spot, or set out for it.</summary>
+    /// <summary>When the character was last on that spot, or last set out for it.</summary>
     double _initialPositionTime;
 
-    /// <summary>The hunt leads the character back to that spot.</summary>
+    /// <summary>The hunt is moving the character back to that spot.</summary>
     bool _isMovingToInitialPosition;
 
     // When each of the regular checks ran last.
@@ -36,35 +36,32 @@ partial class AutoAttackProc
     /// <summary>When the hunt last picked something up.</summary>
     double _updateAutoLootTime;
 
-    /// <summary>When the hunt last had somebody to fight.</summary>
+    /// <summary>When the hunt last had a target.</summary>
     double _lastFoeTime;
 
-    /// <summary>The player has been told that nobody is near.</summary>
+    /// <summary>The state that <see cref="OnLull"/> last reported.</summary>
     bool _isLull;
 
-    /// <summary>The player knows why the hunt fights nobody, or has seen it fight.</summary>
+    /// <summary>The hunt has had a target, or has explained why it has none.</summary>
     bool _hasExplained;
 
-    /// <summary>The player has been told why the hunt goes back to its spot.</summary>
-    bool _hasToldWay;
+    // These messages are shown only once.
+    bool _hasExplainedReturn, _hasExplainedSkills;
 
-    /// <summary>The player has been told where to choose skills for the hunt.</summary>
-    bool _hasToldSkills;
-
-    /// <summary>The pet with which the hunt began.</summary>
+    /// <summary>The pet that was equipped when the hunt began.</summary>
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
 
-    /// <summary>Only these classes heal by a skill.</summary>
+    /// <summary>Only these classes have a healing skill.</summary>
     public static bool IsHealer => CharacterManager.ClassData.Id is CharacterClass.Elf or CharacterClass.Mage;
 
-    /// <summary>Whether the hunt finds nobody to fight.</summary>
+    /// <summary>True when the hunt has had no target for a while, false when it has one again.</summary>
     public static Signal<bool> OnLull { get; } = new();
 
     internal static bool IsHopeless(uint id) => Instance._hopeless.Contains(id);
 
-    /// <summary>Leaves a foe alone for a while, so that the hunt turns to others.</summary>
+    /// <summary>Ignores a monster for a while, so that the hunt selects another one.</summary>
     internal static void GiveUp(uint id)
     {
         Instance._hopeless.Add(id);
@@ -92,45 +89,45 @@ partial class AutoAttackProc
         _updateAutoLootTime = Now;
         _updatePetChangeTime = Now;
         _petId = WardrobeManager.Instance.GetItemID(EquipmentType.PET);
-        if (_hasToldSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
-        _hasToldSkills = true;
+        if (_hasExplainedSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
+        _hasExplainedSkills = true;
         Channels.EventMessage.Invoke(T("Auto hunt strikes without skills. Choose some for it under Z."), Theme.Bone);
     }
 
-    /// <param name="isBusy">The character can begin nothing new in this frame.</param>
+    /// <param name="isBusy">The character cannot start anything new in this frame.</param>
     void UpdateHunt(WorldPlayer me, bool isBusy)
     {
-        var isStickAtRest = !StickController.IsMoving;
-        if (isStickAtRest && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
-        if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
-        if (Every(ref _updateAutoRepairTime, 1)) Repair();
-        if (Every(ref _updateAutoPotionTime, 0.5)) DrinkWhenHurt();
-        if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
+        var isStickIdle = !StickController.IsMoving;
+        if (isStickIdle && IsDue(ref _updateLocationTime, 2)) ReturnToSpot(me);
+        if (IsDue(ref _updateBuffItemTime, 5)) UseBuffItems();
+        if (IsDue(ref _updateAutoRepairTime, 1)) Repair();
+        if (IsDue(ref _updateAutoPotionTime, 0.5)) DrinkWhenHurt();
+        if (AutoAttack.AutoPetChange && IsDue(ref _updatePetChangeTime, 5)) ChangePet();
         if (isBusy) return;
         if (me.IsMove && IsSentElsewhere(me))
         {
-            // On the way the hunt seeks nobody, so it cannot say that nobody is near.
+            // The hunt looks for no monsters on the way, so this is not a lull.
             _lastFoeTime = Now;
-            NoteFoe(null);
-            // On a walk to a place, loot beside the way would turn the character around. With the stick the player simply leads it on.
-            if (isStickAtRest) return;
+            UpdateLull(null);
+            // Loot beside the path would make the character turn around. With the stick, the player can simply walk on.
+            if (isStickIdle) return;
         }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
-        else if (isStickAtRest && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
+        else if (isStickIdle && !me.IsMove && IsDue(ref _updateMainTime, 0.1)) BuffHealOrAttack(me);
     }
 
-    /// <summary>The player walks, or has sent the character to something at which it will stay.</summary>
+    /// <summary>True while the player moves the character, or has sent it to something like an NPC or a chest.</summary>
     bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
 
-    /// <summary>True once in so many seconds.</summary>
-    static bool Every(ref double last, double period)
+    /// <summary>True once per <paramref name="period"/> seconds.</summary>
+    static bool IsDue(ref double last, double period)
     {
         if (Now - last <= period) return false;
         last = Now;
         return true;
     }
 
-    // Care
+    // Potions, repairs and pets
 
     void ReturnToSpot(WorldPlayer me)
     {
@@ -140,15 +137,15 @@ partial class AutoAttackProc
         var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
         if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack()) return;
-        // A way is sought only a few times a second.
+        // Limits path searches to a few per second.
         if (!me.IsPathFindingEnabled()) return;
         _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Plan);
         _initialPositionTime = Now;
-        // If there is a plan, it seeks its way anew from the spot.
+        // A plan must search a new path from there.
         _destination = null;
-        // No foe leads the character this far away. So the player did, and may wonder why it goes back.
-        if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
-        _hasToldWay = true;
+        // The hunt never goes this far, so the player has led the character away and may wonder why it walks back.
+        if (_hasExplainedReturn || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
+        _hasExplainedReturn = true;
         Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);
     }
 
@@ -177,9 +174,9 @@ partial class AutoAttackProc
             UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.PET);
     }
 
-    // The fight
+    // Fighting
 
-    void Act(WorldPlayer me)
+    void BuffHealOrAttack(WorldPlayer me)
     {
         if (me.IsSafe())
         {
@@ -202,13 +199,13 @@ partial class AutoAttackProc
         {
             if (id == 0 || SkillManager.GetSkill(id) is not { } skill) continue;
             if (!skill.IsBuff || !IsReady(id)) continue;
-            if (skill.GetChainedValue(BUFF_ID) != 0 && FindUnblessed(me, skill) is { } receiver && Help(id, receiver)) return true;
+            if (skill.GetChainedValue(BUFF_ID) != 0 && FindWithoutBuff(me, skill) is { } receiver && UseOn(id, receiver)) return true;
         }
         return false;
     }
 
-    /// <summary>Somebody who lacks the buff of a skill: the own character first, then its party, then the creatures that it has summoned.</summary>
-    static WorldUnit? FindUnblessed(WorldPlayer me, Skill skill)
+    /// <summary>A unit without the skill's buff: first the player's character, then party members, then summoned creatures.</summary>
+    static WorldUnit? FindWithoutBuff(WorldPlayer me, Skill skill)
     {
         var buff = (ushort)skill.GetChainedValue(BUFF_ID);
         var group = (ushort)skill.GetChainedValue(BUFF_GROUP_ID);
@@ -224,7 +221,7 @@ partial class AutoAttackProc
         if (!IsHealer) return false;
         var skill = SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL);
         if (skill is null || !IsReady(skill.Id)) return false;
-        return FindWounded(me) is { } receiver && Help(skill.Id, receiver);
+        return FindWounded(me) is { } receiver && UseOn(skill.Id, receiver);
     }
 
     static WorldUnit? FindWounded(WorldPlayer me)
@@ -232,17 +229,17 @@ partial class AutoAttackProc
         var percent = AutoAttack.AutoHealingPercent;
         var partyPercent = AutoAttack.AutoPartyHealingPercent;
         if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
-        // A rule of the game: creatures are healed at the percentage itself, the character only below it.
+        // A rule of the game: creatures are healed at or below the percentage, the character only below it.
         WorldUnit? weakest = null;
         foreach (var creature in ViewportManager.FindSummonedMonsters(me))
             if (creature.HP <= (weakest?.HP ?? percent) && IsInRange(me, creature) && !WorldManager.IsWall(me, creature)) weakest = creature;
         return weakest ?? (UserManager.GetPowerPercent(UnitPower.Life) < percent ? me : null);
     }
 
-    static bool Help(ushort skill, WorldUnit receiver)
+    static bool UseOn(ushort skill, WorldUnit receiver)
     {
         AutoAttack.SelectSkill(skill);
-        // Without a target, the skill is for the own character, and the hunt keeps its foe.
+        // A skill without a target affects the character itself, and the hunt keeps its target.
         if (receiver.IsMe) return AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, AttackManager.NoPoint);
         ViewportManager.Target = receiver.ID;
         return AttackManager.ProcessAttack(receiver.ID, true, AttackManager.NoPoint);
@@ -255,7 +252,7 @@ partial class AutoAttackProc
         AutoAttack.SelectSkill(skill);
         var foe = ViewportManager.FindUnit(ViewportManager.Target);
         var hidden = foe is null ? ViewportManager.GetHiddenTarget() : null;
-        NoteFoe(foe ?? hidden);
+        UpdateLull(foe ?? hidden);
         if (hidden is not null) BeingFollowHidden(me, hidden);
         if (foe is null || skill == 0 && !AutoAttack.RegularAttack) return;
         if (AttackManager.ProcessAttack(ViewportManager.Target, skill != 0, AttackManager.NoPoint)) AutoAttack.LastSkillUse[skill] = Now;
@@ -263,16 +260,15 @@ partial class AutoAttackProc
 
     static void ChooseTarget()
     {
-        var isBeast = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.Creature, IsSummoned: false };
-        if (!isBeast && ViewportManager.Target != ViewportManager.NO_TARGET) ViewportManager.Target = ViewportManager.NO_TARGET;
-        // Some skills work only on a foe that bears their mark, so such a foe comes first.
+        var isMonster = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.Creature, IsSummoned: false };
+        if (!isMonster && ViewportManager.Target != ViewportManager.NO_TARGET) ViewportManager.Target = ViewportManager.NO_TARGET;
+        // Some skills work only on a monster with a certain debuff, so such a monster is preferred.
         foreach (var id in AutoAttack.Skill.AsSpan(1))
             if (SkillDef.MarkFor(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
     }
 
-    /// <summary>Tells the player when the hunt has had nobody to fight for a while, and when that is over.</summary>
-    void NoteFoe(WorldUnit? foe)
+    void UpdateLull(WorldUnit? foe)
     {
         if (foe is not null)
         {
@@ -283,11 +279,10 @@ partial class AutoAttackProc
         if (isLull == _isLull) return;
         _isLull = isLull;
         OnLull.Invoke(isLull);
-        if (isLull && !_hasExplained) Explain();
+        if (isLull && !_hasExplained) ExplainLull();
     }
 
-    /// <summary>Tells the player why the hunt spares the foes that he sees.</summary>
-    void Explain()
+    void ExplainLull()
     {
         var foes = ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList();
         if (foes.Count == 0) return;
@@ -296,7 +291,7 @@ partial class AutoAttackProc
         else Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
     }
 
-    /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
+    /// <summary>The first skill whose conditions hold, else the main skill; 0 means the weapon.</summary>
     static ushort ChooseSkill()
     {
         var around = 0;
@@ -313,7 +308,7 @@ partial class AutoAttackProc
         return MainSkill();
     }
 
-    /// <summary>The main skill, or 0 for the weapon. A staff is no weapon: a wizard whose spell rests would run up to the beasts to club them.</summary>
+    /// <summary>The main skill, or 0 for the weapon if it can't be used, as without mana. On cooldown, casters wait, since a walk into melee takes longer.</summary>
     static ushort MainSkill()
     {
         var id = AutoAttack.Skill[0];

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>Which monster the hunt goes for first.</summary>
+/// <summary>Which monster the hunt attacks first.</summary>
 public enum AutoTarget : byte { Nearest, LowestHP }
 
-/// <summary>What the player can choose from: cells, seconds (0 is never), and kinds of target.</summary>
+/// <summary>The player's options: ranges in cells, seconds (0 means never), and target types.</summary>
 public static class AutoAttackSettings
 {
     public static readonly byte[] AttackRange = [1, 2, 3, 4, 5, 6, 7, 8], LootRange = AttackRange;
@@ -12,14 +12,14 @@ public static class AutoAttackSettings
 }
 
 /// <summary>When the hunt uses a skill other than its main one.</summary>
-/// <param name="Delay">Seconds that must have passed since it last did.</param>
-/// <param name="BasicCondition">Which monsters are counted: 1 those in range, 2 those that attack; 0 needs none.</param>
-/// <param name="SubCondition">There must be more of them than this.</param>
+/// <param name="Delay">The least number of seconds between two uses.</param>
+/// <param name="BasicCondition">Which monsters are counted: 1 those in range, 2 those that attack the character; 0 is no condition.</param>
+/// <param name="SubCondition">More monsters than this must be counted.</param>
 public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition = 0, byte SubCondition = 0)
 {
     public const byte WITHIN_RANGE = 1, ATTACKING_ME = 2;
 
-    /// <summary>Bits that each skill takes in the word that holds all conditions: two for the basic condition, two for the number.</summary>
+    /// <summary>Bits per skill in the packed conditions: two for the basic condition, two for the number.</summary>
     internal const int BITS = 4;
 
     /// <summary>The largest number that fits into two bits.</summary>
@@ -38,7 +38,7 @@ public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition 
     };
 }
 
-/// <summary>The bits of what is picked up, and the switches above the skills' conditions.</summary>
+/// <summary>The bits of the loot filter, and the switches above the skills' packed conditions.</summary>
 public static class AutoAttackFlag
 {
     public const uint AUTO_ATTACK_LOOT_FLAG_ALL = 1, AUTO_ATTACK_LOOT_FLAG_JEWELS = 2, AUTO_ATTACK_LOOT_FLAG_ZEN = 4, AUTO_ATTACK_LOOT_FLAG_EXCELLENT = 8,
@@ -48,7 +48,7 @@ public static class AutoAttackFlag
         AUTO_ATTACK_PET_CHANGE = 1 << 19, AUTO_ATTACK_RETURN_TO_SPOT = 1 << 20;
 }
 
-/// <summary>Settings that a server may offer or not.</summary>
+/// <summary>Settings that are shown only if the server offers them.</summary>
 public static class AutoAttackChainedId
 {
     public const uint LOOT_EXCELLENT = 0, LOOT_ANCIENT = 1, LOOT_ZEN = 2, LOOT_JEWEL = 3, LOOT_QUALITY = 4, RETURN_TO_SPOT = 5;

@@ -3,18 +3,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>When one kind of potion is drunk by itself.</summary>
+/// <summary>When one kind of potion is used automatically.</summary>
 /// <param name="Type"><see cref="HP"/> or <see cref="SD"/>.</param>
-/// <param name="Damage">A potion is drunk after every wound, whether the rest is enabled or not.</param>
-/// <param name="Always">A potion is drunk whenever the bar is not full.</param>
-/// <param name="Percent">A potion is drunk when no more than this is left in the bar.</param>
+/// <param name="Damage">Use a potion after every hit, even if <paramref name="Enabled"/> is false.</param>
+/// <param name="Always">Use a potion whenever the bar is not full.</param>
+/// <param name="Percent">Use a potion when the bar is at or below this percentage.</param>
 public readonly record struct AutoPotionData(int Type, bool Enabled, bool Damage, bool Always, byte Percent)
 {
-    /// <summary>The bars that potions fill, health and shield, and how many bars there are.</summary>
+    /// <summary>The bars that potions fill: health and shield.</summary>
     public const int HP = 0, SD = 1, COUNT = 2;
 }
 
-/// <summary>Drinks the healing and shield potions of the bar, hunt or no hunt. It drinks again as soon as the potion's slot is free.</summary>
+/// <summary>Uses healing and shield potions from the potion bar, even without auto hunt. The next one waits for the server's answer.</summary>
 public sealed class AutoPotion : Component
 {
     readonly AutoPotionData[] _data = new AutoPotionData[AutoPotionData.COUNT];
@@ -29,13 +29,13 @@ public sealed class AutoPotion : Component
 
     protected override void OnUpdate()
     {
-        // While a map loads, the server does not tell how full the bars are, and one wound would empty the bag.
+        // While a map loads, the server does not update the bars, so a single hit would use up all potions.
         if (WorldManager.IsLoading) return;
         foreach (var data in _data)
         {
             if (!data.Enabled || ViewportManager.Me is not { IsLive: true } me || me.IsSafe()) continue;
             var bar = data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield;
-            // A bar without a maximum is not there, and no potion would fill it.
+            // The character does not have this bar, so no potion could fill it.
             if (UserManager.GetPowerMax(bar) <= 0) continue;
             var left = UserManager.GetPowerPercent(bar);
             if (left < 100 && (data.Always || left <= data.Percent)) UsePotion(data.Type);

@@ -1,14 +1,14 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>A buff of the own character, with all that the server says of it.</summary>
+/// <summary>A buff of the player's character, as sent by the server.</summary>
 public sealed class BuffData
 {
-    /// <summary>The fields that the record of a buff may have, in their order. Flags at its beginning say which of them follow.</summary>
+    /// <summary>The optional fields of a buff's record, in order. Flags at its start tell which of them are present.</summary>
     const uint NAME = 0, DESCRIPTION = 1, DURATION = 2, LEVEL = 3, ICON = 4, ICON_VERSION = 5;
 
     /// <summary>A line of the buff's tooltip.</summary>
-    /// <param name="Value">A whole number or a fraction.</param>
-    /// <param name="Type">How the value is written, such as in percent.</param>
+    /// <param name="Value">An int or a float.</param>
+    /// <param name="Type">How the value is formatted, for example as a percentage.</param>
     public readonly record struct AttributesData(uint Id, byte ColorId, object Value, byte Type);
 
     readonly double _time = Game.Clock.Now;
@@ -27,29 +27,29 @@ public sealed class BuffData
         Parameters = [.. packet.List(packet.GetUInt8(), ReadNumber)];
     }
 
-    /// <summary>Reads a number. The byte before it is 0 for a fraction.</summary>
+    /// <summary>Reads a type byte (0 means float) and then the number.</summary>
     static object ReadNumber(InPacket packet) => packet.GetUInt8() == 0 ? packet.GetFloat() : (object)packet.GetInt32();
 
     public ushort Id { get; }
 
-    // The server's own words, for a buff that the tables of the language don't know.
+    // The server's texts, for a buff that is missing in the language tables.
     public string Name { get; }
     public string Description { get; }
 
-    /// <summary>Seconds that were left when the buff came; 0 for one without an end.</summary>
+    /// <summary>Seconds left when the packet arrived; 0 for a buff without a time limit.</summary>
     public long Duration { get; }
     public int Level { get; }
     public ushort IconId { get; }
     public int IconVersion { get; }
     public AttributesData[] Attributes { get; }
 
-    /// <summary>The values of its description.</summary>
+    /// <summary>The values for the placeholders of the description.</summary>
     public object[] Parameters { get; }
 
     public double RemainTime => Duration - (Game.Clock.Now - _time);
 }
 
-/// <summary>The buffs that the server reports on the own character.</summary>
+/// <summary>The buffs of the player's character.</summary>
 public static class BuffManager
 {
     static readonly SortedList<ushort, BuffData> s_buffs = [];
@@ -62,6 +62,7 @@ public static class BuffManager
         NetworkManager.OnDisconnect.Bind(static () =>
         {
             s_buffs.Clear();
+            // Unlike a change of scene, a lost connection leaves the buff bar open.
             OnChange.Invoke();
         });
         PacketReceiver.Claim(PacketCode.BUFF_LIST, HandleBuffList);

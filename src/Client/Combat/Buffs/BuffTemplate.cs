@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Where the effect of a buff stays.</summary>
+/// <summary>The part of the unit that a buff's effect follows.</summary>
 public enum BuffType : byte { Shield, Hands, Hand1, Hand2, Head, Floor, Bounds, ColliderBounds, RootBone, Chest }
 
 /// <summary>Shows a buff on a unit, with further effects on its arms.</summary>
@@ -14,10 +14,10 @@ public sealed class BuffTemplate : Component
 
     public BuffType Place { get; set; }
 
-    /// <summary>Sounds when somebody gets the buff.</summary>
+    /// <summary>Played when the unit gets the buff.</summary>
     public string ClipAsset { get; set; } = "";
 
-    /// <summary>How far the buff's particles spread, measured by the size of the unit.</summary>
+    /// <summary>The size of the particles' area, relative to the unit's collider.</summary>
     public Vector3 BoundScale { get; set; }
 
     /// <summary>Shown on every bone of the arms.</summary>
@@ -25,10 +25,10 @@ public sealed class BuffTemplate : Component
     public string HandEffect { get; set; } = "";
     public string ShoulderEffect { get; set; } = "";
 
-    /// <summary>Shown at the buff's own place.</summary>
+    /// <summary>Shown at <see cref="Place"/>.</summary>
     public List<string> EffectsAssets { get; set; } = [];
 
-    /// <param name="viewport">Whether the unit had the buff when it came into view.</param>
+    /// <param name="viewport">Whether the unit already had the buff when it came into view.</param>
     public void Set(WorldUnit unit, bool viewport)
     {
         _unit = unit;

@@ -6,10 +6,10 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Flies straight ahead until it is near its target or its time is up, and may mark where it meets the ground.</summary>
+/// <summary>Flies straight ahead until it is near its target or its time is up. It may show an effect where it hits the ground.</summary>
 public sealed class Arrow : Component
 {
-    const float ON_GROUND = 0.1f;
+    const float GROUND_TOLERANCE = 0.1f;
 
     List<Trail> _trails = [];
     WorldUnit? _target;
@@ -23,7 +23,7 @@ public sealed class Arrow : Component
     public float MoveSpeed { get; set; }
     public float DestroyDistance { get; set; }
 
-    /// <summary>Other parts of the template move the arrow, and end it.</summary>
+    /// <summary>Other components of the template move the arrow and despawn it.</summary>
     public bool Automatic { get; set; }
 
     protected override void OnCreate()
@@ -57,11 +57,11 @@ public sealed class Arrow : Component
         else if (!string.IsNullOrEmpty(_floorHitEffect)) MarkGround(_floorHitEffect);
     }
 
-    /// <summary>Shows an effect once the arrow has come down to the ground, but not over a hole.</summary>
+    /// <summary>Shows an effect once the arrow has reached the ground, but not over a hole.</summary>
     void MarkGround(string effect)
     {
         var ground = WorldManager.GetHeight(Node.Position);
-        if (Node.Position.Y > ground.Y + ON_GROUND) return;
+        if (Node.Position.Y > ground.Y + GROUND_TOLERANCE) return;
         if (!WorldManager.IsHoleZone(ground.X, ground.Z)) ShowAt(effect, ground);
         _floorHitEffect = null;
     }
@@ -74,7 +74,7 @@ public sealed class Arrow : Component
     }
 }
 
-/// <summary>Travels to a node or a place and bursts there. Its aim must be set before <see cref="Run()"/>.</summary>
+/// <summary>Flies to a node or a position and explodes there. Set the target before calling <see cref="Run()"/>.</summary>
 public sealed class Projectile : Component
 {
     bool _isFlying, _reachedTarget;
@@ -82,13 +82,13 @@ public sealed class Projectile : Component
     public string TargetReachExplosionAsset { get; set; } = "";
     public float Speed { get; set; } = 3;
 
-    /// <summary>The distance from its aim at which the projectile bursts.</summary>
+    /// <summary>The distance from the target at which the projectile explodes.</summary>
     public float Distance { get; set; }
 
-    /// <summary>The projectile flies on after the burst.</summary>
+    /// <summary>The projectile flies on after the explosion.</summary>
     public bool KeepMoving { get; set; }
 
-    /// <summary>The projectile faces its aim all the way. Otherwise it stays at the height at which it starts.</summary>
+    /// <summary>The projectile always faces its target. Otherwise it flies level towards a fixed <see cref="TargetLocation"/>.</summary>
     public bool LoolAtTarget { get; set; }
 
     public Node? Target { get; set; }

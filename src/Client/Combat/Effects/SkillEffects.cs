@@ -4,11 +4,11 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Shows the effects that make up a skill. They end by themselves. An empty name, or a node that is absent, shows nothing.</summary>
+/// <summary>Spawns the effects that make up a skill. They despawn by themselves. An empty name or a null node shows nothing.</summary>
 public static class SkillEffects
 {
-    /// <summary>The most pieces that a template can ask for at once.</summary>
-    const int MOST = 64;
+    /// <summary>The most effects that a template can spawn at once.</summary>
+    const int MAX_COUNT = 64;
 
     static readonly Dictionary<string, string> s_bundles = [];
 
@@ -30,7 +30,7 @@ public static class SkillEffects
 
         static Action<Node?> Found(Action<Node> arrived) => effect =>
         {
-            // An effect whose leader has gone meanwhile is back in its pool already.
+            // If the node that it follows is already gone, the effect has returned to its pool.
             if (effect is { Active: true }) arrived(effect);
         };
     }
@@ -38,13 +38,13 @@ public static class SkillEffects
     public static void ShowAt(string asset, Vector3 position, Quaternion? rotation = null, Action<Node>? arrived = null) =>
         Show(asset, new AsyncData { Position = position, Rotation = rotation ?? Quaternion.Identity }, arrived);
 
-    /// <summary>Shows an effect that stays with a node, and ends when the node is gone.</summary>
+    /// <summary>Shows an effect that follows a node, and despawns when the node is gone.</summary>
     public static void ShowOn(string asset, Node? leader, Action<Node>? arrived = null)
     {
         if (leader is not null) Show(asset, new AsyncData { Parent = leader, Follow = true }, arrived);
     }
 
-    /// <summary>Makes a bolt reach for a node, once the bolt has arrived.</summary>
+    /// <summary>Starts the lightning of a loaded effect towards a node.</summary>
     public static Action<Node> Striking(Node target) => effect =>
     {
         if (effect.GetBelow<LighteningScript>() is not { } bolt) return;
@@ -52,25 +52,25 @@ public static class SkillEffects
         bolt.StartProcess();
     };
 
-    /// <summary>Makes the pieces of a swarm fly to a node, once the swarm has arrived.</summary>
+    /// <summary>Makes the homing particles of a loaded effect fly to a node.</summary>
     public static Action<Node> Seeking(Node? target) => effect =>
     {
         if (target is not { ActiveInTree: true, IsDestroyed: false }) return;
         foreach (var homing in effect.All<ParticleHoming>()) homing.Target = target;
     };
 
-    public static int Few(int count) => Math.Clamp(count, 0, MOST);
+    public static int LimitCount(int count) => Math.Clamp(count, 0, MAX_COUNT);
 
-    public static Quaternion AnyHeading() => Heading(Within(180));
+    public static Quaternion RandomHeading() => Heading(Within(180));
 }
 
-/// <summary>Moves a thing that came from a pool. It lets go when the thing returns to the pool, so it never drags the thing's next user along.</summary>
+/// <summary>Moves a pooled node. The movement ends when the node returns to its pool, so it does not affect the next use.</summary>
 sealed class Mover : Component
 {
     Func<float, float, bool>? _step;
     float _age;
 
-    /// <param name="step">Gets the seconds since the start and those of this frame; false ends it.</param>
+    /// <param name="step">Gets the seconds since the start and since the last frame. Returns false to end the movement.</param>
     public static void Steer(Node node, Func<float, float, bool> step)
     {
         var mover = node.GetOrAdd<Mover>();

@@ -4,14 +4,14 @@ using static Talveria.Client.Combat.SkillDef;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Brings the effect of a skill into the world. Effects only show; they decide nothing.</summary>
+/// <summary>Spawns the visual effects of skills. They have no influence on the fight.</summary>
 partial class SkillManager
 {
-    /// <summary>Shows a skill of the own character before the server has answered.</summary>
+    /// <summary>Shows a skill of the player's character before the server's confirmation.</summary>
     public static void LaunchSkillInitial(ushort skillId, int targetType, WorldUnit source, WorldUnit? target, Vector3 targetPosition) =>
         Launch(new(skillId, targetType, source, target, targetPosition, Initial: true, Data: 0));
 
-    /// <summary>Shows a skill that the server reports, whoever used it.</summary>
+    /// <summary>Shows a skill that the server reports, of any unit.</summary>
     public static void LaunchSkill(ushort skillId, int targetType, WorldUnit source, WorldUnit? target, Vector3 targetPosition, int data) =>
         Launch(new(skillId, targetType, source, target, targetPosition, Initial: false, data));
 
@@ -38,7 +38,7 @@ partial class SkillManager
         catch (Exception e) { Logger.LogException(e, sendPacket: true); }
     }
 
-    /// <summary>Where the effect of a skill begins; some skills also move the point at which it aims.</summary>
+    /// <summary>Returns where the effect of a skill starts. Some skills also change <paramref name="targetPosition"/>.</summary>
     public static Vector3 GetStartingSkillPosition(ushort skillId, int targetType, WorldUnit? source, WorldUnit? target, ref Vector3 targetPosition)
     {
         if (source is null) return Vector3.Zero;
@@ -55,7 +55,7 @@ partial class SkillManager
             SkillTargetType.NONE => (own, targetPosition),
             _ => (other, targetPosition),
         };
-        // Each row gives the aim, then the place where the effect begins.
+        // Each row gives the target position, then the start.
         (targetPosition, var start) = skillId switch
         {
             TELEPORT or TWISTER or EVIL_SPIRIT or INFERNO or NOVA or TWISTING_SLASH or RAGEFUL_BLOW or GREATER_FORTITUDE or FIRE_BREATH
@@ -89,7 +89,7 @@ partial class SkillManager
 }
 
 /// <summary>One use of a skill.</summary>
-/// <param name="Initial">Shown for the own character before the server has answered.</param>
-/// <param name="Data">A number from the server by which some effects vary.</param>
+/// <param name="Initial">Shown for the player's character before the server's confirmation.</param>
+/// <param name="Data">A number from the server that selects a variant of some effects.</param>
 readonly record struct LaunchSkillData(
     ushort SkillId, int TargetType, WorldUnit? SourceUnit, WorldUnit? TargetUnit, Vector3 TargetLocation, bool Initial, int Data);

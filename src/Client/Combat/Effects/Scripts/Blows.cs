@@ -6,17 +6,17 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>A copy of the weapon circles the fighter once.</summary>
+/// <summary>Twisting slash: a copy of the weapon circles the caster.</summary>
 public sealed class Skill_41 : SkillTemplate
 {
     public string SparksAsset { get; set; } = "";
     public float RotateSpeed { get; set; }
     public float WeaponDestroyTime { get; set; }
 
-    /// <summary>Where the copy begins.</summary>
+    /// <summary>The copy's start, relative to this effect.</summary>
     public Vector3 Position { get; set; }
 
-    /// <summary>How the copy is turned once it faces the middle.</summary>
+    /// <summary>An extra rotation of the copy, which otherwise faces the caster.</summary>
     public Vector3 Rotation { get; set; }
 
     protected override void Init()
@@ -25,7 +25,7 @@ public sealed class Skill_41 : SkillTemplate
         CopyWeapon(Position, WeaponDestroyTime, weapon =>
         {
             var start = weapon.Position - middle;
-            // The mover begins only in the next frame.
+            // The mover starts only in the next frame.
             weapon.Rotation *= Turn(Rotation);
             Mover.Steer(weapon, (age, _) =>
             {
@@ -39,7 +39,7 @@ public sealed class Skill_41 : SkillTemplate
     }
 }
 
-/// <summary>A copy of the weapon rises spinning, turns its point down and breaks the ground.</summary>
+/// <summary>Rageful blow: a copy of the weapon rises spinning, turns its tip down and breaks the ground.</summary>
 public sealed class Skill_42 : SkillTemplate
 {
     public float WeaponDestroyTime { get; set; }
@@ -49,13 +49,13 @@ public sealed class Skill_42 : SkillTemplate
     public float WeaponRotateSpeed { get; set; }
     public float WeaponFallSpeed { get; set; }
 
-    /// <summary>Where the copy begins.</summary>
+    /// <summary>The copy's start, relative to this effect.</summary>
     public Vector3 Position { get; set; }
 
-    /// <summary>How far above its beginning the copy turns its point down.</summary>
+    /// <summary>How far above its start the copy turns its tip down.</summary>
     public float WeaponMoveDistance { get; set; }
 
-    /// <summary>How far above its beginning the copy lands.</summary>
+    /// <summary>How far above its start the copy lands.</summary>
     public float WeaponFallDistance { get; set; }
 
     public string WeaponThrowSoundAsset { get; set; } = "";
@@ -85,14 +85,14 @@ public sealed class Skill_42 : SkillTemplate
             var height = rises ? WeaponMoveDistance : WeaponFallDistance;
             var speed = rises ? WeaponUpSpeed : WeaponFallSpeed;
             Approach(weapon, start + Vector3.UnitY * height, speed * seconds);
-            // Weapons grow upwards from their grip.
+            // Weapon models point upwards, so 180 degrees turn the tip down.
             weapon.Rotation = Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
             return Game.Clock.Now < fall + WeaponFallTime;
         });
     }
 }
 
-/// <summary>An effect at the fighter, or on the weapon itself.</summary>
+/// <summary>Shows an effect at the caster or on its weapon.</summary>
 public sealed class Skill_Weapon : SkillTemplate
 {
     public bool WeaponAttach { get; set; }
@@ -100,15 +100,15 @@ public sealed class Skill_Weapon : SkillTemplate
 
     protected override void Init()
     {
-        // ShowsCaster would hide the effect of an own skill that only the server launches.
+        // ShowsCaster would exclude the player's skills that only the server launches.
         if (!IsInitialCheck() || Source is not { } source) return;
-        // The effect follows the weapon. As a part of the weapon, it would end up in the weapon's pool.
+        // The effect follows the weapon. As its child, it would end up in the weapon's pool.
         if (WeaponAttach) ShowOn(WeaponEffectAsset, source.GetEquipment(EquipmentType.WEAPON_01)?.Node);
         else ShowAt(WeaponEffectAsset, Node.Position);
     }
 }
 
-/// <summary>A blade of light in the hand.</summary>
+/// <summary>Shows an effect in the right hand.</summary>
 public sealed class SkillIllusionBlade : SkillTemplate
 {
     public string HandEffectAsset { get; set; } = "";
@@ -119,7 +119,7 @@ public sealed class SkillIllusionBlade : SkillTemplate
     }
 }
 
-/// <summary>A wave that is as long as the way to its aim.</summary>
+/// <summary>Strike of destruction: a wave from the caster to the target position.</summary>
 public sealed class Skill_232 : SkillTemplate
 {
     public string Effect1Asset { get; set; } = "";
@@ -138,7 +138,7 @@ public sealed class Skill_232 : SkillTemplate
     }
 }
 
-/// <summary>A punch, and its burst on the victim.</summary>
+/// <summary>Large ring blower: a punch, and an explosion on the target.</summary>
 public sealed class Skill_260 : SkillTemplate
 {
     public string PunchEffectPrefabAsset { get; set; } = "";
@@ -151,7 +151,7 @@ public sealed class Skill_260 : SkillTemplate
     }
 }
 
-/// <summary>A blow from below, and its burst on the victim.</summary>
+/// <summary>Upper beast: an uppercut, and an explosion on the target.</summary>
 public sealed class Skill_261 : SkillTemplate
 {
     public string PunchPrefabAsset { get; set; } = "";
@@ -164,7 +164,7 @@ public sealed class Skill_261 : SkillTemplate
     }
 }
 
-/// <summary>A burst on the victim of the kicks.</summary>
+/// <summary>Chain drive: an explosion on the target.</summary>
 public sealed class Skill_262 : SkillTemplate
 {
     public string ExplosionPrefabAsset { get; set; } = "";
@@ -172,7 +172,7 @@ public sealed class Skill_262 : SkillTemplate
     protected override void Init() => ShowHit(ExplosionPrefabAsset);
 }
 
-/// <summary>An effect at the fighter, shown once.</summary>
+/// <summary>Dark side: an effect at the caster.</summary>
 public class Skill_263 : SkillTemplate
 {
     public string EffectAsset { get; set; } = "";
@@ -183,10 +183,10 @@ public class Skill_263 : SkillTemplate
     }
 }
 
-/// <summary>A stab, shown once at the fighter.</summary>
+/// <summary>Harsh strike: an effect at the caster.</summary>
 public sealed class Skill_276 : Skill_263;
 
-/// <summary>A burst on the victim of the fist.</summary>
+/// <summary>Dragon slayer: an explosion on the target.</summary>
 public sealed class Skill_265 : SkillTemplate
 {
     public string ExplosionAsset { get; set; } = "";
@@ -194,7 +194,7 @@ public sealed class Skill_265 : SkillTemplate
     protected override void Init() => ShowHit(ExplosionAsset);
 }
 
-/// <summary>A whirl that flies from the foot to the target.</summary>
+/// <summary>Phoenix shot: a projectile that flies to the target.</summary>
 public sealed class Skill_270 : SkillTemplate
 {
     public string SpinEffectAsset { get; set; } = "";
@@ -207,12 +207,12 @@ public sealed class Skill_270 : SkillTemplate
     }
 }
 
-/// <summary>Three thrusts, the quicker the faster the fighter is.</summary>
+/// <summary>Magic pin: three thrusts, quicker for a faster caster.</summary>
 public sealed class Skill_274 : SkillTemplate
 {
     const int THRUSTS = 3;
 
-    /// <summary>Seconds between the thrusts of a fighter who is too quick for the usual pause.</summary>
+    /// <summary>Seconds between the thrusts if the formula below gives a negative pause.</summary>
     const float QUICK_PAUSE = 0.1f;
 
     public float EffectTime { get; set; } = 1;
@@ -223,7 +223,7 @@ public sealed class Skill_274 : SkillTemplate
     {
         if (ShowsCaster)
         {
-            // A rough rule: the speed of the fighter's motion counts as seconds saved.
+            // A rough formula: the animation speed is subtracted as if it were seconds.
             var pause = EffectTime - Source!.CurrentAnimationSpeed;
             Run(Thrust(pause < 0 ? QUICK_PAUSE : pause));
         }
@@ -240,10 +240,10 @@ public sealed class Skill_274 : SkillTemplate
     }
 }
 
-/// <summary>A punch of each hand, and a burst that creeps after the victim.</summary>
+/// <summary>Spirit hook: a punch with each hand, and an explosion that slowly follows the target.</summary>
 public sealed class Skill_282 : SkillTemplate
 {
-    const float SECOND_HAND = 0.3f;
+    const float SECOND_PUNCH_DELAY = 0.3f;
 
     public string PunchAsset { get; set; } = "";
     public string ExplosionAsset { get; set; } = "";
@@ -253,7 +253,7 @@ public sealed class Skill_282 : SkillTemplate
         if (ShowsCaster)
         {
             ShowOn(PunchAsset, RightHand);
-            Later(SECOND_HAND, () => ShowOn(PunchAsset, LeftHand));
+            Later(SECOND_PUNCH_DELAY, () => ShowOn(PunchAsset, LeftHand));
         }
         if (!ShowsImpact || Target is not { } target) return;
         ShowAt(ExplosionAsset, target.Position, arrived: burst => Mover.Steer(burst, (_, seconds) =>
@@ -264,7 +264,7 @@ public sealed class Skill_282 : SkillTemplate
     }
 }
 
-/// <summary>A leap: marks at both ends, and a swarm that flies to just before the target.</summary>
+/// <summary>Pierce attack: effects at both ends, and particles that fly to one cell before the target.</summary>
 public sealed class Skill_294 : SkillTemplate
 {
     public string SourceEffectAsset { get; set; } = "";
@@ -286,7 +286,7 @@ public sealed class Skill_294 : SkillTemplate
     }
 }
 
-/// <summary>A swing at the fighter, and a storm at the aim.</summary>
+/// <summary>Blood storm: an effect at the caster, and a storm at the target position.</summary>
 public sealed class Skill_344 : SkillTemplate
 {
     public string Effect1Asset { get; set; } = "";
@@ -299,7 +299,7 @@ public sealed class Skill_344 : SkillTemplate
     }
 }
 
-/// <summary>A rush: a wake behind the fighter, a mark where he set off, and the blow.</summary>
+/// <summary>Rush: a trail behind the caster, and effects at the start and on the target.</summary>
 public sealed class Skill_631 : SkillTemplate
 {
     public string InitEffectAsset { get; set; } = "";

@@ -6,12 +6,12 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Three arrows in a fan; better bows and the server's word add one each.</summary>
+/// <summary>Triple shot: three arrows in a fan. Better bows and a <c>Data</c> of 1 add one each.</summary>
 public sealed class Skill_24 : SkillTemplate
 {
     const int ArrowCount = 3;
 
-    /// <summary>This bow and all after it shoot an arrow more.</summary>
+    /// <summary>Weapons from this ID on shoot one more arrow.</summary>
     static readonly ushort s_firstBetterBow = Item.Get(4, 18);
 
     public float Angle { get; set; }
@@ -24,13 +24,13 @@ public sealed class Skill_24 : SkillTemplate
     }
 }
 
-/// <summary>One arrow.</summary>
+/// <summary>Ice arrow and penetration: a single arrow.</summary>
 public sealed class Skill_51 : SkillTemplate
 {
     protected override void Init() => SkillProcessor.LaunchArrow(Source, Target, SkillDef.ICE_ARROW, initial: false);
 }
 
-/// <summary>A wide fan of arrows that leave one after another.</summary>
+/// <summary>Multi shot: a wide fan of arrows with random delays.</summary>
 public sealed class Skill_235 : SkillTemplate
 {
     const int ARROW_COUNT = 6;
@@ -41,7 +41,7 @@ public sealed class Skill_235 : SkillTemplate
     protected override void Init() => ShootFan(SkillDef.MULTI_SHOT, ARROW_COUNT, Angle, DelayTime);
 }
 
-/// <summary>A fan of darts that needs no bow.</summary>
+/// <summary>Magic arrow: a fan of darts that needs no bow.</summary>
 public sealed class Skill_283 : SkillTemplate
 {
     const int ARROW_COUNT = 3;
@@ -68,10 +68,10 @@ public sealed class Skill_283 : SkillTemplate
     }
 }
 
-/// <summary>A volley of arrows side by side.</summary>
+/// <summary>Focus shot: parallel arrows from around the archer.</summary>
 public sealed class Skill_727 : SkillTemplate
 {
-    public int ArrowCount { get; set => field = Few(value); } = 5;
+    public int ArrowCount { get; set => field = LimitCount(value); } = 5;
     public Vector3 PositionRange { get; set; }
     public float DelayTime { get; set; }
 
@@ -87,7 +87,7 @@ public sealed class Skill_727 : SkillTemplate
     }
 }
 
-/// <summary>Arrows rise from the archer and, once the server agrees, rain down around him.</summary>
+/// <summary>Arrows rise from the archer and, after the server's confirmation, rain down around it.</summary>
 public sealed class SkillRainingArrow : SkillTemplate
 {
     public string FireEffectAsset { get; set; } = "";
@@ -98,7 +98,7 @@ public sealed class SkillRainingArrow : SkillTemplate
     public Vector3 FireEffectArrowsRotationRange { get; set; }
     public float FireEffectArrowsDelay { get; set; } = 0.2f;
 
-    /// <summary>What each falling arrow leaves on the ground.</summary>
+    /// <summary>The effect where a falling arrow hits the ground.</summary>
     public string FallingArrowsEffectAsset { get; set; } = "";
     public int FallingArrowsCount { get; set; } = 10;
     public float FallingArrowsHeight { get; set; } = 10;
@@ -122,7 +122,7 @@ public sealed class SkillRainingArrow : SkillTemplate
 
         void Volley(int count, float height, Vector3 spread, Vector3 turn, Vector3 turnSpread, float delay, string? floorEffect)
         {
-            for (var i = 0; i < Few(count); i++)
+            for (var i = 0; i < LimitCount(count); i++)
                 SkillProcessor.LaunchArrow(source, null, source.Position + Vector3.UnitY * height + Within(spread),
                     Turn(turn + Within(turnSpread)), SkillDef.RAINING_ARROW, delay * Game.Random.NextSingle(), floorEffect);
         }

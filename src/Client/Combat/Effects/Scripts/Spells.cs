@@ -6,7 +6,7 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>A bolt from the caster to the target.</summary>
+/// <summary>Lightning from the caster to the target.</summary>
 public sealed class Skill_3 : SkillTemplate
 {
     public LighteningScript? LighteningScript { get; set; }
@@ -15,7 +15,7 @@ public sealed class Skill_3 : SkillTemplate
     {
         if (Source is null || Target is not { } target || LighteningScript is not { } bolt)
         {
-            // Without an aim, the sparks at the end of the bolt would glow beside the caster.
+            // Without a target, the sparks at the tip of the lightning would show beside the caster.
             PoolManager.Despawn(Node);
             return;
         }
@@ -24,10 +24,10 @@ public sealed class Skill_3 : SkillTemplate
     }
 }
 
-/// <summary>Spirits that rush off to all sides.</summary>
+/// <summary>Evil spirit: spirits that fly off in random directions.</summary>
 public sealed class Skill_9 : SkillTemplate
 {
-    public int DragonHeadCount { get; set => field = Few(value); } = 4;
+    public int DragonHeadCount { get; set => field = LimitCount(value); } = 4;
     public string DragonHeadAsset { get; set; } = "";
     public string EffectAsset { get; set; } = "";
 
@@ -35,13 +35,13 @@ public sealed class Skill_9 : SkillTemplate
     {
         for (var i = 0; i < DragonHeadCount; i++)
         {
-            ShowAt(DragonHeadAsset, Node.Position, AnyHeading());
-            ShowAt(EffectAsset, Node.Position, AnyHeading());
+            ShowAt(DragonHeadAsset, Node.Position, RandomHeading());
+            ShowAt(EffectAsset, Node.Position, RandomHeading());
         }
     }
 }
 
-/// <summary>Skills that send a swarm from the caster to the target.</summary>
+/// <summary>Sends homing particles from the caster to the target.</summary>
 public abstract class SkillSeeker : SkillTemplate
 {
     protected void Send(string asset)
@@ -50,7 +50,7 @@ public abstract class SkillSeeker : SkillTemplate
     }
 }
 
-/// <summary>Flames that seek the target.</summary>
+/// <summary>Fire burst.</summary>
 public sealed class Skill_61 : SkillSeeker
 {
     public string HeadAsset { get; set; } = "";
@@ -58,7 +58,7 @@ public sealed class Skill_61 : SkillSeeker
     protected override void Init() => Send(HeadAsset);
 }
 
-/// <summary>Spirits that seek the target.</summary>
+/// <summary>Soul seeker.</summary>
 public sealed class Skill_726 : SkillSeeker
 {
     public string DragonHeadAsset { get; set; } = "";
@@ -66,7 +66,7 @@ public sealed class Skill_726 : SkillSeeker
     protected override void Init() => Send(DragonHeadAsset);
 }
 
-/// <summary>Gusts that seek the target.</summary>
+/// <summary>Wind soul.</summary>
 public sealed class Skill_737 : SkillSeeker
 {
     public string Asset { get; set; } = "";
@@ -74,7 +74,7 @@ public sealed class Skill_737 : SkillSeeker
     protected override void Init() => Send(Asset);
 }
 
-/// <summary>A light in the hand, and a beam.</summary>
+/// <summary>Electric spark: an effect in the right hand, and a beam.</summary>
 public sealed class Skill_65 : SkillTemplate
 {
     public string EffectAsset { get; set; } = "";
@@ -87,7 +87,7 @@ public sealed class Skill_65 : SkillTemplate
     }
 }
 
-/// <summary>A bolt from the mount to the target.</summary>
+/// <summary>Plasma storm: lightning from the mount to the target.</summary>
 public sealed class Skill_76 : SkillTemplate
 {
     protected override void Init()
@@ -98,7 +98,7 @@ public sealed class Skill_76 : SkillTemplate
     }
 }
 
-/// <summary>One swarm flies to the target, and another brings its life back.</summary>
+/// <summary>Drain life: particles fly to the target, and others back to the caster.</summary>
 public sealed class Skill_214 : SkillTemplate
 {
     public string GlowingEffectAsset { get; set; } = "";
@@ -114,7 +114,7 @@ public sealed class Skill_214 : SkillTemplate
     }
 }
 
-/// <summary>A bolt from each hand to the first of a chain.</summary>
+/// <summary>Chain lightning: lightning from each hand to the first target.</summary>
 public sealed class Skill_215 : SkillTemplate
 {
     protected override void Init()
@@ -126,7 +126,7 @@ public sealed class Skill_215 : SkillTemplate
     }
 }
 
-/// <summary>A ball that drifts ahead.</summary>
+/// <summary>Plasma ball: a ball that drifts ahead.</summary>
 public sealed class Skill_284 : SkillTemplate
 {
     public string AssetName { get; set; } = "";
@@ -138,7 +138,7 @@ public sealed class Skill_284 : SkillTemplate
     }
 }
 
-/// <summary>Both hands crackle, and a storm breaks at the aim.</summary>
+/// <summary>Lightning storm: an effect in both hands, and a storm at the target position.</summary>
 public sealed class Skill_285 : SkillTemplate
 {
     protected override void Init()
@@ -153,7 +153,7 @@ public sealed class Skill_285 : SkillTemplate
     }
 }
 
-/// <summary>Healing that passes from the healer to a friend.</summary>
+/// <summary>Party healing: effects on caster and target, and lightning between them.</summary>
 public sealed class Skill_426 : SkillTemplate
 {
     protected override void Init()
@@ -172,7 +172,7 @@ public sealed class Skill_426 : SkillTemplate
     }
 }
 
-/// <summary>A light in the hand, and a prison all round.</summary>
+/// <summary>Earth prison: an effect in the right hand, and a cage around the caster.</summary>
 public sealed class Skill_495 : SkillTemplate
 {
     public string Asset { get; set; } = "";
@@ -185,7 +185,7 @@ public sealed class Skill_495 : SkillTemplate
     }
 }
 
-/// <summary>A light in the hand.</summary>
+/// <summary>Illusion: an effect in the right hand.</summary>
 public sealed class Skill_642 : SkillTemplate
 {
     public string HandEffectAsset { get; set; } = "";
@@ -196,15 +196,15 @@ public sealed class Skill_642 : SkillTemplate
     }
 }
 
-/// <summary>Stones that fall on the aim; the first of them bursts.</summary>
+/// <summary>Meteor strike: stones that fall on the target position. Only the first one explodes.</summary>
 public sealed class Skill_724 : SkillTemplate
 {
-    public int Count { get; set => field = Few(value); }
+    public int Count { get; set => field = LimitCount(value); }
 
-    /// <summary>The radius of the ball in which the stones begin.</summary>
+    /// <summary>The radius of the sphere in which the stones start.</summary>
     public float Radius { get; set; }
 
-    /// <summary>From the aim to the middle of that ball.</summary>
+    /// <summary>The offset from the effect to the centre of that sphere.</summary>
     public Vector3 Translate { get; set; }
     public float Speed { get; set; }
 
@@ -218,9 +218,9 @@ public sealed class Skill_724 : SkillTemplate
         var aim = TargetLocation;
         for (var i = 0; i < Count; i++)
         {
-            var bursts = i == 0;
+            var explodes = i == 0;
             ShowAt(Asset, Node.Position + Translate + InBall() * Radius,
-                arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, bursts)));
+                arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, explodes)));
         }
 
         static Vector3 InBall()
@@ -233,10 +233,10 @@ public sealed class Skill_724 : SkillTemplate
         }
     }
 
-    bool Fall(Node stone, Vector3 aim, float seconds, bool bursts)
+    bool Fall(Node stone, Vector3 aim, float seconds, bool explodes)
     {
         if (!Approach(stone, aim, Speed * seconds)) return true;
-        if (!bursts) return false;
+        if (!explodes) return false;
         ShowAt(ExplosionAsset, aim + Vector3.UnitY * 0.5f);
         ShowAt(CrackAsset, aim);
         AudioManager.PlayClip(ExplosionClipAsset);
@@ -244,7 +244,7 @@ public sealed class Skill_724 : SkillTemplate
     }
 }
 
-/// <summary>Two effects at the aim.</summary>
+/// <summary>Dark blast: two effects at the target position.</summary>
 public sealed class Skill_733 : SkillTemplate
 {
     public string BlastAsset { get; set; } = "";
@@ -257,7 +257,7 @@ public sealed class Skill_733 : SkillTemplate
     }
 }
 
-/// <summary>A gift to the target: something on its body, and something at its feet.</summary>
+/// <summary>Heals and buffs: an effect on the target's body, and one at its feet.</summary>
 public sealed class Skill_Elf : SkillTemplate
 {
     public string InitAsset { get; set; } = "";
@@ -271,7 +271,7 @@ public sealed class Skill_Elf : SkillTemplate
     }
 }
 
-/// <summary>Sends a <see cref="Projectile"/> to the aim.</summary>
+/// <summary>Sends a <see cref="Projectile"/> to the target position.</summary>
 public sealed class Skill_Projectile : SkillTemplate
 {
     public bool ApplyRotation { get; set; }

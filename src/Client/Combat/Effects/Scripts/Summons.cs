@@ -6,7 +6,7 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Something summoned flies to the aim; a better book makes it larger.</summary>
+/// <summary>Explosion: a summoned object flies to the target position, larger with a better book.</summary>
 public sealed class Skill_223 : SkillTemplate
 {
     public string GroundEffectAsset { get; set; } = "";
@@ -23,7 +23,7 @@ public sealed class Skill_223 : SkillTemplate
     }
 }
 
-/// <summary>A song that breaks over the aim after a while; a better book adds to it.</summary>
+/// <summary>Requiem: effects at the caster, then at the target position, more with a better book.</summary>
 public sealed class Skill_224 : SkillTemplate
 {
     public const float TargetEffectTime = 1.1f;
@@ -52,7 +52,7 @@ public sealed class Skill_224 : SkillTemplate
     }
 }
 
-/// <summary>Clouds that creep about the aim; a better book brings more.</summary>
+/// <summary>Pollution: clouds that drift around the target position, more with a better book.</summary>
 public sealed class Skill_225 : SkillTemplate
 {
     public string GroundEffectAsset { get; set; } = "";
@@ -64,11 +64,11 @@ public sealed class Skill_225 : SkillTemplate
         ShowAt(GroundEffectAsset, Node.Position);
         ShowAt(Effect1Asset, TargetLocation);
         var clouds = BookLevel switch { > BEST_BOOK => 4, > GOOD_BOOK => 2, _ => 1 };
-        for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, AnyHeading());
+        for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, RandomHeading());
     }
 }
 
-/// <summary>A light in the hand that holds the book, and what it does to the target or all round.</summary>
+/// <summary>An effect in the hand that holds the book, and one on the target or around the caster.</summary>
 public sealed class Skill_Summoner : SkillTemplate
 {
     public bool OnTarget { get; set; }
@@ -85,18 +85,18 @@ public sealed class Skill_Summoner : SkillTemplate
     }
 }
 
-/// <summary>Beasts are called one after another, and each runs down the target.</summary>
+/// <summary>Fire beast and aqua beast: beasts appear one after another and run into the target.</summary>
 public sealed class Skill_SummonerRuud : SkillTemplate
 {
     public string GroundEffectAsset { get; set; } = "";
     public string SummonAsset { get; set; } = "";
     public string ExplosionAsset { get; set; } = "";
-    public int SummonCount { get; set => field = Few(value); }
+    public int SummonCount { get; set => field = LimitCount(value); }
 
     /// <summary>Seconds from one beast to the next.</summary>
     public float SummonTime { get; set; }
 
-    /// <summary>Seconds until a beast sets off.</summary>
+    /// <summary>Seconds until a beast starts to run.</summary>
     public float SummonStartMovementTime { get; set; }
 
     /// <summary>Seconds that the beast runs.</summary>
