@@ -6,13 +6,13 @@ using static Talveria.Client.Events.ArkaWarState;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The stages from one war to the next.</summary>
+/// <summary>The stages of a war, from registration to result.</summary>
 public static class ArkaWarState
 {
     public const byte NONE = 1, CLOSED = 2, GUILD_REGISTER = 3, GUILD_MEMBER_REGISTER = 4, READY = 5, STANDBY = 6, PLAYING = 7, RESULT = 8, CLOSE = 9;
 }
 
-/// <summary>The war of the guilds for the five beacons. Keeps its state and the pedestals of its field. All else goes on to the windows.</summary>
+/// <summary>The guild war for the five beacons. Stores its state and its pedestals, and passes everything else on to the windows.</summary>
 public static class ArkaWar
 {
     public readonly record struct Information(byte State, int RemainingTime, bool CanRegisterGuild, bool CanRegisterGuildMember, bool CanRegisterSign,
@@ -26,7 +26,7 @@ public static class ArkaWar
     /// <summary>The player's own points against monsters and against players.</summary>
     public readonly record struct ResultSingle(int PVMScore, int PVPScore);
 
-    /// <summary>A pedestal as the server tells of it. Its model may arrive later than its state.</summary>
+    /// <summary>A pedestal with its last state, which may arrive before the model has loaded.</summary>
     sealed class Pedestal
     {
         public readonly Spawned Model = new();
@@ -40,7 +40,7 @@ public static class ArkaWar
 
     static readonly Dictionary<(byte Zone, byte ID), Pedestal> s_pedestals = [];
 
-    /// <summary>One of <see cref="ArkaWarState"/>, or 0 until the server has told it on this map.</summary>
+    /// <summary>One of <see cref="ArkaWarState"/>, or 0 until the server has sent it for this map.</summary>
     static byte s_state;
 
     public static Signal<Information> OnInformation { get; } = new();
@@ -53,7 +53,7 @@ public static class ArkaWar
     public static Signal OnClearGuildMembers { get; } = new();
     public static Signal<GuildMember> OnAddGuildMember { get; } = new();
 
-    /// <summary>The state, and the seconds for which it lasts.</summary>
+    /// <summary>The state, and its remaining seconds.</summary>
     public static Signal<byte, int> OnUpdateState { get; } = new();
     public static Signal OnResult { get; } = new();
     public static Signal<ResultObelisk> OnAddResultObelisk { get; } = new();
@@ -79,7 +79,7 @@ public static class ArkaWar
         Template.Register<ArkaWarPedestal>();
         WorldQuestions.IsArkaWarRunning = static () => IsBattle;
         UserManager.OnChangeMap.Bind(static _ => s_state = 0);
-        // The server tells the field anew after each teleport, also within the map.
+        // The server sends all pedestals again after each teleport, even within the map.
         UserManager.OnWorldTeleportEvent.Bind(RemovePedestals);
         SceneLoader.OnLoadScene.Bind(static _ =>
         {
@@ -98,7 +98,7 @@ public static class ArkaWar
         PacketReceiver.Claim(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
-        // Nothing is to be done: the player sees the warp that follows.
+        // The answer needs no handling: a warp or a message follows.
         PacketReceiver.Claim(PacketCode.ARKA_WAR_ENTER, static _ => { });
         PacketReceiver.Claim(PacketCode.ARKA_WAR_STATE, HandleState);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_DATA, HandleObeliskData);
@@ -111,7 +111,7 @@ public static class ArkaWar
             OnUpdateGuildMaster.Invoke(new(Name: packet.GetString(), ZoneName: packet.GetString(), X: packet.GetInt32(), Y: packet.GetInt32())));
     }
 
-    /// <summary>The name of a state for the player. The first two states share a name, and so do the last two.</summary>
+    /// <summary>The display name of a state. The first two states share a name, and so do the last two.</summary>
     public static string GetStateName(int state) => state is >= NONE and <= CLOSE ? s_stateNames[Math.Clamp(state, CLOSED, RESULT) - CLOSED] : "";
 
     static void HandleState(InPacket packet)
@@ -120,7 +120,7 @@ public static class ArkaWar
         OnUpdateState.Invoke(s_state, packet.GetInt32());
     }
 
-    // Registering
+    // Registration
 
     public static void RequestViewGuildList()
     {
@@ -144,7 +144,7 @@ public static class ArkaWar
             CanViewGuild: packet.GetBool(), CanEnter: packet.GetBool(), SignAmount: packet.GetInt32()));
     }
 
-    /// <summary>Whether the pennants were accepted. Servers say so with 0 or with 1.</summary>
+    /// <summary>Whether the pennants were accepted: both 0 and 1 mean success.</summary>
     public static bool AreSignsTaken(byte result) => result <= 1;
 
     static void HandleSignOfLordRegister(InPacket packet)
@@ -169,7 +169,7 @@ public static class ArkaWar
         while (!packet.IsEmpty()) OnAddGuildMember.Invoke(new(ID: packet.GetUInt32(), Ranking: packet.GetUInt8(), Name: packet.GetString()));
     }
 
-    // The field
+    // Obelisks and pedestals
 
     static void HandleObeliskData(InPacket packet)
     {
@@ -236,10 +236,10 @@ public static class ArkaWar
     }
 }
 
-/// <summary>A pedestal beside an obelisk, which lights one more ring with each state.</summary>
+/// <summary>A pedestal beside an obelisk. Its state is the number of lit rings.</summary>
 public sealed class ArkaWarPedestal : Component
 {
-    /// <summary>The state of a pedestal that leaves the field.</summary>
+    /// <summary>The state that removes a pedestal. Higher ones light all rings.</summary>
     public const byte GONE = 3;
 
     /// <summary>The node whose children are the rings.</summary>
@@ -249,6 +249,6 @@ public sealed class ArkaWarPedestal : Component
 
     public void UpdateState(byte state)
     {
-        foreach (var (place, ring) in (StateEffect?.Children ?? []).Index()) ring.Active = place < state;
+        foreach (var (index, ring) in (StateEffect?.Children ?? []).Index()) ring.Active = index < state;
     }
 }

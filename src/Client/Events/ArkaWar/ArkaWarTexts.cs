@@ -1,6 +1,6 @@
 namespace Talveria.Client.Events;
 
-/// <summary>Why the keeper of the beacons refuses a guild, a member or pennants.</summary>
+/// <summary>The messages for refused guilds, members and pennants.</summary>
 static class ArkaWarTexts
 {
     static readonly Caption
@@ -29,7 +29,7 @@ static class ArkaWarTexts
         { 6, T(1721, "Your guild has no room for another fighter.") },
     };
 
-    /// <summary>For pennants 1 is a success like 0; see <see cref="ArkaWar.AreSignsTaken"/>.</summary>
+    /// <summary>For pennants, 1 means success like 0; see <see cref="ArkaWar.AreSignsTaken"/>.</summary>
     public static readonly ResultTexts Signs = new(title: ArkaWar.Title)
     {
         { 2, T(1722, "Pennants cannot be handed in right now.") },

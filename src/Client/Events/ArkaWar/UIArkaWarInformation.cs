@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Under the map while the war lasts: who holds each beacon, and where the master of the own guild stands.</summary>
+/// <summary>The panel below the minimap during the war: the holder of each beacon, and the position of the guild master.</summary>
 public sealed class UIArkaWarInformation : Panel
 {
     const string UNKNOWN = "-";
@@ -79,14 +79,14 @@ public sealed class UIArkaWarInformation : Panel
     }
 }
 
-/// <summary>One beacon: its element, its name, who holds it and how it stands.</summary>
+/// <summary>The row of a beacon: its element, name, holder and state.</summary>
 public sealed class UIArkaWarObeliskData : Composite
 {
     public const byte OPEN = 0, BROKEN = 1, HELD = 2;
 
     static readonly TextRange s_states = new(1725, "Open", "Broken", "Held");
 
-    Badge _sign = null!;
+    Badge _icon = null!;
     Label _elementalAttributeText = null!, _zoneNameText = null!, _guildNameText = null!, _stateText = null!;
 
     protected override Element Layout() => new Row
@@ -94,7 +94,7 @@ public sealed class UIArkaWarObeliskData : Composite
         Gap = Theme.Gap,
         Children =
         [
-            _sign = new Badge(),
+            _icon = new Badge(),
             new Column
             {
                 Grow = 1,
@@ -109,7 +109,7 @@ public sealed class UIArkaWarObeliskData : Composite
 
     static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1, Squeezes = true, Grow = 1 };
 
-    public static Icon SignOf(int attribute) => attribute switch
+    public static Icon IconOf(int attribute) => attribute switch
     {
         ElementAttributeType.FIRE => Icon.Flame,
         ElementAttributeType.WATER => Icon.Drop,
@@ -121,10 +121,10 @@ public sealed class UIArkaWarObeliskData : Composite
 
     public void SetData(ArkaWar.ObeliskData data)
     {
-        // The pure colours are too dark for small letters on glass.
+        // The pure element colours are too dark for small text on glass.
         var color = ElementAttributeType.GetInk(data.Attribute);
-        _sign.Icon = SignOf(data.Attribute);
-        _sign.Edge = color;
+        _icon.Icon = IconOf(data.Attribute);
+        _icon.Edge = color;
         _elementalAttributeText.Caption = ElementAttributeType.GetCaption(data.Attribute);
         _elementalAttributeText.Color = color;
         _zoneNameText.Text = data.ZoneName;

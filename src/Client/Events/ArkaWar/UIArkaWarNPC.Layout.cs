@@ -28,7 +28,7 @@ partial class UIArkaWarNPC
         new(T("The field")) { Icon = Icon.Enter },
     ];
 
-    /// <summary>How many pennants the player's guild has handed in. Three pages show it: the overview, the pennants and the own guild.</summary>
+    /// <summary>The pennants that the player's guild has handed in, for three pages: overview, pennants and own guild.</summary>
     readonly Label[] _registeredSignsText = [new(), new(), new()];
     Element[] _pages = [];
     Label _stateText = null!, _signAmountInventoryText = null!, _registeredMembersText = null!;

@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Here guilds and their members register for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
+/// <summary>The window for joining the war: guilds and members register, hand in pennants and enter. The server decides which tabs are enabled.</summary>
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
     const byte DONE = 0;
 
-    /// <summary>The tabs, by their places.</summary>
+    /// <summary>The indices of the tabs.</summary>
     const int OVERVIEW = 0, REGISTER_GUILD = 1, REGISTER_MEMBER = 2, SIGNS = 3, GUILDS = 4, OWN_GUILD = 5;
 
     int _members;
@@ -41,14 +41,14 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         var state = ArkaWar.GetStateName(info.State);
         _stateText.CountDown(new(info.RemainingTime), left => StateLine(state, left));
         HandleSignAmountCurrent(info.SignAmount);
-        // Another member of the guild may have registered or handed in pennants, so the list that shows is asked for again.
-        // It stays filled until the answer comes.
+        // Another member may have registered or handed in pennants, so the visible list is requested again.
+        // The request methods of ArkaWar would empty it first.
         if (_tabs[OWN_GUILD].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_SELF_GUILD);
         else if (_tabs[GUILDS].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_GUILD_LIST);
         window.Show();
     }
 
-    /// <summary>The state, and for how long it lasts if the server says so.</summary>
+    /// <summary>The state, with its remaining time if the server sends one.</summary>
     static string StateLine(string state, long left) =>
         left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, seconds: true)) : $"<b>{state}</b>";
 
@@ -111,7 +111,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     {
         if (result != DONE) return;
         _tabs[REGISTER_GUILD].Interactable = false;
-        // These two need a guild that is registered.
+        // Both tabs need a registered guild.
         _tabs[SIGNS].Interactable = true;
         _tabs[OWN_GUILD].Interactable = true;
         Select(OWN_GUILD);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>How the war has ended: the verdict, who holds each beacon, and the player's own points.</summary>
+/// <summary>The result window: victory or defeat, the holder of each beacon, and the player's points.</summary>
 public sealed class UIArkaWarResult(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -17,7 +17,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     readonly StatRow[] _obeliskText =
     [
         .. from element in ElementAttributeType.All
-           select new StatRow(ElementAttributeType.GetCaption(element), "") { Icon = UIArkaWarObeliskData.SignOf(element) },
+           select new StatRow(ElementAttributeType.GetCaption(element), "") { Icon = UIArkaWarObeliskData.IconOf(element) },
     ];
 
     readonly StatRow[] _scoreText =
@@ -44,7 +44,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         Listen(ArkaWar.OnResultSingle, HandleResultSingle);
     }
 
-    /// <summary>Opens the window without a result. The signals that follow fill it.</summary>
+    /// <summary>Opens the window with empty values. The next signals fill them in.</summary>
     void HandleResult()
     {
         _resultText.Text = "";

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Events;
 
-/// <summary>Tells what came of a challenge to a ball match, and plays the referee's calls. The score stands under the upper timer.</summary>
+/// <summary>Shows why a challenge to a ball match failed, and plays the referee's calls. The upper timer shows the score.</summary>
 public static class BattleSoccer
 {
     public const byte ASKED = 0, NOBODY = 1, NOT_LEADER = 2, NO_RIVAL = 3, BUSY = 4, PITCH_TAKEN = 5, OWN_SIZE = 9, OTHER_SIZE = 10, NOT_HERE = 11;

@@ -3,19 +3,19 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The leaf of the drawbridge. It falls onto the planks that carry people, and is then no longer needed.</summary>
+/// <summary>The raised drawbridge. It falls onto the planks that players walk on, and is then hidden.</summary>
 public sealed class AI_BloodCastleBridge : Component, IEventObject
 {
     /// <summary>Pitch, yaw and roll of the fallen bridge, in degrees.</summary>
     public Vector3 Rotation { get; set; } = new(90, 180, 0);
 
-    /// <summary>The seconds that the fall takes.</summary>
+    /// <summary>The duration of the fall in seconds.</summary>
     public float RotationSpeed { get; set; } = 2;
 
-    /// <summary>The seconds from the fall until the leaf is hidden.</summary>
+    /// <summary>The seconds from the end of the fall until the bridge is hidden.</summary>
     public float RemoveTime { get; set; } = 1;
 
-    /// <summary>The node that is hidden after the fall; without one, the leaf's own.</summary>
+    /// <summary>The node to hide after the fall. Null hides the component's own node.</summary>
     public Node? Renderer { get; set; }
 
     protected override void OnCreate() => Listen(BloodCastle.OnBridgeFall, Fall);

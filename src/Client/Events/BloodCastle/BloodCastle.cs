@@ -7,14 +7,14 @@ using static Talveria.Client.Events.BloodCastleSubState;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The steps of the assault, in their order.</summary>
+/// <summary>The steps of the assault, in order.</summary>
 public static class BloodCastleSubState
 {
     public const byte NONE = 0, MONSTER_KILL = 1, DOOR_STANDBY = 2, DOOR_KILL = 3, BOSS_KILL = 4, STATUE_KILL = 5, DELIVER_WEAPON = 6;
     public const byte WEAPON_DELIVERED = 7, COMPLETE = 8;
 }
 
-/// <summary>The assault over the causeway, through the gate and back with the blade: what is to be done next, and where the blade is.</summary>
+/// <summary>The assault on the Blood Keep. Shows the current task, and the blade on the ground or on its carrier.</summary>
 public sealed class BloodCastle : Singleton<BloodCastle>
 {
     const uint NOBODY = uint.MaxValue;
@@ -37,26 +37,26 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     /// <summary>Whether the player is near enough to pick up the blade.</summary>
     public static Signal<bool> OnWeaponToggle { get; } = new();
 
-    /// <summary>Whether the blade is a sword, a staff or a crossbow.</summary>
+    /// <summary>The kind of the blade: 0 sword, 1 staff, 2 crossbow.</summary>
     public static Signal<int> OnWeaponType { get; } = new();
 
     readonly Spawned _weaponEffect = new();
 
-    /// <summary>The player who carries the blade, or nobody while it lies on the ground.</summary>
+    /// <summary>The unit ID of the player who carries the blade, or NOBODY while it lies on the ground.</summary>
     uint _weapon = NOBODY;
     byte _weaponType;
 
-    /// <summary>From how far away the blade can be picked up.</summary>
+    /// <summary>The maximum distance for picking up the blade.</summary>
     byte _weaponDistance;
     Vector2 _weaponPlace;
 
-    /// <summary>A message of the ferryman is open, and others are left out until it is closed.</summary>
+    /// <summary>A message box of the event is open. Further messages are dropped until it closes.</summary>
     bool _isPopUpMessage;
 
     public byte State { get; private set; }
     public byte SubState { get; private set; }
 
-    /// <summary>The monsters that have been slain in this step, out of <see cref="TotalCount"/>.</summary>
+    /// <summary>The monsters killed in this step, out of <see cref="TotalCount"/>.</summary>
     public int Count { get; private set; }
     public int TotalCount { get; private set; }
     public Node? WeaponEffect => _weaponEffect.Node;
@@ -104,10 +104,10 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         if (isNew)
         {
             StopRoutines();
-            // A watch that looked at once would end if the player is only now being brought to the map.
+            // Checking at once would end the watch, because the player may still be on the way to the map.
             Later(1, () => Every(1, WatchWeapon));
         }
-        // HandleMonster sets the text while monsters are slain.
+        // HandleMonster sets the text of MONSTER_KILL and BOSS_KILL.
         switch (subState)
         {
             case DOOR_STANDBY:
@@ -122,7 +122,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
                 break;
             case DELIVER_WEAPON:
                 ShowDelivery();
-                if (IsFirstSight) LayWeapon();
+                if (IsGroundWeaponMissing) LayWeapon();
                 break;
             case WEAPON_DELIVERED: UIUpperTimer.UpdateText(T(1113, "The blade is home")); break;
             case COMPLETE: UIUpperTimer.UpdateText(""); break;
@@ -135,7 +135,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         UIUpperTimer.UpdateText(isOwn ? T("Carry the blade to the ferryman") : T(1112, "Pick up the blade, and carry it to the ferryman"));
     }
 
-    /// <summary>Looks each second whether the player stands by the blade. Ends with the assault.</summary>
+    /// <summary>Checks each second whether the player is near the blade. Returns false to stop after the assault.</summary>
     bool WatchWeapon()
     {
         var isOn = WorldManager.World == WorldLocation.BloodCastle && EventManager.ID == EventID.BLOOD_CASTLE
@@ -163,7 +163,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         if (State != EventState.PLAYING)
         {
             InitWeapon();
-            // A blade on the ground is cleared away by the watch.
+            // WatchWeapon removes a blade on the ground.
             if (formerCarrier != NOBODY) DestroyWeaponEffect();
             return;
         }
@@ -173,21 +173,21 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         _weaponDistance = packet.GetUInt8();
         OnWeaponType.Invoke(_weaponType);
         if (SubState == DELIVER_WEAPON) ShowDelivery();
-        if (_weapon == formerCarrier && !IsFirstSight) return;
+        if (_weapon == formerCarrier && !IsGroundWeaponMissing) return;
         DestroyWeaponEffect();
         if (_weapon == NOBODY) LayWeapon();
         else SetWeapon(ViewportManager.FindPlayer(_weapon));
     }
 
     /// <summary>
-    /// The blade lies on the ground and is not shown yet, as before anybody has carried it.
-    /// The server may tell its place before or after the stage in which it is carried home, so both are awaited.
+    /// The blade lies on the ground but is not shown yet.
+    /// The server may send its position before or after the DELIVER_WEAPON step, so both handlers check this.
     /// </summary>
-    bool IsFirstSight => _weapon == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
+    bool IsGroundWeaponMissing => _weapon == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
 
     void LayWeapon() => ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
 
-    /// <summary>Shows the blade on a player who carries it.</summary>
+    /// <summary>Shows the blade on the player, if that is its carrier.</summary>
     public void SetWeapon(WorldPlayer? player)
     {
         if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The button that picks up the blade, while the player stands by it.</summary>
+/// <summary>The button that picks up the blade, visible while the player is near.</summary>
 public sealed class UIBloodCastleWeapon : Panel
 {
     static readonly ItemArt[] s_sprites = [ItemArt.GreatSword, ItemArt.Staff, ItemArt.Crossbow];
@@ -44,7 +44,7 @@ public sealed class UIBloodCastleWeapon : Panel
     }
 }
 
-/// <summary>How the assault on the keep has ended.</summary>
+/// <summary>The result of the assault.</summary>
 public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_BLOOD_CASTLE_SCORE, ItemArt.GreatSword)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));

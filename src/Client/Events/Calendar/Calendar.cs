@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>This month and the next, with the server's events on their days.</summary>
+/// <summary>The calendar window: this month and the next, with the server's events.</summary>
 public sealed class Calendar(UIWindow window) : Panel
 {
     const int WEEK = 7, MOST_WEEKS = 6;
@@ -37,7 +37,7 @@ public sealed class Calendar(UIWindow window) : Panel
 
     public static Signal<UpdatePinData> UpdatePinEvent { get; } = new();
 
-    /// <summary>The rows that a month needs when its weeks begin on Sunday.</summary>
+    /// <summary>The number of rows for a month whose weeks begin on Sunday.</summary>
     public static int GetWeekNumberOfMonth(DateOnly first) => (DateTime.DaysInMonth(first.Year, first.Month) + (int)first.DayOfWeek + WEEK - 1) / WEEK;
 
     protected override void OnCreate()
@@ -50,7 +50,7 @@ public sealed class Calendar(UIWindow window) : Panel
     void HandleWindowState(bool open)
     {
         if (open) Ask(PacketCode.CALENDAR_DATA);
-        // The next answer names the months anew, for another one may have begun.
+        // The month names may be outdated when the window opens again.
         else _selectField.Options = [];
     }
 
@@ -77,9 +77,9 @@ public sealed class Calendar(UIWindow window) : Panel
         var info = _calendarInfo!;
         var first = FirstOf(page);
         var weekdayOfToday = page == 0 ? (int)first.AddDays(info.Today.Day - 1).DayOfWeek : -1;
-        foreach (var (place, cell) in _days.Index())
+        foreach (var (index, cell) in _days.Index())
         {
-            var day = place - (int)first.DayOfWeek + 1;
+            var day = index - (int)first.DayOfWeek + 1;
             if (day < 1 || day > DateTime.DaysInMonth(first.Year, first.Month))
             {
                 cell.ResetData();
@@ -88,8 +88,8 @@ public sealed class Calendar(UIWindow window) : Panel
             var date = CalendarDate.Of(first) with { Day = (byte)day };
             cell.SetDay(date, date == info.Today, info.Pinned.Contains(date), info.GetDayFromData(date));
         }
-        foreach (var (place, name) in _dayNames.Index()) name.Color = place == weekdayOfToday ? Theme.Amber : Theme.Ash;
-        foreach (var (place, week) in _weeks.Node.Children.Index()) week.Active = place < GetWeekNumberOfMonth(first);
+        foreach (var (index, name) in _dayNames.Index()) name.Color = index == weekdayOfToday ? Theme.Amber : Theme.Ash;
+        foreach (var (index, week) in _weeks.Node.Children.Index()) week.Active = index < GetWeekNumberOfMonth(first);
     }
 
     void UpdatePin(InPacket packet)
@@ -102,7 +102,7 @@ public sealed class Calendar(UIWindow window) : Panel
 
     void AddCells()
     {
-        for (var place = 0; place < WEEK * MOST_WEEKS; place++) _days.Add(new() { Name = $"{place}", Grow = 1 });
+        for (var index = 0; index < WEEK * MOST_WEEKS; index++) _days.Add(new() { Name = $"{index}", Grow = 1 });
         foreach (var week in _days.Chunk(WEEK)) _weeks.Add(new Row { Grow = 1, Gap = Theme.Gap, AlignChildren = Align.Stretch, Children = week });
     }
 

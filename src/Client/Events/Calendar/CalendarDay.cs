@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A cell of the calendar. Several events take turns in it; a picture that cannot be had is left out.</summary>
+/// <summary>A cell of the calendar. Shows its events in turn, without images that fail to load.</summary>
 public sealed class CalendarDay : Tile
 {
     const double FADE = 0.5, HOLD = 5;
@@ -15,7 +15,7 @@ public sealed class CalendarDay : Tile
     readonly Stack _event;
     CalendarInfo.Day? _day;
     Sprite?[] _pictures = [];
-    int _shown;
+    int _currentEvent;
 
     public CalendarDay()
     {
@@ -25,16 +25,16 @@ public sealed class CalendarDay : Tile
         Add(new Row { Gap = Theme.Gap, Place = Place.At(9, 3), Children = [_dayText, _pinnedImage] });
     }
 
-    /// <summary>None for a cell outside the month.</summary>
+    /// <summary>Null for a cell outside the month.</summary>
     public CalendarDate? Date { get; private set; }
     public bool IsPinned => _pinnedImage.Visible;
 
-    /// <summary>Today's cell is lit like a card on which something can be claimed.</summary>
+    /// <summary>Today's cell has the highlight of a card with something to claim.</summary>
     public bool IsToday => IsReady;
 
     protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
 
-    /// <summary>The events take turns again, which they cannot do in a hidden cell.</summary>
+    /// <summary>Restarts the rotation of events, which stops when the cell is hidden.</summary>
     protected override void OnEnable()
     {
         base.OnEnable();
@@ -47,7 +47,7 @@ public sealed class CalendarDay : Tile
         Date = null;
         _day = null;
         _pictures = [];
-        _shown = 0;
+        _currentEvent = 0;
         Clicked = null;
         IsReady = false;
         Alpha = .5f;
@@ -90,12 +90,12 @@ public sealed class CalendarDay : Tile
     void SetEventTexture(int id, Sprite? picture)
     {
         _pictures[id] = picture;
-        if (id == _shown) _eventImage.Sprite = picture;
+        if (id == _currentEvent) _eventImage.Sprite = picture;
     }
 
     void ShowEvent(int id)
     {
-        _shown = id;
+        _currentEvent = id;
         _eventText.Text = _day!.Events[id].Title;
         _eventImage.Sprite = _pictures[id];
     }
@@ -104,7 +104,7 @@ public sealed class CalendarDay : Tile
     {
         StopRoutines();
         _event.Alpha = 1;
-        // With a layer of its own, an event fades without the whole window being drawn again.
+        // On a layer of its own, an event fades without redrawing the whole window.
         _event.OwnLayer = _pictures.Length > 1;
         if (_pictures.Length > 1) Run(AnimEventC());
     }
@@ -115,14 +115,14 @@ public sealed class CalendarDay : Tile
         {
             yield return Wait.Seconds(HOLD);
             yield return Wait.End(Tween(FADE, t => _event.Alpha = 1 - t));
-            ShowEvent((_shown + 1) % _pictures.Length);
+            ShowEvent((_currentEvent + 1) % _pictures.Length);
             yield return Wait.End(Tween(FADE, t => _event.Alpha = t));
         }
     }
 
     protected override void Draw(Painter painter)
     {
-        // A day for which the server has planned nothing lies sunken.
+        // Days without data from the server are drawn flat, not raised.
         if (_day is null) DrawGround(painter);
         else base.Draw(painter);
     }

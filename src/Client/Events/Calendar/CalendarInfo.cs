@@ -1,9 +1,9 @@
 namespace Talveria.Client.Events;
 
-/// <summary>A day as the server names it, which need not be one that exists.</summary>
+/// <summary>A date from the server, which may be invalid.</summary>
 public readonly record struct CalendarDate(ushort Year, byte Month, byte Day)
 {
-    /// <summary>Whether there is such a day. The last year that can be counted is left out, for its December has no next month.</summary>
+    /// <summary>Whether the date is valid. The calendar also shows the next month, so the last year of DateOnly is excluded.</summary>
     public bool Exists => Year is >= 1 and < 9999 && Month is >= 1 and <= 12 && Day >= 1 && Day <= DateTime.DaysInMonth(Year, Month);
 
     public static CalendarDate Of(DateOnly date) => new((ushort)date.Year, (byte)date.Month, (byte)date.Day);
@@ -12,7 +12,7 @@ public readonly record struct CalendarDate(ushort Year, byte Month, byte Day)
     public void Write(OutPacket packet) => packet.AddUInt16(Year).AddUInt8(Month).AddUInt8(Day);
 }
 
-/// <summary>What the server has planned, day by day, and which days the player has pinned.</summary>
+/// <summary>The server's events by date, and the dates that the player has pinned.</summary>
 public sealed class CalendarInfo
 {
     public sealed record Event(string Title, string Desc, string UrlImage);
@@ -25,7 +25,7 @@ public sealed class CalendarInfo
 
     public Day? GetDayFromData(CalendarDate date) => _days.GetValueOrDefault(date);
 
-    /// <summary>Reads the whole calendar. It is none when it holds no year, or when the server's date of today does not exist.</summary>
+    /// <summary>Reads the whole calendar. Returns null when it has no years or today's date is invalid.</summary>
     public static CalendarInfo? Read(InPacket packet)
     {
         var info = new CalendarInfo { Today = CalendarDate.Read(packet) };

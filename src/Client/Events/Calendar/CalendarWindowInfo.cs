@@ -2,11 +2,11 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What happens on one day of the calendar, and the pin for it.</summary>
+/// <summary>The events of one day, and the button that pins it.</summary>
 public sealed class CalendarWindowInfo(UIWindow window) : Panel
 {
-    /// <summary>Seconds for which the pin rests after the server has answered.</summary>
-    const double PIN_REST = 5;
+    /// <summary>Seconds for which the pin button stays disabled after an answer.</summary>
+    const double PIN_COOLDOWN = 5;
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Calendar"), static window => new CalendarWindowInfo(window)) { Kind = WindowKind.Dialog };
@@ -41,13 +41,13 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
     {
         if (pin.Date != _date || !window.IsOpen) return;
         ShowPin(pin.Pinned);
-        Run(RestC());
+        Run(CooldownC());
     }
 
-    IEnumerator<Wait> RestC()
+    IEnumerator<Wait> CooldownC()
     {
         _buttonPin.Interactable = false;
-        yield return Wait.RealSeconds(PIN_REST);
+        yield return Wait.RealSeconds(PIN_COOLDOWN);
         _buttonPin.Interactable = true;
     }
 

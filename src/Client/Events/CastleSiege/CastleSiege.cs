@@ -4,13 +4,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Whether the castle is under siege, and what that does to its map: music, embers, and a crown behind a shield.</summary>
+/// <summary>Tracks whether the siege is running, and switches the map's music and embers with it.</summary>
 public sealed class CastleSiege : Singleton<CastleSiege>
 {
-    /// <summary>The creature that is the crown.</summary>
+    /// <summary>The creature ID of the crown.</summary>
     public const ushort CROWN = 216;
 
-    /// <summary>Whether the siege is on, told whenever the server says so and when the map is left.</summary>
+    /// <summary>Whether the siege is running. Raised for each state packet and when the map is unloaded.</summary>
     public static Signal<bool> OnStarted { get; } = new();
 
     readonly Spawned _environmentEffect = new();
@@ -36,7 +36,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
         Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.CastleSiege) SetStarted(false); });
     }
 
-    /// <summary>Whether a creature can be a target. Only the crown cannot, while it is shielded in a siege.</summary>
+    /// <summary>Whether a creature can be targeted: always, except for the crown while it is shielded in a siege.</summary>
     public static bool IsCrownAvailable(WorldCreature? creature)
     {
         if (creature?.CreatureId != CROWN) return true;
@@ -48,13 +48,13 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     {
         IsRunning = value;
         if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
-        // After each warp the server tells the state again, which brings the embers back outside.
+        // The server sends the state again after each warp, so the embers return outside.
         var isUnderRoof = WorldData.IsCastleSiegeSeal();
         if (!value || isUnderRoof) _environmentEffect.Clear();
         else if (IsOnMap) ShowEmbers();
         if (!value && IsOnMap)
         {
-            // During a siege the names of guilds have the colours of the two sides. They go back to their own.
+            // During a siege, guild names have their side's colour. This restores their own.
             foreach (var unit in ViewportManager.UnitList) unit.ToPlayer?.SetGuildInfo();
             UIUpperTimer.StopTimer();
         }
@@ -64,7 +64,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     void ShowEmbers() =>
         _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
 
-    /// <summary>Does not raise <see cref="OnStarted"/>, for the siege's panel goes with its scene.</summary>
+    /// <summary>Does not raise <see cref="OnStarted"/>, because the siege panel is destroyed with the scene.</summary>
     void HandleLoadScene()
     {
         IsRunning = false;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What the things on the castle's map show: whose emblem the flags fly, and whether the crown is shielded.</summary>
+/// <summary>The state of the objects on the castle's map: the emblem on the flags, and the shield over the crown.</summary>
 public static class AI_CastleSiegeManager
 {
     public const int EMBLEM_SIZE = 16;
@@ -16,7 +16,7 @@ public static class AI_CastleSiegeManager
     public static Signal OnEmblem { get; } = new();
     public static Signal OnShield { get; } = new();
 
-    /// <summary>The emblem of the castle's owner, as the flags show it. Forgotten with the map, and sent again after each loading.</summary>
+    /// <summary>The flags' model with the emblem of the castle's owner. Cleared with the map; the server sends it after each load.</summary>
     public static ModelAsset? Emblem { get; private set; }
     public static bool IsCrownShield { get; private set; }
 
@@ -30,12 +30,12 @@ public static class AI_CastleSiegeManager
             Emblem = null;
             IsCrownShield = false;
         });
-        WorldManager.OnClearWorld.Listen(static _ => Emblem = null);
+        WorldManager.OnClearWorld.Bind(static _ => Emblem = null);
         PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_EMBLEM, HandleEmblem);
         PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
     }
 
-    /// <summary>The pixels of a flag from its lowest row: the emblem on grey in a border of gold, which is wider above and below than at the sides.</summary>
+    /// <summary>Draws a flag, bottom row first: the emblem on grey in a gold border, which is wider at the top and bottom.</summary>
     public static Color[] Paint(ReadOnlySpan<byte> emblem)
     {
         const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
@@ -64,7 +64,7 @@ public static class AI_CastleSiegeManager
     }
 }
 
-/// <summary>The place on a flag where the emblem of the castle's owner is sewn on. Its node's scale is the emblem's edge.</summary>
+/// <summary>Shows the emblem of the castle's owner on a flag. The node's scale is the emblem's side length.</summary>
 public sealed class AI_CastleSiegeFlag : Component
 {
     readonly Model _emblem = new() { CastsShadow = false };
@@ -80,7 +80,7 @@ public sealed class AI_CastleSiegeFlag : Component
     void UpdateFlag() => _emblem.Asset = AI_CastleSiegeManager.Emblem;
 }
 
-/// <summary>The shield over the crown. Its children show while it is up.</summary>
+/// <summary>The shield over the crown. Its child nodes are visible while it is up.</summary>
 public sealed class AI_CastleSiegeShield : Component, IEventObject
 {
     protected override void OnCreate()
@@ -95,10 +95,10 @@ public sealed class AI_CastleSiegeShield : Component, IEventObject
     }
 }
 
-/// <summary>Lets the model of a tower shoot at the target that the server names.</summary>
+/// <summary>Makes a tower shoot at the target that the server sends.</summary>
 public sealed class CastleSiegeTower : Component, ITower
 {
-    /// <summary>The bone from which a shot leaves.</summary>
+    /// <summary>The bone at which a shot starts.</summary>
     public string TowerAttackBone { get; set; } = "";
 
     public void Attack(WorldUnit target)

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Ways into the siege for the gallery.</summary>
+/// <summary>Gallery samples of the siege.</summary>
 static class SiegeSamples
 {
-    /// <summary>The creatures whom a visitor talks to.</summary>
+    /// <summary>The creature IDs of the NPCs.</summary>
     public const ushort LEVER = 48, ARK = 49, CLERK = 52, GUARD = 53;
 
     [Gallery(World = true)] static void Gate(Visitor visitor) => Begin(visitor).Warp(WorldLocation.CastleSiege, 129, 70);

@@ -6,10 +6,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>How the fight for the crown stands: who reaches for it, for how long, and who holds the two switches.</summary>
+/// <summary>The siege panel: who is taking the crown, for how long, and who holds the two switches.</summary>
 public sealed class UICastleSiege : Panel
 {
-    /// <summary>What somebody does with the crown.</summary>
+    /// <summary>The kinds of messages about the crown.</summary>
     public const byte TAKING = 0, TAKEN = 1, LET_GO = 2;
 
     /// <summary>The states of the shield over the crown.</summary>
@@ -72,11 +72,11 @@ public sealed class UICastleSiege : Panel
         if (_isStarted == value) return;
         _isStarted = value;
         _progress.Visible = _crown.Visible = _crownTime.Visible = _switchText[0].Visible = _switchText[1].Visible = false;
-        Arrange();
+        UpdateVisibility();
     }
 
-    /// <summary>Hides the switches while the countdown takes their place, and the panel while it has nothing to show.</summary>
-    void Arrange()
+    /// <summary>Hides the switches during the countdown, and the whole panel while it is empty.</summary>
+    void UpdateVisibility()
     {
         _switches.Visible = !_crownTime.Visible && (_switchText[0].Visible || _switchText[1].Visible);
         Visible = _progress.Visible || _crown.Visible || _crownTime.Visible || _switches.Visible;
@@ -85,7 +85,7 @@ public sealed class UICastleSiege : Panel
     void Show(Element area, bool isShown)
     {
         area.Visible = isShown;
-        Arrange();
+        UpdateVisibility();
     }
 
     void HandleProgress(InPacket packet)
@@ -129,16 +129,16 @@ public sealed class UICastleSiege : Panel
         Show(_crownTime, state == COUNTING);
         if (state != COUNTING) return;
         if (seconds <= 0) _crownTimeText.Caption = T(1512, "The crown must be held for a minute.");
-        else TellCount(seconds);
+        else ShowCount(seconds);
         _crownTimeProgress.SetAtOnce((float)seconds / CROWN_SECONDS);
         _counting = Run(Count(seconds));
     }
 
-    void TellCount(int seconds) => _crownTimeText.Caption = T(1045, "The count stands at {0} of 60 seconds.", seconds);
+    void ShowCount(int seconds) => _crownTimeText.Caption = T(1045, "The count stands at {0} of 60 seconds.", seconds);
 
     IEnumerator<Wait> Count(int seconds)
     {
-        // A count from 0 leaves the text that explains the rule.
+        // Counting from 0 keeps the text that explains the rule.
         var showsSeconds = seconds > 0;
         seconds = Math.Max(0, seconds);
         while (seconds < CROWN_SECONDS)
@@ -146,7 +146,7 @@ public sealed class UICastleSiege : Panel
             yield return Wait.Seconds(1);
             seconds++;
             _crownTimeProgress.Value = (float)seconds / CROWN_SECONDS;
-            if (showsSeconds) TellCount(seconds);
+            if (showsSeconds) ShowCount(seconds);
         }
     }
 

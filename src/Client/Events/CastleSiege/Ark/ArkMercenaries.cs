@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The mercenaries who can be hired for the next siege. The server names the price for each number that the player enters.</summary>
+/// <summary>The tab for hiring mercenaries for the next siege. The server sends the price for each quantity that the player enters.</summary>
 public sealed class ArkMercenaries : ArkPage
 {
     sealed record MercenaryItemData(uint Id, ushort MonsterId, string Name);
@@ -16,10 +16,10 @@ public sealed class ArkMercenaries : ArkPage
     Button _mercenaryButtonBuy = null!;
     uint _id;
 
-    /// <summary>The number of mercenaries whose price shows.</summary>
+    /// <summary>The quantity that the displayed price is for.</summary>
     long _quoted;
 
-    /// <summary>The prices that are still to come. Only the last one may correct the number, for the player goes on typing.</summary>
+    /// <summary>The prices that are still awaited. Only the last one may correct the quantity, because the player may still be typing.</summary>
     readonly AwaitedAnswers _prices = new(Request.TIMEOUT);
 
     protected override Element Layout() => Browser(
@@ -35,7 +35,7 @@ public sealed class ArkMercenaries : ArkPage
             Gap = Theme.Wide,
             Children =
             [
-                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = Requote, Validated = _ => LetHire() },
+                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = RequestPrice, Validated = _ => UpdateBuyButton() },
                 _mercenaryButtonBuy = new Button(Icon.Handshake, T("Hire")) { Kind = ButtonKind.Primary, Clicked = OnClickBuyMercenary },
             ],
         }));
@@ -54,7 +54,7 @@ public sealed class ArkMercenaries : ArkPage
         {
             if (packet.Succeeded() && _kinds.Selected is { } kind) Select(kind);
         });
-        Listen(Request.OnLost, asker => { if (asker == this || asker == _mercenaryInput) ShowQuoted(); });
+        Listen(Request.OnLost, asker => { if (asker == this || asker == _mercenaryInput) RestoreQuantity(); });
     }
 
     public override void ReadList(InPacket packet)
@@ -68,7 +68,7 @@ public sealed class ArkMercenaries : ArkPage
         base.Reset();
         _prices.Clear();
         _kinds.Clear();
-        // An empty list still remembers its choice, but the page opens on the first entry.
+        // Clear keeps the selection, but the tab always opens on the first entry.
         _kinds.Select(null);
     }
 
@@ -89,23 +89,23 @@ public sealed class ArkMercenaries : ArkPage
         Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
     }
 
-    /// <summary>The price follows while the number is typed. Only the button waits for it, for a waiting panel would lose the click that hires.</summary>
-    void Requote(long quantity)
+    /// <summary>Requests the price while the player types, without the panel's usual spinner, which would cancel a click on Hire.</summary>
+    void RequestPrice(long quantity)
     {
         _prices.Add();
         Request.Send(_mercenaryInput, static _ => { }, OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity));
-        LetHire();
+        UpdateBuyButton();
     }
 
-    /// <summary>Sets the number to the one whose price shows.</summary>
-    void ShowQuoted()
+    /// <summary>Restores the quantity that the displayed price is for.</summary>
+    void RestoreQuantity()
     {
         _mercenaryInput.SetSilently(_quoted);
-        LetHire();
+        UpdateBuyButton();
     }
 
-    /// <summary>Lets the player hire only for the price that shows.</summary>
-    void LetHire() => _mercenaryButtonBuy.Interactable = _mercenaryInput.IsValid && _mercenaryInput.Value == _quoted;
+    /// <summary>Enables hiring only while the displayed price is for the entered quantity.</summary>
+    void UpdateBuyButton() => _mercenaryButtonBuy.Interactable = _mercenaryInput.IsValid && _mercenaryInput.Value == _quoted;
 
     void HandleMercenaryData(InPacket packet)
     {
@@ -121,10 +121,10 @@ public sealed class ArkMercenaries : ArkPage
         ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
         var most = Math.Max(1, maximum - current);
         _mercenaryInput.SetRange(1, most);
-        // Lowering the number asks for its price. Otherwise the last price that was awaited sets the number.
+        // Setting Value requests its price. Otherwise the last awaited answer sets the quantity.
         if (_mercenaryInput.Value > most) _mercenaryInput.Value = most;
         else if (_prices.Count == 0 && _mercenaryInput.IsValid && _mercenaryInput.Value != _quoted) _mercenaryInput.SetSilently(_quoted);
-        LetHire();
+        UpdateBuyButton();
     }
 
     void OnClickBuyMercenary() => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A tab of the ark: a list on the left, and on the right what the server says of the chosen entry.</summary>
+/// <summary>A tab of the ark window: a list on the left, and the details of its selected entry on the right.</summary>
 public abstract class ArkPage : Panel
 {
     Element _info = null!;
@@ -14,7 +14,7 @@ public abstract class ArkPage : Panel
 
     public virtual void Reset() => _info.Visible = false;
 
-    /// <summary>Asks the server again about the chosen entry of the list.</summary>
+    /// <summary>Requests the details of the selected entry again.</summary>
     public abstract void Refresh();
 
     protected Row Browser(Element list, params Element[] info) => new()
@@ -23,7 +23,7 @@ public abstract class ArkPage : Panel
         Children = [new ScrollView { Width = 306, Children = [list] }, _info = new Column { Grow = 1, Gap = Theme.Wide, Visible = false, Children = info }],
     };
 
-    /// <summary>Listens for the packet that fills the right side. It is dropped when the player has turned to another tab.</summary>
+    /// <summary>Handles the packet with the details of the selected entry, unless the player has switched to another tab.</summary>
     protected void OnInfo(ushort code, Action<InPacket> read) => On(code, packet =>
     {
         if (!IsOn) return;
@@ -41,7 +41,7 @@ public abstract class ArkPage : Panel
     }
 }
 
-/// <summary>Lets the player do something in the ark, or not, as the server says.</summary>
+/// <summary>The states that the server sends for the buttons of the ark.</summary>
 public static class ArkButton
 {
     public const byte AVAILABLE = 0, UNAVAILABLE = 1, HIDDEN = 2;
@@ -49,12 +49,12 @@ public static class ArkButton
     public static void SetAction(Element area, byte state)
     {
         area.Interactable = state == AVAILABLE;
-        // A state that is not known here neither shows nor hides anything.
+        // Unknown states leave the visibility unchanged.
         if (state <= HIDDEN) area.Visible = state != HIDDEN;
     }
 }
 
-/// <summary>What something costs, in the colours that the server gives.</summary>
+/// <summary>A price in several currencies, in the colours that the server sends.</summary>
 public sealed class ArkCosts : Row
 {
     public ArkCosts() => (Gap, Grow) = (Theme.Wide, 1);

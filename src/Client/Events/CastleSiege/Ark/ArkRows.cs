@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A gate, statue or tower, as the list of its family names it.</summary>
+/// <summary>A gate, statue or tower in the list of its tab.</summary>
 public sealed record ArkGateStatueData(byte GroupId, byte Id, byte State, ushort MonsterId)
 {
     public bool Is(ArkGateStatueData other) => (GroupId, Id) == (other.GroupId, other.Id);
 }
 
-/// <summary>A structure in the list of its family, with the sign of its state.</summary>
+/// <summary>The tile of a structure, with an icon for its state.</summary>
 public sealed class UiArkGateStatue : Tile
 {
     public const byte RUINED = 0, DAMAGED = 1, WHOLE = 2;
@@ -38,7 +38,7 @@ public sealed class UiArkGateStatue : Tile
     }
 }
 
-/// <summary>An upgrade of a structure, as its row shows it.</summary>
+/// <summary>An upgrade in the list of a structure.</summary>
 /// <param name="Interactable">One of the states of <see cref="ArkButton"/>.</param>
 public sealed record ArkUpgradeData(byte Id, string Name, string Description, byte CurrentLevel, byte MaxLevel, byte FillValue, byte Interactable)
 {
@@ -47,7 +47,7 @@ public sealed record ArkUpgradeData(byte Id, string Name, string Description, by
             MaxLevel: packet.GetUInt8(), FillValue: packet.GetUInt8(), Interactable: packet.GetUInt8());
 }
 
-/// <summary>One way in which a structure can be made better, and how far that has come.</summary>
+/// <summary>The row of an upgrade, with its progress and its button.</summary>
 public sealed class UiArkUpgradeItem : Tile
 {
     public UiArkUpgradeItem(ArkUpgradeData data, Action chosen)

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The codes of the packets for gates, statues or towers. The three families differ in nothing else.</summary>
+/// <summary>The packet codes for gates, statues or towers. Otherwise, the three tabs work alike.</summary>
 public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeData)
 {
     public static readonly ArkFamily
@@ -11,10 +11,10 @@ public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeDa
         Tower = new(PacketCode.CASTLE_SIEGE_ARK_TOWER_DATA, PacketCode.CASTLE_SIEGE_ARK_TOWER_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_TOWER_UPGRADE_DATA);
 }
 
-/// <summary>One family of the castle's structures. What lies in ruins is bought, what is damaged repaired, and what is whole upgraded.</summary>
+/// <summary>The tab for gates, statues or towers. Ruined structures can be bought, damaged ones repaired, and intact ones upgraded.</summary>
 public sealed class ArkStructures(ArkFamily family) : ArkPage
 {
-    /// <summary>The actions on a structure. The server names the one that is possible, and a request the one that is wanted.</summary>
+    /// <summary>The actions on a structure: the possible one in answers, the chosen one in requests.</summary>
     public const byte BUY = 0, REPAIR = 1, UPGRADE = 2;
 
     readonly List<UiArkGateStatue> _structures = [];
@@ -28,14 +28,13 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     ArkGateStatueData? _selected;
 
-    /// <summary>The structure of the last transaction.</summary>
-    ArkGateStatueData? _dealt;
+    ArkGateStatueData? _transactionTarget;
 
-    /// <summary>The upgrade that was last asked about.</summary>
+    /// <summary>The upgrade whose data was requested last.</summary>
     (ArkGateStatueData Of, byte Id)? _upgrade;
 
-    /// <summary>The player has just chosen an upgrade, so the next answer opens its dialog. Later ones only fill an open dialog.</summary>
-    bool _isChosenAnew;
+    /// <summary>The player has clicked an upgrade, so the next answer opens its dialog. Other answers only refresh an open dialog.</summary>
+    bool _isUpgradeClicked;
 
     static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
 
@@ -44,21 +43,21 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _poster = new Poster(new("Structures", Mood.Dusk, Skyline.Gate)) { Height = 198 },
         _buyArea = Area(
             new EmptyState(Icon.Hammer, T("It lies in ruins"), T("It must be built anew.")) { Grow = 1 },
-            new Foot(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, BUY) })),
+            new Foot(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Transact(_selected, BUY) })),
         _repairArea = Area(
             _repairLife = new Progress(T("Life"), 12),
             new Remark(Icon.Info, T("Only what is whole can be upgraded.")),
             new Spacer(),
             new Foot(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair"))
             {
-                Kind = ButtonKind.Primary, Clicked = () => Deal(_selected, REPAIR),
+                Kind = ButtonKind.Primary, Clicked = () => Transact(_selected, REPAIR),
             })),
         _upgradeArea = Area(
             new SectionHead(T("Upgrades")),
             new ScrollView
             {
                 Grow = 1,
-                Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => Choose(data.Id))) { Gap = Theme.Gap }],
+                Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => OpenUpgrade(data.Id))) { Gap = Theme.Gap }],
             }));
 
     static Column Area(params Element[] children) => new() { Gap = Theme.Wide, Grow = 1, Children = children };
@@ -86,7 +85,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, Id: one.GetUInt8(), State: one.GetUInt8(), one.GetUInt16()));
         }));
         if (_structures is not [var first, ..]) return;
-        // Several groups may use the number of the first structure. The list opens on the last structure that has it.
+        // IDs are unique only within a group. The list opens on the last structure with the ID of the first.
         Select(_structures.FindLast(tile => tile.Data.Id == first.Data.Id)!.Data);
     }
 
@@ -112,11 +111,11 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _buyArea.Visible = area == BUY;
         _repairArea.Visible = area == REPAIR;
         _upgradeArea.Visible = area == UPGRADE;
-        // Another member of the guild may have repaired the structure meanwhile. The possible action has the same number as the structure's state.
+        // Another member may have repaired the structure. BUY, REPAIR and UPGRADE equal the states RUINED, DAMAGED and WHOLE.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
-        // An open dialog is filled anew. Otherwise it would go on offering a level that somebody has bought.
-        if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
+        // Refreshes an open dialog, which might otherwise offer a level that another member has bought.
+        if (_upgrade is var (of, id) && IsDialogOpen) RequestUpgrade(of, id);
         if (area == REPAIR)
         {
             var life = CurrencyConverter.OutOf(packet.GetInt64(), packet.GetInt64());
@@ -127,17 +126,17 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         ArkButton.SetAction(area == BUY ? _buyButton : _repairButton, packet.GetUInt8());
     }
 
-    void Deal(ArkGateStatueData? structure, byte action, params byte[] upgrade)
+    void Transact(ArkGateStatueData? structure, byte action, params byte[] upgrade)
     {
-        _dealt = structure;
+        _transactionTarget = structure;
         if (structure is null) return;
         Ask(family.Transaction, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(action).AddArray(upgrade));
     }
 
     void HandleTransaction(InPacket packet)
     {
-        if (!packet.Succeeded() || _dealt is not { } dealt) return;
-        _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
+        if (!packet.Succeeded() || _transactionTarget is not { } target) return;
+        _structures.Find(tile => tile.Data.Is(target))?.SetStateIcon(packet.GetUInt8());
         Refresh();
     }
 
@@ -146,14 +145,14 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         if (_selected is not null) Select(_selected);
     }
 
-    void Choose(byte upgrade)
+    void OpenUpgrade(byte upgrade)
     {
         if (_selected is null) return;
-        _isChosenAnew = true;
-        SelectUpgrade(_selected, upgrade);
+        _isUpgradeClicked = true;
+        RequestUpgrade(_selected, upgrade);
     }
 
-    void SelectUpgrade(ArkGateStatueData structure, byte id)
+    void RequestUpgrade(ArkGateStatueData structure, byte id)
     {
         _upgrade = (structure, id);
         Ask(family.UpgradeData, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(id));
@@ -162,10 +161,10 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     void HandleUpgradeData(InPacket packet)
     {
         if (_upgrade is not var (of, id)) return;
-        var opensDialog = IsOn && _isChosenAnew;
+        var opensDialog = IsOn && _isUpgradeClicked;
         if (!opensDialog && !IsDialogOpen) return;
-        _isChosenAnew = false;
+        _isUpgradeClicked = false;
         var data = PopupUpgradeData.Read(packet);
-        UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Deal(of, UPGRADE, id, data.NextLevel));
+        UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Transact(of, UPGRADE, id, data.NextLevel));
     }
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The things that the ark keeps. The player puts more in, or takes them out.</summary>
+/// <summary>The tab for depositing items in the ark and withdrawing them.</summary>
 public sealed class ArkVault : ArkPage
 {
     public const byte DEPOSIT = 0, WITHDRAW = 1;
@@ -16,8 +16,8 @@ public sealed class ArkVault : ArkPage
     Button _depositButton = null!, _withdrawButton = null!;
     ushort _itemId;
 
-    /// <summary>The player has just chosen a thing, so the next answer empties the inputs. All other answers leave them as they are.</summary>
-    bool _isChosenAnew;
+    /// <summary>The player has just selected an item, so the next answer resets the inputs. Other answers keep them.</summary>
+    bool _isNewSelection;
 
     protected override Element Layout() => Browser(
         _items = new(static item => new ItemRow(item))
@@ -61,7 +61,7 @@ public sealed class ArkVault : ArkPage
     {
         base.Reset();
         _items.Clear();
-        // An empty list still remembers its choice, but the page opens on the first entry.
+        // Clear keeps the selection, but the tab always opens on the first entry.
         _items.Select(null);
     }
 
@@ -72,7 +72,7 @@ public sealed class ArkVault : ArkPage
 
     void Select(Item item)
     {
-        _isChosenAnew = true;
+        _isNewSelection = true;
         AskFor(item);
     }
 
@@ -89,13 +89,13 @@ public sealed class ArkVault : ArkPage
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(_itemId, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
-        _isChosenAnew = false;
+        _isNewSelection = false;
 
         void Offer(Element group, NumberInput input, long most, byte state)
         {
             most = Math.Max(0, most);
             input.SetRange(0, most);
-            if (_isChosenAnew) input.Value = 0;
+            if (_isNewSelection) input.Value = 0;
             else if (input.Value > most) input.Value = most;
             ArkButton.SetAction(group, state);
         }

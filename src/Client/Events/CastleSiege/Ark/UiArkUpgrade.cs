@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The present and the next level of an upgrade, and what the next one costs.</summary>
+/// <summary>The current and the next level of an upgrade, and the price.</summary>
 /// <param name="Interactable">One of the states of <see cref="ArkButton"/>.</param>
 public sealed record PopupUpgradeData(
     string Name, byte CurrentLevel, string CurrentDescription, byte NextLevel, string NextDescription, byte MaxLevel,
@@ -14,7 +14,7 @@ public sealed record PopupUpgradeData(
         Interactable: packet.GetUInt8(), ArkCosts.Read(packet));
 }
 
-/// <summary>An upgrade of a structure as it is and as it would be, and what that costs.</summary>
+/// <summary>The dialog for buying the next level of an upgrade.</summary>
 public sealed class UiArkUpgrade : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Upgrade"), static _ => new UiArkUpgrade()) { Kind = WindowKind.Dialog };
@@ -53,7 +53,7 @@ public sealed class UiArkUpgrade : Panel
     {
         _icon.Art.SetUpgradeIcon(id);
         var name = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
-        // A click that was meant for another upgrade, or for the level before, must not buy this one.
+        // A click that was aimed at another upgrade, or at the previous level, must not buy this one.
         if (name != _nameText.Text) _upgradeButton.MarkFresh();
         _nameText.Text = name;
         _current.Visible = data.CurrentLevel > 0;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The store of those who hold the castle. Each of its tabs asks the server for its list when it is turned to.</summary>
+/// <summary>The store of the castle's owners. Each tab requests its list from the server when it is selected.</summary>
 public sealed class UiCastleSiegeArk(UIWindow window) : Panel
 {
     public const byte ITEMS = 0, GATES = 1, STATUES = 2, MERCENARIES = 3, TOWERS = 4;
