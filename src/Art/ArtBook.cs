@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Talveria.Art;
 
-/// <summary>What a generator fills: the files of one bundle.</summary>
+/// <summary>The files of one bundle. Several generators can add to it.</summary>
 public sealed class Bundle(string id)
 {
     readonly ConcurrentDictionary<string, byte[]> _files = new(StringComparer.Ordinal);
@@ -16,7 +16,7 @@ public sealed class Bundle(string id)
     public void Add(string file, byte[] bytes)
     {
         if (!_files.TryAdd(file, bytes))
-            throw new InvalidOperationException($"{file} stands twice in the bundle {id}");
+            throw new InvalidOperationException($"the bundle {id} already contains {file}");
     }
 
     public void Add(string file, string text) => Add(file, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
@@ -29,13 +29,13 @@ public sealed class Bundle(string id)
 
     internal IReadOnlyDictionary<string, byte[]> Files => _files;
 
-    /// <summary>Takes over files that an earlier run has packed.</summary>
+    /// <summary>Copies files from the zip of an earlier run.</summary>
     internal void AddFrom(string path, IEnumerable<string> files)
     {
         using var zip = ZipFile.OpenRead(path);
         foreach (var file in files)
         {
-            var entry = zip.GetEntry(file) ?? throw new InvalidDataException($"{file} has gone from the bundle {id}");
+            var entry = zip.GetEntry(file) ?? throw new InvalidDataException($"{file} is missing from the bundle {id}");
             var bytes = new byte[entry.Length];
             using var stream = entry.Open();
             stream.ReadExactly(bytes);
@@ -43,7 +43,7 @@ public sealed class Bundle(string id)
         }
     }
 
-    /// <summary>The bundle as a zip whose bytes depend on nothing but its files.</summary>
+    /// <summary>Packs the bundle into a zip. The same files always give the same bytes.</summary>
     internal byte[] Pack()
     {
         using var bytes = new MemoryStream();
@@ -51,7 +51,7 @@ public sealed class Bundle(string id)
         {
             foreach (var (file, content) in _files.OrderBy(file => file.Key, StringComparer.Ordinal))
             {
-                // Pictures and compressed sound don't shrink a second time.
+                // These formats are compressed already.
                 var packed = file.EndsWith(".png") || file.EndsWith(".ogg") || file.EndsWith(".webp");
                 var entry = zip.CreateEntry(file, packed ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
                 entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
@@ -63,38 +63,38 @@ public sealed class Bundle(string id)
     }
 }
 
-/// <summary>Everything that can be generated. Generators run when the book is written or its sheets are drawn.</summary>
+/// <summary>Runs the generators of all art, to write bundles or to draw contact sheets.</summary>
 public sealed class ArtBook
 {
-    /// <summary>What one generator makes. Without a stamp it is made every time.</summary>
-    sealed record Chapter(string Name, string Stamp, Action<ArtBook> Generator);
+    /// <param name="Stamp">A hash of the generator's source files. Without one it runs every time.</param>
+    sealed record Generator(string Name, string Stamp, Action<ArtBook> Run);
 
-    /// <summary>A line of made.tsv: who made a file, and from which state of its source.</summary>
-    sealed record Made(string Chapter, string Stamp, string Bundle, string File);
+    /// <summary>A line of made.tsv: a file, and the generator and stamp with which it was made.</summary>
+    sealed record MadeFile(string Generator, string Stamp, string Bundle, string File);
 
     readonly Ingredients? _ingredients = Ingredients.Find();
-    readonly List<Chapter> _chapters = [];
-    readonly List<(Chapter Chapter, string Bundle, Action<Bundle> Fill)> _pages = [];
+    readonly List<Generator> _generators = [];
+    readonly List<(Generator Generator, string Bundle, Action<Bundle> Fill)> _jobs = [];
     readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
 
-    Chapter _open = null!;
+    Generator _running = null!;
 
     /// <summary>The generators that ran for the last <see cref="Write"/>.</summary>
-    public IEnumerable<string> Fresh => _pages.Select(page => page.Chapter.Name).Distinct();
+    public IEnumerable<string> Fresh => _jobs.Select(job => job.Generator.Name).Distinct();
 
-    /// <summary>Enters a generator, to run again only when its <see cref="Ingredients"/> have changed.</summary>
-    /// <param name="further">Beginnings of the paths of other files that count.</param>
+    /// <summary>Registers a generator that runs only if its <see cref="Ingredients"/> have changed.</summary>
+    /// <param name="further">Path prefixes of more files on which the generator depends.</param>
     public void Keep(Action<ArtBook> generator, params string[] further) =>
-        Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
+        Register(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
 
-    /// <summary>Enters a generator whose code names more than it depends on.</summary>
-    /// <param name="sources">Beginnings of the paths of the only files that count.</param>
-    public void KeepBy(Action<ArtBook> generator, params string[] sources) => Enter(generator, _ingredients?.In(sources));
+    /// <summary>Registers a generator with an explicit list of its source files.</summary>
+    /// <param name="sources">Path prefixes of the files.</param>
+    public void KeepBy(Action<ArtBook> generator, params string[] sources) => Register(generator, _ingredients?.In(sources));
 
-    /// <summary>Enters files of a bundle. Pages run in parallel; several may fill the same bundle, with files of different names.</summary>
-    public void Add(string bundle, Action<Bundle> fill) => _pages.Add((_open, bundle, fill));
+    /// <summary>Adds files to a bundle. All "fill" actions run in parallel.</summary>
+    public void Add(string bundle, Action<Bundle> fill) => _jobs.Add((_running, bundle, fill));
 
-    /// <summary>Enters a picture to look at; it belongs to no bundle.</summary>
+    /// <summary>Adds a contact sheet, which is not part of any bundle.</summary>
     public void AddSheet(string name, Func<SKBitmap> draw) => _sheets.Add((name, draw));
 
     public (int Bundles, long Bytes, bool Failed) Write(string folder, string? only)
@@ -102,26 +102,26 @@ public sealed class ArtBook
         Directory.CreateDirectory(folder);
         var record = Path.Combine(folder, "made.tsv");
         var before = ReadRecord(record);
-        var kept = new List<Made>();
-        foreach (var chapter in _chapters)
+        var kept = new List<MadeFile>();
+        foreach (var generator in _generators)
         {
-            var files = before.Where(made => made.Chapter == chapter.Name && made.Stamp == chapter.Stamp).ToList();
+            var files = before.Where(made => made.Generator == generator.Name && made.Stamp == generator.Stamp).ToList();
             if (files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))) kept.AddRange(files);
         }
-        // The bundles that "only" chooses are made anew as a whole, so every generator has to enter its part of them.
-        Open(_chapters.Where(chapter => only is not null || !kept.Exists(made => made.Chapter == chapter.Name)));
+        // "only" rebuilds the chosen bundles completely, so every generator has to run.
+        Run(_generators.Where(generator => only is not null || !kept.Exists(made => made.Generator == generator.Name)));
 
-        var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
-        var parts = pages.Select(page => (page.Chapter, page.Bundle)).Distinct().ToDictionary(part => part, part => new Bundle(part.Bundle));
-        if (!InParallel(pages, page => page.Bundle, page => page.Fill(parts[(page.Chapter, page.Bundle)])))
+        var jobs = _jobs.Where(job => only is null || job.Bundle.Contains(only)).ToList();
+        var parts = jobs.Select(job => (job.Generator, job.Bundle)).Distinct().ToDictionary(part => part, part => new Bundle(part.Bundle));
+        if (!InParallel(jobs, job => job.Bundle, job => job.Fill(parts[(job.Generator, job.Bundle)])))
             return (0, 0, true);
 
-        // Several generators share a bundle: it is packed anew when one of them adds to it or has left it.
-        var known = _pages.Select(page => page.Bundle).Concat(kept.Select(made => made.Bundle)).ToHashSet();
+        // A shared bundle is also repacked if a generator no longer adds files to it.
+        var known = _jobs.Select(job => job.Bundle).Concat(kept.Select(made => made.Bundle)).ToHashSet();
         var abandoned = only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : [];
-        var changed = pages.Select(page => page.Bundle).Union(abandoned);
+        var changed = jobs.Select(job => job.Bundle).Union(abandoned);
 
-        // Whatever is cut short from here on is made again by the next run.
+        // If this run is interrupted from here on, the next one rebuilds everything.
         File.Delete(record);
         if (!InParallel(changed.ToList(), id => id, id => Replace(Zip(id), Gather(id).Pack())))
             return (0, 0, true);
@@ -129,12 +129,14 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
-        // What was made with "only" is not recorded, or the next run would take its chapters for complete.
+        // After a run with "only", changed generators are still outdated. Their old files are recorded without a stamp,
+        // so that the next full run removes them from shared bundles.
         var fresh =
             from part in parts
             from file in part.Value.Files.Keys
-            select new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file);
-        var lines = (only is null ? kept.Concat(fresh) : kept).Select(made => $"{made.Chapter}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
+            select new MadeFile(part.Key.Generator.Name, part.Key.Generator.Stamp, part.Key.Bundle, file);
+        var outdated = before.Except(kept).Select(made => made with { Stamp = "" });
+        var lines = kept.Concat(only is null ? fresh : outdated).Select(made => $"{made.Generator}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
         Replace(record, Encoding.UTF8.GetBytes(string.Concat(lines)));
         return WriteIndex(folder);
 
@@ -154,7 +156,7 @@ public sealed class ArtBook
     public bool Draw(string folder, string? only)
     {
         Directory.CreateDirectory(folder);
-        Open(_chapters);
+        Run(_generators);
         return InParallel(_sheets.Where(sheet => only is null || sheet.Name.Contains(only)).ToList(), sheet => sheet.Name, sheet =>
         {
             using var picture = sheet.Draw();
@@ -165,23 +167,23 @@ public sealed class ArtBook
 
     static string NameOf(Action<ArtBook> generator) => generator.Method.DeclaringType!.Name;
 
-    void Enter(Action<ArtBook> generator, IEnumerable<string>? files) =>
-        _chapters.Add(new(NameOf(generator), files is null ? "" : _ingredients!.Stamp(files), generator));
+    void Register(Action<ArtBook> generator, IEnumerable<string>? files) =>
+        _generators.Add(new(NameOf(generator), files is null ? "" : _ingredients!.Stamp(files), generator));
 
-    void Open(IEnumerable<Chapter> chapters)
+    void Run(IEnumerable<Generator> generators)
     {
-        foreach (var chapter in chapters)
+        foreach (var generator in generators)
         {
-            _open = chapter;
-            chapter.Generator(this);
+            _running = generator;
+            generator.Run(this);
         }
     }
 
-    static List<Made> ReadRecord(string path)
+    static List<MadeFile> ReadRecord(string path)
     {
         if (!File.Exists(path)) return [];
         var rows = File.ReadLines(path).Select(line => line.Split('\t')).Where(row => row.Length == 4);
-        return [.. rows.Select(row => new Made(row[0], row[1], row[2], row[3]))];
+        return [.. rows.Select(row => new MadeFile(row[0], row[1], row[2], row[3]))];
     }
 
     static (int, long, bool) WriteIndex(string folder)
@@ -199,7 +201,7 @@ public sealed class ArtBook
         return (files.Length, total, false);
     }
 
-    // Writes a file in one step, so that a reader never meets half of it.
+    // Replaces a file in one step, so that it can never be read half-written.
     static void Replace(string path, byte[] bytes)
     {
         File.WriteAllBytes(path + ".new", bytes);

@@ -26,13 +26,14 @@ public class ArtBookTests
         Assert.All(["Quit the game", "Blood Keep"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
     }
 
-    [Fact]
-    public void A_run_that_keeps_a_generator_writes_what_a_full_run_writes()
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_run_that_keeps_a_generator_writes_what_a_full_run_writes(bool followsPartialRun)
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
         {
             Write("kept", "Recipes/Items.txt", "shared", "old");
+            if (followsPartialRun) WriteOnly("new", "kept", "Recipes/Loot.txt", "new");
             // Another source has another content, just like one that has changed.
             Assert.Equal([nameof(ArtBookTests)], Write("kept", "Recipes/Loot.txt", "new"));
             Assert.Empty(Write("kept", "Recipes/Loot.txt", "new"));
@@ -49,13 +50,15 @@ public class ArtBookTests
         string Index(string run) => File.ReadAllText(Path.Combine(folder, run, "index.tsv"));
 
         // Writes a book of two generators, and says which of them had to run: the steady one, or this class, which fills the given bundles.
-        IEnumerable<string> Write(string run, string source, params string[] bundles)
+        IEnumerable<string> Write(string run, string source, params string[] bundles) => WriteOnly(null, run, source, bundles);
+
+        IEnumerable<string> WriteOnly(string? only, string run, string source, params string[] bundles)
         {
             var book = new ArtBook();
             book.KeepBy(Steady.AddTo, "Recipes/Colors.txt");
             s_bundles = bundles;
             book.KeepBy(AddTo, source);
-            Assert.False(book.Write(Path.Combine(folder, run), only: null).Failed);
+            Assert.False(book.Write(Path.Combine(folder, run), only).Failed);
             return book.Fresh;
         }
     }

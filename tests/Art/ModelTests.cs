@@ -1,6 +1,7 @@
 using System.Numerics;
 using SharpGLTF.Schema2;
 using Talveria.Art.Figures;
+using Talveria.Art.Icons;
 using Talveria.Art.Models;
 using Talveria.Art.Places;
 using Face = Talveria.Art.Models.Face;
@@ -71,6 +72,19 @@ public class ModelTests
             }
             return false;
         }
+    }
+
+    [Fact]
+    public void Items_have_the_colours_of_their_icons()
+    {
+        var wrong =
+            from item in ItemEntry.All
+            where item is { HasModel: true, IsArmour: false }
+            let colors = Gear.Build(item).Faces.Select(face => Palette.Hex(face.Color)).ToHashSet()
+            from tint in ItemLook.Of(item.Id).Tint.Split('/')
+            where tint.StartsWith('#') && !colors.Contains(tint)
+            select $"{item.Name} has no {tint}";
+        Assert.True(!wrong.Any(), string.Join("\n", wrong));
     }
 
     [Fact]

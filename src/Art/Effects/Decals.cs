@@ -7,12 +7,12 @@ using static Talveria.Art.Effects.Sprites;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Marks on the ground.</summary>
+/// <summary>Draws the sprites of decals, which lie on the ground.</summary>
 static class Decals
 {
     const int Gap = 2;
 
-    // With their gaps, four decals of 252 pixels fill a row of the atlas, and so do two of 508.
+    // With their gaps, four decals of 252 pixels or two of 508 fill a row of the atlas.
     static readonly (string Name, Func<SKBitmap> Draw)[] s_all =
     [
         ("mosaic", () => SpriteAtlas.Paint(508, Mosaic)),
@@ -37,7 +37,7 @@ static class Decals
 
     static float Band(float at, float middle, float half) => Soft(half, .014f, Abs(at - middle));
 
-    // Four gaps, and four darts that point to the middle.
+    // A ring with four gaps, and four darts that point to its centre.
     static float TargetRing(float u, float v)
     {
         var r = Length(u, v);
@@ -57,7 +57,7 @@ static class Decals
         return Math.Clamp(rings + spoke + .16f * Math.Max(0, 1 - r), 0, 1);
     }
 
-    // Nine splits that zigzag outwards and thin out.
+    // Nine cracks that zigzag outwards and become thinner.
     static float Crack(float u, float v)
     {
         var r = Length(u, v);
@@ -101,7 +101,7 @@ static class Decals
         return r > length ? 0 : Soft(1 - r / length * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
     }
 
-    // Laid into a street, it points the way.
+    // A direction arrow for streets.
     static float Dart(float u, float v) => Band(v + Abs(u) * .9f, .5f, .24f) * Soft(.8f, .03f, Abs(u));
 
     static float Foot(float u, float v) => Math.Max(Sole(u + .3f, v - .42f), Sole(u - .3f, v + .42f));
@@ -114,7 +114,7 @@ static class Decals
         var a = Atan2(v, u);
         var color = Palette.Linear("#d4c2a6");
 
-        // Points reach out to 0.84, the valleys between them to 0.42; each point has a light and a dark half.
+        // A star with eight points, which end at radius 0.84. Each point has a light and a dark half.
         var side = Fold(a, PI / 4);
         var tip = new Vector2(.84f, 0);
         var valley = new Vector2(.42f * Cos(PI / 8), .42f * Sin(PI / 8));
@@ -123,7 +123,7 @@ static class Decals
         if (r > .42f && inside)
             color = Palette.Linear(side > 0 ? "#8ca1a3" : "#a8b3ab");
 
-        // Stones in twelve rings, each ring shifted against the next.
+        // Twelve rings of stones, each offset from the next.
         var ring = (int)(r * 12);
         var stones = Math.Max(5, (int)(ring * 4.4f));
         var along = (a / (2 * PI) + 1 + .37f * ring) * stones % 1;
@@ -141,7 +141,7 @@ static class Decals
         return Color(color, Soft(.97f, .02f, r));
     }
 
-    // Greys that the merchant's colour is laid over: dark frame, bright hem, a diamond in the middle.
+    // Grey, to be tinted with the merchant's colour: a bright hem, a dark frame and a diamond.
     static SKColor Rug(float u, float v)
     {
         var edge = Math.Max(Abs(u), Abs(v));
@@ -160,6 +160,6 @@ static class Decals
 
     static SKColor Color(Vector3 linear, float alpha) => Palette.Shown(linear).WithAlpha((byte)(255 * alpha));
 
-    // An angle as its distance to the nearest multiple of a step.
+    // The signed distance from an angle to the nearest multiple of a step.
     static float Fold(float angle, float step) => angle - step * Round(angle / step);
 }

@@ -4,15 +4,15 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Particles with faces and edges, like the models, and the drawings of the skills' icons as signs.</summary>
+/// <summary>Particle sprites that are made of polygons or taken from icons.</summary>
 static class DrawnSprites
 {
     const int Size = 120;
 
-    static readonly string[] s_things = ["anchor", "bell", "lantern", "wolf"];
+    static readonly string[] s_itemIcons = ["anchor", "bell", "lantern", "wolf"];
 
-    // Faces on a square of 100, each with its grey.
-    static readonly (string Name, (byte Grey, string Path)[] Faces)[] s_cut =
+    // Polygons in a square of 100 units, each with its shade of grey.
+    static readonly (string Name, (byte Grey, string Path)[] Polygons)[] s_polygons =
     [
         ("spike", [(255, "M52 1 22 66 36 98 50 99Z"), (215, "M52 1 46 70 50 99 66 98Z"),
             (165, "M52 1 80 70 66 98 58 72Z"), (235, "M52 1 46 70 50 99 42 68Z")]),
@@ -24,10 +24,10 @@ static class DrawnSprites
 
     public static IEnumerable<(string Name, SKBitmap Picture)> All() =>
     [
-        .. s_cut.Select(shape => (shape.Name, Draw(Size, canvas => Faces(canvas, shape.Faces)))),
+        .. s_polygons.Select(shape => (shape.Name, Draw(Size, canvas => DrawPolygons(canvas, shape.Polygons)))),
         ("zap", Draw(256, Bolts)),
         .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, cutMargin: Size / 10)),
-        .. s_things.Select(name => Sign("item", name)),
+        .. s_itemIcons.Select(name => Sign("item", name)),
         Sign("buff", "sleep"),
     ];
 
@@ -37,10 +37,10 @@ static class DrawnSprites
         return ($"sign_{name}", Draw(Size, canvas => Drawing.Grey(canvas, place, $"{folder}/{name}")));
     }
 
-    static void Faces(SKCanvas canvas, (byte Grey, string Path)[] faces)
+    static void DrawPolygons(SKCanvas canvas, (byte Grey, string Path)[] polygons)
     {
         canvas.Scale(Size / 100f);
-        foreach (var (grey, outline) in faces)
+        foreach (var (grey, outline) in polygons)
         {
             using var path = SKPath.ParseSvgPathData(outline);
             using var paint = new SKPaint { Color = new(grey, grey, grey), IsAntialias = true };
@@ -48,7 +48,7 @@ static class DrawnSprites
         }
     }
 
-    // A sheet of four, side by side.
+    // A sprite sheet of four lightning bolts.
     static void Bolts(SKCanvas canvas)
     {
         const int Bends = 9;
@@ -77,7 +77,7 @@ static class DrawnSprites
         using var canvas = new SKCanvas(drawn);
         canvas.Clear();
         draw(canvas);
-        // White under the clear parts, so that filtering never draws in black.
+        // Transparent pixels are white, or texture filtering would darken the edges.
         return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul)
         {
             Pixels = [.. drawn.Pixels.Select(pixel => pixel.Alpha == 0 ? SKColors.White.WithAlpha(0) : pixel)],

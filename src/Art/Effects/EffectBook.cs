@@ -3,13 +3,15 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>What an effect is made of this time: its three colours, its kind of piece, and a sign.</summary>
-sealed record Stuff(string Name, string Color, string Light, string Dark, string Piece = "dot", string Sign = "")
+/// <summary>The colours, particle sprite and icon of an effect. Skills have one style for each element.</summary>
+/// <param name="Piece">The sprite that recipes name E.</param>
+/// <param name="Sign">The icon that recipes name S.</param>
+sealed record EffectStyle(string Name, string Color, string Light, string Dark, string Piece = "dot", string Sign = "")
 {
-    /// <summary>Stuff of one colour, with a light one half-way to white and a dark one half-way to dusk.</summary>
-    public static Stuff Of(string color) => new("", color, Mix(color, 255, 255, 244), Mix(color, 60, 50, 80));
+    /// <summary>Derives the lighter and the darker colour from one colour.</summary>
+    public static EffectStyle Of(string color) => new("", color, Mix(color, 255, 255, 244), Mix(color, 60, 50, 80));
 
-    /// <summary>A colour of a recipe; two more digits are an alpha.</summary>
+    /// <summary>Replaces W, A, A+ or A- in a recipe by its colour. Two digits behind an A are the alpha.</summary>
     public string Tint(string role) => role switch
     {
         "W" => "#ffffff",
@@ -26,7 +28,7 @@ sealed record Stuff(string Name, string Color, string Light, string Dark, string
     }
 }
 
-/// <summary>Effects from the tables of Effects.txt and SkillEffects.txt, under every name by which the game asks for them.</summary>
+/// <summary>Builds the effects of Effects.txt and SkillEffects.txt. A family is the recipe of one or more effects.</summary>
 public static class EffectBook
 {
     static readonly Dictionary<string, List<string[]>> s_effects = Source.Sections("Recipes/Effects.txt");
@@ -38,25 +40,27 @@ public static class EffectBook
         where line[0] == "in"
         select (line[1], line[2], effect.Key, line.Length > 3 ? line[3] : "#ffffff");
 
-    /// <summary>The template of an effect.</summary>
+    /// <summary>Builds an effect of Effects.txt.</summary>
     public static JsonObject Make(string family, string name, string color = "#ffffff") =>
-        new EffectMaker(s_effects, Stuff.Of(color), s_effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
+        new EffectMaker(s_effects, EffectStyle.Of(color), s_effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
 
+    /// <summary>Builds an effect of SkillEffects.txt.</summary>
     /// <param name="need">Called for each other effect that this one names; returns the name of its asset.</param>
-    internal static JsonObject MakeForSkill(string family, string name, Stuff stuff, Func<string, string> need)
+    internal static JsonObject MakeForSkill(string family, string name, EffectStyle style, Func<string, string> need)
     {
-        var effect = new EffectMaker(s_ofSkills, stuff, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
+        var effect = new EffectMaker(s_ofSkills, style, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
         var components = effect["components"]!.AsArray();
-        // Bones turn every way; what follows one stays upright.
+        // An effect that follows a bone stays upright when the bone turns.
         components.Add(Template.Component("Follow", ("rotate", false)));
-        // KeepAboveTerrain goes first, so that missiles start from the ground.
+        // Components update in order. KeepAboveTerrain is the first, so that missiles start from the ground.
         if (!s_ofSkills[family].Exists(line => line[0] == "air"))
             components.Insert(0, Template.Component("KeepAboveTerrain"));
         return effect;
     }
 
-    /// <summary>An effect as a part of another template, with which it ends.</summary>
-    internal static JsonObject MakePart(string family, Stuff stuff) => new EffectMaker(s_ofSkills, stuff, false, null).Make(family, family, family + "/");
+    /// <summary>Builds an effect as a child of another template. It ends together with that template.</summary>
+    internal static JsonObject MakePart(string family, EffectStyle style) =>
+        new EffectMaker(s_ofSkills, style, false, null).Make(family, family, family + "/");
 
     internal static bool ShowsSign(string family) => AllLines(family).Any(line => line[0] == "S");
 

@@ -4,28 +4,29 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Turns the lines of one effect into its template.</summary>
-sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, bool ends, Func<string, string>? need)
+/// <summary>Builds the template of an effect from the lines of its recipe.</summary>
+/// <param name="ends">Whether the effect returns to its pool when it is over.</param>
+sealed class EffectMaker(Dictionary<string, List<string[]>> book, EffectStyle style, bool ends, Func<string, string>? need)
 {
-    readonly List<JsonObject> _parts = [];
+    readonly List<JsonObject> _rootComponents = [];
 
-    /// <summary>The earliest end of the last piece.</summary>
-    float _piecesEnd;
+    /// <summary>When the last particle dies, if each has the shortest lifetime.</summary>
+    float _particlesEnd;
 
-    /// <summary>When the last mark on the ground has faded.</summary>
-    float _marksEnd;
+    /// <summary>When the last decal has faded.</summary>
+    float _decalsEnd;
 
-    /// <param name="path">Where the effect stands in a larger template.</param>
+    /// <param name="path">The path to the effect in a larger template, such as "Link/".</param>
     public JsonObject Make(string family, string name, string path = "")
     {
         var children = Children(family, 0, path);
-        // Only pieces tell that they are over, not marks on the ground: so an unseen piece lives as long as these.
-        if (ends && _marksEnd > _piecesEnd)
+        // Decals don't report their end. An invisible particle with the lifetime of the last decal does it for them.
+        if (ends && _decalsEnd > _particlesEnd)
             children.Add(Template.Node("Wait", Template.Component("Emitter", ("count", 1), ("shows", false),
-                ("life", Template.List(_marksEnd, _marksEnd))), Template.Component("ParticleCallback")));
+                ("life", Template.List(_decalsEnd, _decalsEnd))), Template.Component("ParticleCallback")));
         if (ends)
-            _parts.Add(Template.Component("ParticleCallbackManager"));
-        return Template.Node(name, _parts).With(children);
+            _rootComponents.Add(Template.Component("ParticleCallbackManager"));
+        return Template.Node(name, _rootComponents).With(children);
     }
 
     List<JsonObject> Children(string family, float delay, string path)
@@ -37,7 +38,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
             try
             {
                 if (line[0] == "part")
-                    _parts.Add(Template.Component(line[1]).Set(line[2..], need));
+                    _rootComponents.Add(Template.Component(line[1]).Set(line[2..], need));
                 else
                     children.AddRange(Nodes(line, $"{line[0]}{children.Count}", up, delay, path));
             }
@@ -60,8 +61,8 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
             "decal" => [Placed(Template.Node(name, Decal(line, delay)))],
             "lamp" => [Template.Node("Lamp", Template.Component("Lamp")
                 .Set([$"color={line[1]}", $"strength={line[2]}", $"reach={line[3]}"])).At(0, .9f, 0)],
-            "trail" => [Template.Node("Trail", Template.Component("Trail").Set([$"width={line[1]}", $"time={line[2]}", $"color={stuff.Tint(line[3])}"]))],
-            "bolt" => Bolt(line),
+            "trail" => [Template.Node("Trail", Template.Component("Trail").Set([$"width={line[1]}", $"time={line[2]}", $"color={style.Tint(line[3])}"]))],
+            "bolt" => Bolt(line, path),
             "link" => Link(line, path),
             _ => [Template.Node(name, Emitter(line, delay)).At(at[0], at[1] + up, at[2])],
         };
@@ -71,12 +72,12 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     IEnumerable<JsonObject> Emitter(string[] line, float delay)
     {
-        // After the sprite come these columns, and then any options.
+        // The columns after the sprite. Options follow them.
         string[] columns = ["count", "birth", "life", "size", "long", "start", "speed", "pull", "colors", "alphas", "blend", "glow"];
         var sprite = line[0] switch
         {
-            "E" => stuff.Piece,
-            "S" => $"sign_{stuff.Sign}",
+            "E" => style.Piece,
+            "S" => $"sign_{style.Sign}",
             _ => line[0],
         };
         var emitter = Template.Component("Emitter", ("sprite", sprite))
@@ -90,7 +91,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
         var birth = Number(line[2]);
         var shortestLife = Number(line[3].Split(',')[0]);
         var lastBirth = delay + birth * (1 - 1 / count);
-        _piecesEnd = Math.Max(_piecesEnd, lastBirth + shortestLife);
+        _particlesEnd = Math.Max(_particlesEnd, lastBirth + shortestLife);
 
         List<JsonObject> components = [emitter];
         if (Numbers(line, "homing") is [var speed])
@@ -102,24 +103,24 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     JsonObject Decal(string[] line, float delay)
     {
-        var decal = Template.Component("Decal", ("sprite", line[1]), ("color", stuff.Tint(line[3])), ("blend", line[4]))
+        var decal = Template.Component("Decal", ("sprite", line[1]), ("color", style.Tint(line[3])), ("blend", line[4]))
             .Set([$"width={line[2]}", .. Properties(line[5..])]);
         if (delay > 0)
             decal["delay"] = Template.Round(delay);
-        _marksEnd = Math.Max(_marksEnd, delay + (Numbers(line, "life")?.Sum() ?? 0));
+        _decalsEnd = Math.Max(_decalsEnd, delay + (Numbers(line, "life")?.Sum() ?? 0));
         return decal;
     }
 
-    // A jagged line from the sky to the ground, and a paler, wider one round it.
-    IEnumerable<JsonObject> Bolt(string[] line)
+    // A lightning bolt from the sky to the ground, with a wider and paler halo.
+    IEnumerable<JsonObject> Bolt(string[] line, string path)
     {
         return [Template.Node("Foot"), FromSky("Bolt", .16f, line[2], 1), FromSky("Halo", .58f, line[3], .35f)];
 
         JsonObject FromSky(string name, float width, string color, float alpha) =>
-            Template.Node(name, Strip(width, 9, .45f, color, alpha).Set(["target=Foot", "autoStart"])).At(.2f, Number(line[1]), .2f);
+            Template.Node(name, Strip(width, 9, .45f, color, alpha).Set([$"target={path}Foot", "autoStart"])).At(.2f, Number(line[1]), .2f);
     }
 
-    // A jagged line to whatever the game names, with sparks where it ends.
+    // A lightning bolt to a target that the game sets at run time, with sparks at its tip.
     IEnumerable<JsonObject> Link(string[] line, string path)
     {
         var width = Number(line[1]);
@@ -127,9 +128,9 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
         var jump = Number(line[3]);
         return
         [
-            Template.Node("Bolt", Strip(width, points, jump, "A+", 1).Set(["main", $"tip={path}Tip", $"halo={stuff.Color}"]))
+            Template.Node("Bolt", Strip(width, points, jump, "A+", 1).Set(["main", $"tip={path}Tip", $"halo={style.Color}"]))
                 .With(Template.Node("Fork", Strip(width * 3, points, jump, "A", 1).Set(["sprite=zap", "columns=4", "randomize"]))),
-            Template.Node("Tip").With(Children("Spark", .04f, "")),
+            Template.Node("Tip").With(Children("Spark", .04f, $"{path}Tip/")),
         ];
     }
 
@@ -137,7 +138,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
         Template.Component("LighteningScript", ("points", points), ("pointsDisplacement", Template.Round(jump)), ("distanceBasedDisplacement", false),
             ("lineScale", Template.Round(width)), ("framesPerSecond", 20), ("gradient", Colors(color, color)), ("alpha", Template.Round(alpha)));
 
-    JsonArray Colors(params string[] roles) => new([.. roles.Select(role => (JsonNode)stuff.Tint(role))]);
+    JsonArray Colors(params string[] roles) => new([.. roles.Select(role => (JsonNode)style.Tint(role))]);
 
     static float[]? Numbers(string[] line, string name) => Option(line, name)?.Split(',').Select(Number).ToArray();
 

@@ -4,14 +4,14 @@ using SkiaSharp;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>The effects of Effects.txt on one picture, a moment after they began, seen roughly as in the game.</summary>
+/// <summary>Draws a contact sheet of Effects.txt. Each effect is shown a moment after its start, roughly as in the game.</summary>
 static class EffectSheet
 {
-    // The edge of the tile that each effect has on the sheet.
+    // The size of the tile for each effect.
     const int Cell = 240;
     const int Columns = 8;
 
-    // Pixels for a cell of the world, and how much the slanted view shortens them.
+    // Pixels per cell of the world, and the factor by which the tilted view shortens depth and height.
     const float PixelsACell = 52, Tilt = .7071f;
 
     static readonly Dictionary<string, SKBitmap> s_sprites = Sprites.All().ToDictionary(), s_decals = Decals.All().ToDictionary();
@@ -47,9 +47,9 @@ static class EffectSheet
         {
             var half = Number(component["width"]) / 2 * PixelsACell;
             Sprite(canvas, s_decals, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt),
-                0, SKColor.Parse(Ahead((string)component["color"]!)));
+                0, SKColor.Parse(AlphaFirst((string)component["color"]!)));
         }
-        // Some emitters show nothing: they only wait until the marks on the ground have faded.
+        // Invisible emitters only keep an effect alive until its decals have faded.
         if ((string?)component["type"] != "Emitter" || component["shows"] is not null)
             return;
 
@@ -64,26 +64,26 @@ static class EffectSheet
         var speed = Pair(component["speed"]);
         var pull = Number(component["pull"]);
         var tall = Number(component["long"]);
-        // After 20 seconds all pieces of a loop have long been born.
+        // After 20 seconds, a looping emitter has spawned all its particles.
         var now = loops ? 20 : delay + birth * .7f + .12f;
         for (var i = 0; i < count; i++)
         {
             var span = life.X + (life.Y - life.X) * random.NextSingle();
             var age = now - delay - birth * i / count;
             age = loops ? age % span : age;
-            var way = random.NextSingle() * MathF.Tau;
+            var angle = random.NextSingle() * MathF.Tau;
             var outward = .6f + .8f * random.NextSingle();
             var rise = .6f + .8f * random.NextSingle();
             var far = MathF.Sqrt(random.NextSingle());
             if (age < 0 || age > span)
                 continue;
             var t = age / span;
-            var flat = new Vector2(MathF.Cos(way), MathF.Sin(way)) * (start.X * far + speed.X * outward * age)
+            var flat = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * (start.X * far + speed.X * outward * age)
                 + new Vector2(Number(component["wind"]) * age, 0);
             var height = up + start.Y + speed.Y * rise * age + pull * age * age / 2;
             var at = new SKPoint(flat.X * PixelsACell, (flat.Y * Tilt - height * Tilt) * PixelsACell);
             var wide = (size.X + (size.Y - size.X) * t) * PixelsACell;
-            var flight = new Vector2(MathF.Cos(way) * speed.X * outward, MathF.Sin(way) * speed.X * outward * Tilt - (speed.Y * rise + pull * age) * Tilt);
+            var flight = new Vector2(MathF.Cos(angle) * speed.X * outward, MathF.Sin(angle) * speed.X * outward * Tilt - (speed.Y * rise + pull * age) * Tilt);
             var turn = tall > 1.2f && component["upright"] is null && flight.Length() > .01f ? MathF.Atan2(flight.X, -flight.Y) * 180 / MathF.PI : 0;
             canvas.Save();
             canvas.Translate(at.X, at.Y);
@@ -117,8 +117,8 @@ static class EffectSheet
         canvas.DrawImage(image, place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
     }
 
-    // Templates write alpha last, Skia reads it first.
-    static string Ahead(string color) => color.Length == 9 ? $"#{color[7..]}{color[1..7]}" : color;
+    // Templates use #rrggbbaa, Skia #aarrggbb.
+    static string AlphaFirst(string color) => color.Length == 9 ? $"#{color[7..]}{color[1..7]}" : color;
 
     static float Number(JsonNode? node) => node is null ? 0 : (float)node.GetValue<double>();
 

@@ -3,13 +3,13 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>What the server places during events: the pedestals of the beacons, and the pearl beds.</summary>
+/// <summary>Templates of objects that servers place during events.</summary>
 static class EventObjects
 {
-    /// <summary>The yaw at which a thing looks at the camera.</summary>
+    /// <summary>The yaw that turns an object towards the camera.</summary>
     public const float Facing = 135;
 
-    /// <summary>The lips of the clams, by the kind of bed.</summary>
+    /// <summary>The colours of the clams' lips, by type of pearl bed.</summary>
     static readonly string[] s_lips = ["#e08ab0", "#de9468", "#9fb8d8", "#efc878", "#5fd0c0"];
 
     static readonly (float X, float Z)[] s_pearls = [(0, .1f), (-.34f, .2f), (.34f, .2f), (-.16f, .44f), (.17f, .44f)];

@@ -4,7 +4,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>What lies on the ground to be picked up. Its glow tells how rare it is.</summary>
+/// <summary>Templates of items and money on the ground.</summary>
 static class Loot
 {
     const float Scale = 1.2f;
@@ -14,7 +14,7 @@ static class Loot
     public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("body", "Body")), Template.Collider(1, .7f, 1))
         .With(Template.Node("Body").With(Shape("Coins"), Glint(.15f)), Pool("#e3b04c66"));
 
-    // The item's own icon hangs over the ground; its highlight and its sparks are switched on for what deserves them.
+    // Shows the item's icon above the ground. The server decides which items have the highlight and the sparks.
     public static JsonObject Item() => Template.Node("LootObject",
             Template.Component("LootObject", ("body", "Body"), ("renderer", "Body/Icon"), ("highlight", "Glow"),
                 ("highlightQuad", "Halo"), ("particles", "Sparks")),
@@ -25,7 +25,7 @@ static class Loot
                 Glint(.6f)),
             Pool("#ffffff66"), EffectBook.Make("LootHalo", "Halo"), EffectBook.Make("Rare", "Sparks"));
 
-    /// <summary>The blade of the keep: it hangs in a beam, over the ground or over whoever carries it.</summary>
+    /// <summary>The sword of the Blood Keep event, in a beam of light. It is shown on the ground or above the player who carries it.</summary>
     public static JsonObject Relic(string name) => Template.Node(name).With(
         Template.Node("Blade", Template.Model("loot/Blade", ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, EventObjects.Facing, 1.6f),
         EffectBook.Make("RelicBeam", "Beam", "#5ff0dc"));

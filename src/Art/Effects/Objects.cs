@@ -4,7 +4,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Templates of things that come and go in the world: rings, gates, loot, and all effects.</summary>
+/// <summary>Adds the templates of objects that spawn at run time, such as gates, loot and effects.</summary>
 public static class Objects
 {
     const string Threat = "#ff5238";
@@ -30,7 +30,7 @@ public static class Objects
 
         book.Add("projectors", bundle =>
         {
-            // The game makes a ring three times as wide as its unit's radius; the widths here are multiples of that.
+            // Widths are relative: 1 is three times the radius of the unit that has the ring.
             bundle.Add(Ring("Shadow", "blob", 1, "#0000006b", false));
             bundle.Add(Ring("Target", "ring", 1.35f, Threat, false));
             bundle.Add(Ring("PvP", "circle", 1.1f, "#ffffff", true));
@@ -54,7 +54,7 @@ public static class Objects
                 bundle.Add(bed);
             for (var kind = 1; kind <= 3; kind++)
                 bundle.Add(Loot.Relic($"BloodCastleWeapon0{kind}"));
-            // Servers know four graves and five chests by number. Here the graves are alike, and only the last chest is open.
+            // Servers use ids for four graves and five chests. All graves look the same, and only the last chest is open.
             for (var id = 0; id < 4; id++)
                 bundle.Add(Template.Node($"Corpse_{id}", Template.Model("Grave")));
             for (var id = 0; id < 5; id++)
@@ -66,7 +66,7 @@ public static class Objects
     {
         var chest = Template.Node($"IObject_{id}", Template.Model(isOpen ? "OpenChest" : "Chest"),
             Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f));
-        // The light over a full chest shows above the beasts that stand before it.
+        // The light marks a full chest even if monsters hide it.
         return isOpen ? chest : chest.With(EffectBook.Make("Rare", "Light", "#ffc04a"));
     }
 
@@ -74,7 +74,7 @@ public static class Objects
         Template.Node(name, Template.Component("DecalController", ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))),
             Template.Component("Decal", ("sprite", sprite), ("width", Template.Round(width)), ("color", color), ("blend", "mix")));
 
-    // An arch with light in it. Players can click the ring on the ground, too. The first kind leads nowhere, so its light is grey.
+    // An arch filled with light. The ring on the ground can be clicked too. Gates of type 0 lead nowhere, so their light is grey.
     static JsonObject Gate(int type)
     {
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];

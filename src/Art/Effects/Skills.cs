@@ -4,14 +4,14 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Gives every skill the effect that SkillLooks.txt describes, and every lasting state one that fits its icon.</summary>
+/// <summary>Builds the effects of skills from SkillLooks.txt, and those of buffs from StateLooks.txt.</summary>
 static class Skills
 {
-    // Seconds for which the game shows a skill.
-    const double Shown = 1.4;
-    const string Shared = "skill_effect";
+    // How long the game shows a skill, in seconds.
+    const double Duration = 1.4;
+    const string SharedBundle = "skill_effect";
 
-    // The skills of AttackManager.IsForetold. The game shows them before the server has answered, and must not show them twice.
+    // The skills of AttackManager.IsForetold. The client shows them before the server answers, and must not show them twice.
     static readonly HashSet<int> s_foretold =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 
@@ -20,7 +20,7 @@ static class Skills
         ["red"] = "#ff7a4a", ["blue"] = "#7fc8ff", ["green"] = "#8fe06a", ["amber"] = "#ffc04a", ["violet"] = "#b890e0", ["steel"] = "#d8e2ea",
     };
 
-    // What the game asks for by a name of its own: asset, effect, element. Their bundles follow from the names.
+    // Effects that the game loads by a fixed asset name. BundleOf derives their bundles from the names.
     static readonly (string Asset, string Effect, string Element)[] s_named =
     [
         ("ArrowFire", "Arrow.Flying", "light"), ("ArrowPenetration", "Arrow.Flying", "ice"),
@@ -33,7 +33,7 @@ static class Skills
         ("SkillEffect_223_2", "Blast", "fire"), ("SkillEffect_285_1", "Hand", "storm"), ("SkillEffect_285_2", "Storm", "storm"),
     ];
 
-    // The great blows of monsters, by the last digit of their numbers. Number 0 is the slam of Effects.txt, which warns first.
+    // Special attacks of monsters, by the last digit of their id. Only id 0 itself is not made here: it is "Slam" in Effects.txt.
     static readonly (string Effect, string Element)[] s_specials =
     [
         ("Smash", "earth"), ("Quake", "earth"), ("Wave", "water"), ("FireRing", "fire"), ("Spears", "ice"),
@@ -46,22 +46,24 @@ static class Skills
             new ElementRow(new(row[0], row[1], row[2], row[3], row[4]), Sound: row[5], School: row.ElementAtOrDefault(6))),
     ];
 
-    sealed record ElementRow(Stuff Stuff, string Sound, string? School);
+    sealed record ElementRow(EffectStyle Style, string Sound, string? School);
 
-    sealed record Look(int Id, Stuff Stuff, string[] Words);
+    sealed record Look(int Id, EffectStyle Style, string[] Words);
 
-    /// <summary>The effects that templates name, each made once.</summary>
-    sealed class Needs
+    /// <summary>Collects the effects to which templates refer. Each is built only once.</summary>
+    sealed class EffectCollection
     {
-        public readonly SortedDictionary<string, JsonObject> Effects = new(StringComparer.Ordinal);
+        public readonly SortedDictionary<string, JsonObject> All = new(StringComparer.Ordinal);
 
-        public JsonObject Make(string family, string name, Stuff stuff) => EffectBook.MakeForSkill(family, name, stuff, other => Name(other, stuff));
+        public JsonObject Make(string family, string name, EffectStyle style) =>
+            EffectBook.MakeForSkill(family, name, style, other => Add(other, style));
 
-        public string Name(string family, Stuff stuff)
+        /// <summary>Adds an effect, and returns the name of its asset.</summary>
+        public string Add(string family, EffectStyle style)
         {
-            var name = EffectBook.ShowsSign(family) ? $"{family}_{stuff.Name}_{stuff.Sign}" : $"{family}_{stuff.Name}";
-            if (!Effects.ContainsKey(name))
-                Effects[name] = Make(family, name, stuff);
+            var name = EffectBook.ShowsSign(family) ? $"{family}_{style.Name}_{style.Sign}" : $"{family}_{style.Name}";
+            if (!All.ContainsKey(name))
+                All[name] = Make(family, name, style);
             return name;
         }
     }
@@ -70,35 +72,35 @@ static class Skills
     {
         AddStates(book);
         var looks = Looks();
-        foreach (var shelf in looks.GroupBy(look => look.Id / 10))
+        foreach (var group in looks.GroupBy(look => look.Id / 10))
         {
-            book.Add($"skill_{shelf.Key}", bundle =>
+            book.Add($"skill_{group.Key}", bundle =>
             {
-                foreach (var look in shelf)
+                foreach (var look in group)
                     bundle.Add(Skill(look, new()));
             });
         }
 
-        (string Asset, string Effect, Stuff Stuff)[] named =
+        (string Asset, string Effect, EffectStyle Style)[] named =
         [
-            .. s_named.Select(effect => (effect.Asset, effect.Effect, Element(effect.Element))),
-            .. looks.Select(look => ($"SkillEffect_{look.Id}_Hit", "Pop", look.Stuff)),
+            .. s_named.Select(effect => (effect.Asset, effect.Effect, StyleOf(effect.Element))),
+            .. looks.Select(look => ($"SkillEffect_{look.Id}_Hit", "Pop", look.Style)),
             .. Enumerable.Range(1, 2 * s_specials.Length - 1).Select(id =>
-                ($"SpecialSkill_{id}", s_specials[id % s_specials.Length].Effect, Element(s_specials[id % s_specials.Length].Element))),
+                ($"SpecialSkill_{id}", s_specials[id % s_specials.Length].Effect, StyleOf(s_specials[id % s_specials.Length].Element))),
         ];
-        foreach (var shelf in named.GroupBy(effect => BundleOf(effect.Asset)))
+        foreach (var group in named.GroupBy(effect => BundleOf(effect.Asset)))
         {
-            book.Add(shelf.Key, bundle =>
+            book.Add(group.Key, bundle =>
             {
-                var needs = new Needs();
-                foreach (var (asset, effect, stuff) in shelf)
-                    bundle.Add(needs.Make(effect, asset, stuff));
-                if (shelf.Key != Shared)
+                var effects = new EffectCollection();
+                foreach (var (asset, effect, style) in group)
+                    bundle.Add(effects.Make(effect, asset, style));
+                if (group.Key != SharedBundle)
                     return;
-                // The shared bundle also holds every effect that a skill names. Making the skills once more tells which.
+                // The shared bundle also contains all effects to which skills refer. Building the skills again collects them.
                 foreach (var look in looks)
-                    Skill(look, needs);
-                foreach (var effect in needs.Effects.Values)
+                    Skill(look, effects);
+                foreach (var effect in effects.All.Values)
                     bundle.Add(effect);
             });
         }
@@ -106,15 +108,15 @@ static class Skills
 
     static string BundleOf(string asset) => asset.Split('_') switch
     {
-        ["SkillEffect" or "ChainEffect" or "ChainSingle", var id, ..] => $"{Shared}_{int.Parse(id) / 10}",
+        ["SkillEffect" or "ChainEffect" or "ChainSingle", var id, ..] => $"{SharedBundle}_{int.Parse(id) / 10}",
         ["SpecialSkill", var id] => $"skill_special_{int.Parse(id) / 10}",
-        _ => Shared,
+        _ => SharedBundle,
     };
 
-    static Stuff Element(string name) => RowOf(name).Stuff;
+    static EffectStyle StyleOf(string element) => RowOf(element).Style;
 
     static ElementRow RowOf(string element) =>
-        Array.Find(s_elements, row => row.Stuff.Name == element) ?? throw new FormatException($"SkillElements.txt has no {element}");
+        Array.Find(s_elements, row => row.Style.Name == element) ?? throw new FormatException($"SkillElements.txt has no {element}");
 
     static List<Look> Looks()
     {
@@ -122,31 +124,31 @@ static class Skills
         return [.. Source.Rows("Icons/Skills.txt").Select(icon =>
         {
             var id = int.Parse(icon[0]);
-            // A skill without a row strengthens somebody.
-            var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(s_elements, element => element.School == icon[2])!.Stuff.Name, "@Boon sound=Buff"];
+            // Skills without a row are buffs.
+            var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(s_elements, element => element.School == icon[2])!.Style.Name, "@Boon sound=Buff"];
             var words = row[2].Split(' ');
-            return new Look(id, Element(row[1]) with { Sign = Option(words, "sign") ?? icon[1] }, words);
+            return new Look(id, StyleOf(row[1]) with { Sign = Option(words, "sign") ?? icon[1] }, words);
         })];
     }
 
-    static JsonObject Skill(Look look, Needs needs)
+    static JsonObject Skill(Look look, EffectCollection effects)
     {
         var words = look.Words.SelectMany(word => word.Split('=') switch
         {
-            // The script Skill_344 shows its second effect where the skill is aimed.
+            // The script Skill_344 shows its second effect at the point where the skill is aimed.
             ["aim", var effect] => ["Skill_344", $"effect2Asset={effect}"],
             ["shot", var effect] => ["Skill_Projectile", "applyRotation", $"asset={effect}"],
             ["sign" or "sound" or "part", _] => [],
             _ => new[] { word },
         }).ToLookup(KindOf);
 
-        var sound = Option(look.Words, "sound") ?? RowOf(look.Stuff.Name).Sound;
+        var sound = Option(look.Words, "sound") ?? RowOf(look.Style.Name).Sound;
         var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"),
-            ("duration", Shown), ("checkInitial", s_foretold.Contains(look.Id)),
+            ("duration", Duration), ("checkInitial", s_foretold.Contains(look.Id)),
             ("fixDirection", false), ("fixRotation", true), ("lookAtTarget", true), ("startAudioClipAssets", new JsonArray(sound)),
-            ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)needs.Name(effect[1..], look.Stuff))])));
-        return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => needs.Name(effect, look.Stuff)))
-            .With(Option(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Stuff)] : []);
+            ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)effects.Add(effect[1..], look.Style))])));
+        return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => effects.Add(effect, look.Style)))
+            .With(Option(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Style)] : []);
 
         static string KindOf(string word)
         {
@@ -158,11 +160,11 @@ static class Skills
     static void AddStates(ArtBook book)
     {
         var looks = Source.Rows("Recipes/StateLooks.txt").ToDictionary(row => row[0]);
-        foreach (var shelf in Source.Rows("Icons/Buffs.txt").GroupBy(row => int.Parse(row[0]) / 10))
+        foreach (var group in Source.Rows("Icons/Buffs.txt").GroupBy(row => int.Parse(row[0]) / 10))
         {
-            book.Add($"b_1_{shelf.Key}", bundle =>
+            book.Add($"b_1_{group.Key}", bundle =>
             {
-                foreach (var (row, name) in shelf.SelectMany(row => Names(row[0]), (row, name) => (row, name)))
+                foreach (var (row, name) in group.SelectMany(row => Names(row[0]), (row, name) => (row, name)))
                 {
                     var look = looks.GetValueOrDefault(row[1], looks["*"]);
                     var state = EffectBook.Make(look[1], name, s_schools[row[2]]);
@@ -172,7 +174,7 @@ static class Skills
             });
         }
 
-        // One edition asks for this state by another name.
+        // One edition loads this buff under another name.
         static string[] Names(string id) => id == "28" ? ["Buff_28", "Buff_28_China"] : [$"Buff_{id}"];
     }
 }

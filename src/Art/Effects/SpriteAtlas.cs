@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Puts pictures side by side into an atlas of straight, not premultiplied, colours.</summary>
+/// <summary>Packs sprites into a texture atlas without premultiplied alpha.</summary>
 static class SpriteAtlas
 {
-    const int Widest = 1024;
+    const int MaxWidth = 1024;
 
-    /// <summary>Both sides are multiples of this, so that the picture can be halved six times without a rest.</summary>
+    /// <summary>Width and height are multiples of this, so that the image can be halved six times without a remainder.</summary>
     const int Step = 64;
 
     public static void Add(Bundle bundle, string name, int gap, IReadOnlyList<(string Name, SKBitmap Picture)> sprites)
@@ -21,7 +21,7 @@ static class SpriteAtlas
         foreach (var i in Enumerable.Range(0, sprites.Count).OrderByDescending(i => sprites[i].Picture.Height))
         {
             var picture = sprites[i].Picture;
-            if (x + picture.Width + gap > Widest)
+            if (x + picture.Width + gap > MaxWidth)
             {
                 x = gap;
                 y = y + row + gap;
@@ -32,9 +32,9 @@ static class SpriteAtlas
             row = Math.Max(row, picture.Height);
             width = Math.Max(width, x);
         }
-        var size = (Width: Whole(width), Height: Whole(y + row + gap));
+        var size = (Width: RoundUp(width), Height: RoundUp(y + row + gap));
 
-        // Sprites keep white under their clear edges, so that filtering never draws in black.
+        // Transparent pixels are white, or texture filtering would darken the edges of sprites.
         var pixels = new SKColor[size.Width * size.Height];
         Array.Fill(pixels, new SKColor(255, 255, 255, 0));
         var table = new StringBuilder();
@@ -54,7 +54,7 @@ static class SpriteAtlas
         bundle.Add(name + ".atlas.tsv", table.ToString());
     }
 
-    /// <summary>A square picture from a function of u (to the right) and v (up), both -1 to 1.</summary>
+    /// <summary>Draws a square image from a function of u (to the right) and v (up), both -1 to 1.</summary>
     public static SKBitmap Paint(int size, Func<float, float, SKColor> color)
     {
         var pixels = new SKColor[size * size];
@@ -66,5 +66,5 @@ static class SpriteAtlas
         return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = pixels };
     }
 
-    static int Whole(int size) => (size + Step - 1) / Step * Step;
+    static int RoundUp(int size) => (size + Step - 1) / Step * Step;
 }

@@ -3,7 +3,7 @@ using static System.MathF;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>The shapes that all particles are made of: white or grey, to be multiplied by any colour.</summary>
+/// <summary>Draws the sprites of particles, in white or grey so that they can be tinted.</summary>
 static class Sprites
 {
     const int Size = 128, Gap = 4;
@@ -33,21 +33,21 @@ static class Sprites
     public static SKBitmap Draw(Func<float, float, float> alpha, int size = Size) =>
         SpriteAtlas.Paint(size, (u, v) => new SKColor(255, 255, 255, (byte)Math.Clamp(255 * alpha(u, v), 0, 255)));
 
-    /// <summary>1 up to an edge, 0 when it is passed by "width".</summary>
+    /// <summary>1 up to the edge, then falling to 0 within "width".</summary>
     public static float Soft(float edge, float width, float at) => Math.Clamp(1 - (at - edge) / width, 0, 1);
 
     public static float Length(float u, float v) => Sqrt(u * u + v * v);
 
     static float Square(float x) => x > 0 ? x * x : 0;
 
-    // Sharp outside, fading inwards.
+    // A ring that is sharp outside and fades inwards.
     public static float Ring(float u, float v)
     {
         var r = Length(u, v);
         return Soft(.94f, .04f, r) * Math.Max(Soft(.04f, .03f, Abs(r - .91f)), .6f * Square((r - .6f) / .3f));
     }
 
-    // The sweep of a blade: a sickle, bright at its edge.
+    // The trail of a sword swing: a crescent that is brightest at its outer edge.
     static float Arc(float u, float v)
     {
         var thick = .46f * Square(1 - Square(Abs(Atan2(u, v)) / 1.9f));
@@ -65,7 +65,7 @@ static class Sprites
     static float Bubble(float u, float v) =>
         Soft(.93f, .04f, Length(u, v)) * (.12f + .88f * Pow(Length(u, v) / .93f, 6) + .8f * Soft(.1f, .08f, Length(u + .4f, v - .45f)));
 
-    // A leaf that stands on its round end.
+    // A leaf shape, round at the bottom and pointed at the top.
     static float Flame(float u, float v)
     {
         var y = (v + 1) / 2;

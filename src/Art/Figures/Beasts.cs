@@ -3,24 +3,24 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Everything with joints of its own: monsters, pets, mounts, wings.</summary>
+/// <summary>Builds models with a skeleton of their own: monsters, pets, mounts and wings.</summary>
 public static class Beasts
 {
     static readonly Dictionary<string, Clip> s_written = Clip.Load("BeastMotion.txt");
 
-    // Shape, occlusion and clips are worked out once for all recipes of a name; relatives differ in colour and size.
+    // Models by the name of their recipe. Creatures with the same recipe differ only in colour and size.
     static readonly ConcurrentDictionary<string, Lazy<Model>> s_baked = [];
 
-    /// <summary>A beast with all its clips, from the table under its recipe's name or else from the common one.</summary>
-    public static Model Build(Recipe recipe, float size = 1)
+    /// <param name="tier">For wings, whose colours depend on the gear tier.</param>
+    public static Model Build(Recipe recipe, float size = 1, int tier = 0)
     {
-        var like = s_baked.GetOrAdd(recipe.Name, _ => new(() => Bake(recipe))).Value;
-        return like with
+        var baked = s_baked.GetOrAdd(recipe.Name, _ => new(() => Bake(recipe))).Value;
+        return baked with
         {
-            Faces = [.. like.Faces.Select(face => face.Paint(Palette.Find(recipe, face.Piece.Color)))],
+            Faces = [.. baked.Faces.Select(face => face.Paint(Palette.Find(recipe, face.Piece.Color, tier)))],
             Scale = size,
-            Height = like.Height * size,
-            Radius = like.Radius * size,
+            Height = baked.Height * size,
+            Radius = baked.Radius * size,
         };
     }
 
@@ -42,14 +42,14 @@ public static class Beasts
 
         Clip Find(string name)
         {
-            var like = recipe.Words.ContainsKey("floats") ? InTheAir(name) : name;
+            var substitute = recipe.Words.ContainsKey("floats") ? ClipWithWings(name) : name;
             if (s_written.TryGetValue($"{moves}, {name}", out var own)) return own with { Name = name };
-            if (s_written.TryGetValue($"{moves}, {like}", out own)) return own with { Name = name };
-            return s_written[$"any, {like}"].For(name, rig.MainJoint, height);
+            if (s_written.TryGetValue($"{moves}, {substitute}", out own)) return own with { Name = name };
+            return s_written[$"any, {substitute}"].For(name, rig.MainJoint, height);
         }
 
-        // In the common tables wings beat only in some clips; these stand in for the others.
-        static string InTheAir(string name) => name switch
+        // The "any" clips don't move wings, so a flying beast repeats one of its own clips instead.
+        static string ClipWithWings(string name) => name switch
         {
             "look" => "idle",
             "swipe" or "roar" => "attack",

@@ -5,7 +5,7 @@ namespace Talveria.Art.Figures;
 /// <summary>A row of Items.txt.</summary>
 public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hands, int Tier, int[] Classes, string Model)
 {
-    /// <summary>Slots; the five from the helm to the boots lie between the left hand and the wings.</summary>
+    /// <summary>Equipment slots. Those from the helm to the boots are armour.</summary>
     public const int RightHand = 0, LeftHand = 1, Helm = 2, Boots = 6, Wings = 7;
 
     const int ClassCount = 14;
@@ -16,7 +16,7 @@ public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hand
 
     public bool IsArmour => Slot is >= Helm and <= Boots;
 
-    /// <summary>"-" and "potion" name no recipe.</summary>
+    /// <summary>False for items that have only an icon.</summary>
     public bool HasModel => Model is not ("-" or "potion");
 }
 
@@ -29,17 +29,17 @@ public sealed record Creature(int Id, string Name, string Kind, string Model, fl
     public bool IsNpc => Kind == "npc";
 }
 
-/// <summary>The names of the bundles that hold creatures, bodies and items, as the game works them out.</summary>
+/// <summary>The bundle names of creatures, classes and items. The game derives them in the same way.</summary>
 public static class Catalog
 {
-    /// <summary>All models are of this version.</summary>
+    /// <summary>The version of all models.</summary>
     public const int Version = 1;
 
     public static string CreatureBundle(int id) => $"m_{Version}_{id / 10}";
 
     public static string ClassBundle(int characterClass, int rank) => $"c{Version}{characterClass}{rank}";
 
-    /// <summary>The bundle of an item model: the first three letters of its name, a tenth of its number and its length.</summary>
+    /// <summary>The bundle of an item model: the first three letters of its name, its number divided by ten, and its length.</summary>
     public static string ItemBundle(string model)
     {
         var part = model[..Math.Min(3, model.Length)];

@@ -7,7 +7,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>The creatures of the world by id: those of Bestiary.txt, and relatives for all other ids.</summary>
+/// <summary>Builds the models of all creatures. Ids without a row in Bestiary.txt get one from <see cref="Relatives"/>.</summary>
 public static class Creatures
 {
     /// <summary>How many ids have a model.</summary>
@@ -15,7 +15,7 @@ public static class Creatures
 
     const int PortraitSize = 128;
 
-    // How much of a person a portrait shows, from the top.
+    // The part of a person that a portrait shows, from the top.
     const float Bust = .66f;
 
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
@@ -23,7 +23,7 @@ public static class Creatures
 
     static readonly Dictionary<int, Creature> s_known = Creature.All.ToDictionary(creature => creature.Id);
 
-    // The states that creatures are asked for, and the clips that serve them.
+    // The animation states that the game plays on creatures, with their clips.
     static readonly string s_states = string.Concat(
     [
         "Idle01\tidle\tloop\t\n", "Idle02\tlook\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
@@ -36,7 +36,7 @@ public static class Creatures
         foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
             book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
-                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), s_states, Parts(creature)));
+                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), s_states, Components(creature)));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () =>
@@ -55,28 +55,28 @@ public static class Creatures
 
     public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? Relatives.Invent(id);
 
-    /// <summary>What the game looks for on a monster. A tower's recipe names in "shoots" the bone from which its shots leave.</summary>
-    static IEnumerable<JsonObject> Parts(Creature creature)
+    /// <summary>Further components of a monster's template. "shoots" is the bone from which a tower shoots.</summary>
+    static IEnumerable<JsonObject> Components(Creature creature)
     {
         if (Monsters.GetValueOrDefault(creature.Model)?.Words is not { } words) yield break;
         if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
-        // A relative only borrows the shape; its id may be that of any foe.
+        // Creatures from Relatives only reuse the model. They are ordinary monsters.
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
-    /// <summary>Raises the height at which a model's name stands. Seen from above, what lies behind the middle appears higher.</summary>
+    /// <summary>Raises the height of the name, so that the model doesn't cover it. From above, parts behind the centre appear higher.</summary>
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;
         var places = model.Rig.Pose(model.Clips[0].At(0, model.Rig, model.Soles));
-        // Of people only the head counts, or a long pole in the hand would lift the name.
+        // Of people only the head counts, or a long weapon would push the name up.
         var top = model.Faces.Where(face => model.Rig != People.Rig || face.Bone == People.Rig["head"])
             .SelectMany(face => face.Corners.Select(corner => Vector3.Transform(corner, places[face.Bone])))
             .Select(corner => corner.Y + Rise * new Vector2(corner.X, corner.Z).Length()).DefaultIfEmpty().Max();
         return model with { Height = MathF.Max(model.Height, top * model.Scale) };
     }
 
-    // Relatives go by the picture of their family.
+    // Creatures from Relatives share the portrait of the first creature with their model.
     static Atlas Portrait()
     {
         var atlas = new Atlas(PortraitSize);
@@ -92,7 +92,7 @@ public static class Creatures
             });
         }
 
-        // The target's frame shows the rank of a monster: 0 common to 5 boss.
+        // Icons for the rank of a monster in the target frame, from 0 (common) to 5 (boss).
         string[] ranks = ["paw", "fangs", "claw-marks", "skull", "angry-mask", "dragon"];
         for (var rank = 0; rank < ranks.Length; rank++)
         {
@@ -108,7 +108,7 @@ public static class Creatures
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
         IEnumerable<Piece> pieces = Monsters[creature.Model].Pieces;
-        // Ghosts shine by themselves, or the fog of their channel would swallow them.
+        // Ghosts glow, or they would be invisible in the fog of their channel.
         if (creature.Kind == "ghost") pieces = pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) });
         var recipe = Monsters[creature.Model].Copy(pieces, creature.Colors);
         var isBeast = recipe.Joints.Count > 0;
@@ -117,7 +117,7 @@ public static class Creatures
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
     }
 
-    // People share the skeleton and the clips of players.
+    // Human creatures use the skeleton and the clips of players.
     static Model BuildPerson(Recipe recipe, float size)
     {
         var stands = recipe.Words.TryGetValue("stands", out var pose) ? pose[0] : "";

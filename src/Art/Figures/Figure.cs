@@ -4,7 +4,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Writes a figure as the game asks for it: a template under its name, its model, and the states of its clips.</summary>
+/// <summary>Adds the files of a model to a bundle: its template, its mesh and its animation states.</summary>
 static class Figure
 {
     public static void Write(Bundle bundle, string name, Model model, string? states, params IEnumerable<JsonObject> components)
@@ -15,7 +15,7 @@ static class Figure
             bundle.Add($"{name}.states.tsv", states);
     }
 
-    /// <summary>A template that shows a model and carries what else the game looks for on it.</summary>
+    /// <summary>The text of a template with a model and further components.</summary>
     public static string Describe(string model, params IEnumerable<JsonObject> components) =>
         Template.Text(Template.Node(model, [Template.Model(model), .. components]));
 }

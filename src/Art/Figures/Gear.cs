@@ -5,7 +5,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Models of everything that is worn, held, ridden or led, by item id.</summary>
+/// <summary>Builds the models of equipment, mounts and pets.</summary>
 public static class Gear
 {
     static readonly string[] s_parts = ["Helm", "Armor", "Pants", "Gloves", "Boots"];
@@ -13,15 +13,15 @@ public static class Gear
     public static readonly Dictionary<string, Recipe> Weapons = RecipeReader.Load("Weapons.txt");
     public static readonly Dictionary<string, Recipe> Companions = RecipeReader.Load("Companions.txt");
 
-    // Sub-kinds of items that decide what the other hand may hold.
+    // Item kinds that limit what the other hand can hold.
     const int Fist = 3, Arrow = 10, ShortSword = 81;
 
-    // Sub-kinds of what follows its owner about. The raven has none, and takes the slot of the left hand.
+    // Item kinds of companions. The raven has kind 0, and is equipped in the left hand.
     const int Companion = 63, Raven = 0;
 
     static readonly Rig s_hand = new([]);
 
-    // Worn things, mounts and companions ask for different names; one table serves all.
+    // One table for equipment, mounts and companions, whose states have different names.
     static readonly string s_states = string.Concat(
     [
         .. new[] { "Idle", "IdleFly", "Safe", "Battle", "Unk0", "Unk1", "Unk4" }.Select(state => $"{state}\tidle\tloop\t\n"),
@@ -58,21 +58,21 @@ public static class Gear
         });
         book.Add("skill_effect", bundle =>
         {
-            // The second blade is a part of its own, shown for the third strike only. Its skeleton is the model at the root.
+            // The second blade is a separate node, because only the third attack shows it. It uses the root model's skeleton.
             bundle.Add(Template.Node("Reaper", Template.Model("Reaper"), Template.Component("SkillReaper", ("weapon", "Weapon")))
                 .With(Template.Node("Weapon", Template.Model("ReaperBlade", ("skeleton", "")))));
             bundle.Add("Reaper.glb", ModelFile.Write(Beasts.Build(Companions["reaper"])));
             bundle.Add("Reaper.states.tsv", s_reaperStates);
             bundle.Add("ReaperBlade.glb", ModelFile.Write(Beasts.Build(Companions["reaper-blade"]) with { Clips = [] }));
         });
-        // One tier shows how weapons look; what has no tiers is shown in any case.
+        // Weapons and shields are shown at tier 2 only.
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All
             .Where(item => item.HasModel && !item.IsArmour)
             .Where(item => item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is Raven or Arrow or Companion)
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
 
-    // What the game looks for on a thing, by the way it is carried.
+    // The components that the game needs to equip an item.
     static IEnumerable<JsonObject> Components(ItemEntry item, Model model)
     {
         yield return Template.Component("Equipment");
@@ -83,10 +83,10 @@ public static class Gear
             yield return Template.Component(own[0], [.. own.Skip(1).Chunk(2).Select(pair => (pair[0], (JsonNode?)pair[1]))]);
     }
 
-    /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
+    /// <summary>The weapons that a class holds in images.</summary>
     public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
     {
-        // Best is a weapon for this class alone, and last comes one for everybody.
+        // A weapon for this class alone is preferred; one for all classes is the last choice.
         var right = ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(characterClass))
             .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
@@ -98,15 +98,17 @@ public static class Gear
         return (right, left);
     }
 
-    /// <summary>A thing that is no armour.</summary>
+    /// <summary>Builds any item except armour.</summary>
     public static Model Build(ItemEntry item)
     {
         if (!Companions.TryGetValue(item.Model, out var companion))
-            return Hold(item.Model, item.Tier);
-        return item.Slot == ItemEntry.Wings ? Beasts.Build(Tiers.Apply(companion, item.Tier), .74f + .11f * item.Tier) : Beasts.Build(companion);
+            return BuildWeapon(item.Model, item.Tier);
+        if (item.Slot != ItemEntry.Wings)
+            return Beasts.Build(companion);
+        return Beasts.Build(Tiers.Apply(companion, item.Tier), .74f + .11f * item.Tier, item.Tier);
     }
 
-    /// <summary>The colours of an item's picture, for its body and its fittings: those of the named roles, or what is seen of it on its wearer.</summary>
+    /// <summary>The two colours of an item's icon, for its body and its fittings. Armour without roles gets its most visible colours.</summary>
     public static IEnumerable<Vector3> ColorsOf(ItemEntry item, string? roles) =>
         roles?.Split('/').Select(role => ColorOf(item, role)) ?? People.SeenOf(s_parts[item.Slot - ItemEntry.Helm], item.Model, item.Tier);
 
@@ -116,9 +118,9 @@ public static class Gear
         {
             { IsArmour: true } => Tiers.Apply(People.Complete(People.Classes[item.Model]), item.Tier),
             { Slot: ItemEntry.Wings } => Tiers.Apply(Companions[item.Model], item.Tier),
-            _ => Companions.GetValueOrDefault(item.Model) ?? Arm(item.Model, item.Tier),
+            _ => Companions.GetValueOrDefault(item.Model) ?? WeaponRecipe(item.Model, item.Tier),
         };
-        // "accent>main": finer gear has another colour there.
+        // "accent>main" is accent at tier 1, and main from tier 2 on.
         var shown = role.Split('>')[item.Tier > 1 ? ^1 : 0];
         var isThere = recipe.Pieces.Any(piece => piece.Color == shown && piece.FromTier <= item.Tier && piece.ToTier >= item.Tier
             && (!item.IsArmour || People.PartOf(piece.Bone) == s_parts[item.Slot - ItemEntry.Helm]));
@@ -126,12 +128,12 @@ public static class Gear
         return Palette.Find(recipe, shown, item.Tier);
     }
 
-    static Recipe Arm(string name, int tier) => Tiers.Weather(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);
+    static Recipe WeaponRecipe(string name, int tier) => Tiers.Weather(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);
 
-    /// <summary>A thing in the hand, in the space of the grip. What covers both hands is worn like a glove instead.</summary>
-    public static Model Hold(string name, int tier)
+    /// <summary>Builds a weapon or shield relative to the grip bone. One that covers both hands uses the skeleton of players instead.</summary>
+    public static Model BuildWeapon(string name, int tier)
     {
-        var recipe = Arm(name, tier);
+        var recipe = WeaponRecipe(name, tier);
         var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? s_hand : People.Rig;
         return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(Foot: .92f, Top: 1.05f, Reach: .3f), tier), Height = 1, Radius = .5f };
     }

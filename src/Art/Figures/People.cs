@@ -6,20 +6,20 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Players: the skeleton with its clips, and what each class wears.</summary>
+/// <summary>Builds the models of players: the skeleton with its clips, and the outfit of each class.</summary>
 public static class People
 {
     public const float Height = 1.8f, Radius = .4f;
 
     const int Ranks = 6;
 
-    /// <summary>How many actions of a person the game knows by their numbers.</summary>
+    /// <summary>The number of actions in the client's CharacterAction.</summary>
     const int Actions = 419;
 
-    /// <summary>Bones on which the light of upgraded armour hangs.</summary>
+    /// <summary>The number of bones at which upgraded armour glows.</summary>
     const int GlowPoints = 11;
 
-    /// <summary>The classes by their number.</summary>
+    /// <summary>The classes by id.</summary>
     public static readonly string[] Names =
         ["wizard", "knight", "archer", "spellblade", "lord", "summoner", "brawler", "lancer", "runecaster",
             "dual-wielder", "gunner", "sunpriest", "orbmage", "masked"];
@@ -32,7 +32,7 @@ public static class People
     public static readonly (int, Vector3)[] Soles = [.. new[] { "footL", "footR" }
         .SelectMany(foot => new[] { (Rig[foot], new Vector3(0, -.09f, -.06f)), (Rig[foot], new Vector3(0, -.09f, .14f)) })];
 
-    // The part that covers a bone.
+    // The armour part that covers each bone.
     static readonly Dictionary<string, string> s_parts = new()
     {
         ["head"] = "Helm", ["chest"] = "Armor", ["cape"] = "Armor", ["arm"] = "Armor", ["hips"] = "Pants", ["leg"] = "Pants",
@@ -41,7 +41,7 @@ public static class People
 
     static readonly Vector3 s_front = Vector3.Normalize(new(.3f, .3f, 1));
 
-    // Bodies and gear of a tier are cut from one figure.
+    // Cached, because class bodies and armour items are parts of the same models.
     static readonly ConcurrentDictionary<(string, int), Lazy<Model>> s_dressed = [];
 
     public static void AddTo(ArtBook book)
@@ -59,31 +59,31 @@ public static class People
             foreach (var rank in Enumerable.Range(0, Ranks))
                 book.Add(Catalog.ClassBundle(id, rank), bundle => AddBody(bundle, id, rank));
         }
-        // The knight who looks at the evening on the start screen.
+        // The knight on the start screen.
         book.Add("built_in", bundle => Figure.Write(bundle, "Knight", Freeze(id: 1, tier: 2, "stand guard"), null));
         book.AddSheet("classes", () =>
             Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
             book.AddSheet($"motions{number + 1}", () =>
-                Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
+                Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.BuildWeapon("sword", 2), Gear.BuildWeapon("shield", 2)));
         book.AddSheet("party", () => Sheet.DrawParty(1));
         book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
     }
 
     static void AddBody(Bundle bundle, int id, int rank)
     {
-        // Every second rank of a class wears the gear of the next tier.
+        // Each tier belongs to two ranks of a class.
         var tier = 1 + rank / 2;
         foreach (var (part, model) in Split(Dress(Names[id], tier)))
         {
-            // Both genders wear the same model; what tells a class is its outline.
+            // Both genders use the same model.
             var name = $"{part}_{id}_{rank}";
             Figure.Write(bundle, $"{name}_0", model, null, Template.Component("BoneRemap"));
             bundle.Add($"{name}_1.json", Figure.Describe($"{name}_0", Template.Component("BoneRemap")));
         }
     }
 
-    /// <summary>An outfit on the blocks it keeps.</summary>
+    /// <summary>Adds the blocks of People.txt that an outfit keeps.</summary>
     public static Recipe Complete(Recipe outfit) =>
         outfit.Copy(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
@@ -95,7 +95,7 @@ public static class People
         Soles = Soles, Height = Height, Radius = Radius,
     };
 
-    /// <summary>A figure with its weapons as one thing that never moves.</summary>
+    /// <summary>Merges a character and its weapons into one static model.</summary>
     static Model Freeze(int id, int tier, string stance)
     {
         var figure = Dress(Names[id], tier);
@@ -114,18 +114,18 @@ public static class People
         };
     }
 
-    /// <summary>The part of the gear that hangs on a bone.</summary>
+    /// <summary>The armour part that covers a bone.</summary>
     public static string PartOf(string bone) => s_parts[bone.TrimEnd('L', 'R')];
 
     static string PartOf(Face face) => PartOf(Rig.Joints[face.Bone].Name);
 
-    /// <summary>A dressed figure as the parts that are worn one by one.</summary>
+    /// <summary>Splits a character into the parts of its armour.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces
         .GroupBy(PartOf)
         .OrderBy(part => part.Key, StringComparer.Ordinal)
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = Height, Radius = Radius }));
 
-    /// <summary>The two colours of a part that are seen most from the front: of its cloth or metal, and of its fittings. Skin and hair don't count.</summary>
+    /// <summary>The most visible colours of an armour part from the front: one of its material, one of its fittings. Skin and hair don't count.</summary>
     public static Vector3[] SeenOf(string part, string name, int tier)
     {
         var places = Rig.Pose(Finish.Person.Pose);
@@ -135,7 +135,7 @@ public static class People
         var colors = faces.Where(face => PartOf(face.Face) == part && !face.Face.IsBody)
             .GroupBy(face => (face.Face.Color, IsFitting: Tiers.IsFitting(face.Face.Piece.Color)))
             .OrderByDescending(same => same.Sum(face => Seen(face.Corners))).Select(same => same.Key).ToList();
-        // Sorting by kind keeps the most visible of each kind in front.
+        // OrderBy is stable, so the most visible colour of each kind stays first.
         var body = colors.OrderBy(color => color.IsFitting).First().Color;
         var others = colors.Where(color => color.Color != body).OrderByDescending(color => color.IsFitting);
         return [body, others.Select(color => color.Color).FirstOrDefault(body)];
@@ -151,11 +151,11 @@ public static class People
 
     static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
 
-    // On a stage the game first asks for a state by the kind of the weapon and the hands it takes.
+    // In character selection, the state depends on the kind of the weapon and its number of hands.
     static string StageStates() => string.Concat(ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand)
         .Select(weapon => $"Stage{weapon.Kind}_{weapon.Hands}\t{Motions.StanceOf(weapon)}\tloop\t\n").Distinct());
 
-    // The states of the skeleton are numbered; each leads to the nearest clip.
+    // The states of all actions, with their clips from Actions.txt.
     public static string States()
     {
         var lines = new string[Actions];

@@ -4,7 +4,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>A contact sheet: models side by side, each as large as its tile allows.</summary>
+/// <summary>Draws contact sheets of models and clips.</summary>
 public static class Sheet
 {
     public static SKBitmap Draw(IEnumerable<(string Name, Model Model)> models, int size, int columns)
@@ -26,10 +26,10 @@ public static class Sheet
         return sheet;
     }
 
-    /// <summary>Five moments of each clip, by a figure with something in its hands.</summary>
+    /// <summary>Shows five moments of each clip, with optional models in the hands.</summary>
     public static SKBitmap DrawClips(IEnumerable<(Model Figure, Clip Clip)> acts, Model? right = null, Model? left = null)
     {
-        // Three clips lie side by side, each as a row of square pictures.
+        // Each row has three clips.
         const int Moments = 5, Size = 150, Columns = 3;
         var shown = acts.ToList();
         var sheet = new SKBitmap(Columns * Moments * Size, (shown.Count + Columns - 1) / Columns * Size);
@@ -43,7 +43,7 @@ public static class Sheet
             var x = i % Columns * Moments * Size;
             var y = i / Columns * Size;
             var tall = figure.Height;
-            // The end of a loop looks like its beginning, so it is not shown again.
+            // The end of a loop looks like its start, so it is left out.
             var end = clip.Ending == Ending.Loop ? Moments : Moments - 1;
             var view = Matrix4x4.CreateLookAt(new Vector3(0, tall * 1.2f, tall * 3.3f), new Vector3(0, tall * .55f, 0), Vector3.UnitY);
             for (var moment = 0; moment < Moments; moment++)
@@ -63,7 +63,7 @@ public static class Sheet
         return sheet;
     }
 
-    /// <summary>Every class in one picture, each standing ready with its own weapon.</summary>
+    /// <summary>Shows all classes in one image, each with its own weapon.</summary>
     public static SKBitmap DrawParty(int tier)
     {
         const int Wide = 1920, High = 800, PerRow = 7;
@@ -78,7 +78,7 @@ public static class Sheet
             var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % PerRow - 3) * 2.3f, id / PerRow * -3.2f, 0);
             stage.Add(figure, place, pose);
             var held = Gear.Build(weapon);
-            // What covers both hands moves with the figure's own bones.
+            // A weapon that covers both hands moves with the bones of the figure.
             if (held.Rig == figure.Rig)
                 stage.Add(held, place, pose);
             else

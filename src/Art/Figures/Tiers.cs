@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>How gear grows beside its shape: tier 1 is weathered and has plain fittings, tier 3 turns its trim into light.</summary>
+/// <summary>Changes the colours of gear by tier: tier 1 is faded and has dull fittings, tier 3 has glowing trim.</summary>
 public static class Tiers
 {
     const string Teal = "#5ff0dc", Bronze = "#b07c48";
@@ -12,13 +12,13 @@ public static class Tiers
 
     static readonly Vector3 s_driftwood = Palette.Linear("#6a5444");
 
-    /// <summary>Whether a role colours the trim of a thing.</summary>
+    /// <summary>Whether a role is the colour of fittings.</summary>
     public static bool IsFitting(string role) => role == "glow" || s_fittings.Contains(role);
 
-    /// <summary>An outfit as it looks at a tier. One that names colours for the tier keeps its fittings.</summary>
+    /// <summary>An outfit with the colours of a tier. If its recipe has colours for the tier, its fittings don't change.</summary>
     public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
 
-    /// <summary>Fades the plainest gear, or it would be taken for the next better one. What shines doesn't fade, nor does its wearer.</summary>
+    /// <summary>Fades gear of tier 1, or it would look like tier 2. Glowing parts, skin, hair and eyes don't fade.</summary>
     public static Recipe Weather(Recipe recipe, int tier)
     {
         if (tier != 1) return recipe;
@@ -34,7 +34,7 @@ public static class Tiers
         // Recipes have the colours of tier 2.
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;
-        // Beasts are baked once for each name, so every tier needs its own.
+        // Beasts caches models by name, so every tier needs its own.
         var name = $"{outfit.Name} {tier}";
         var fittings = s_fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
         if (tier == 1) return outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name);

@@ -5,19 +5,19 @@ using static Talveria.Art.Films.Reels;
 
 namespace Talveria.Art.Films;
 
-/// <summary>One shot in four acts: ships at sea, the sea sinks away, the hulls become a town, and something rises beyond it.</summary>
+/// <summary>Draws a film in four acts: ships at sea, the sea drains away, the hulls become a town, and a monster rises behind it.</summary>
 static class Ebb
 {
     public const int Width = 1120, Height = 480;
 
-    /// <summary>Seconds; a bar of the music.</summary>
+    /// <summary>Seconds of an act, which is one bar of the music.</summary>
     public const float Act = 4.44f;
 
-    /// <summary>Where each ship comes to lie, how high it is, and how it leans then. The far ones come first.</summary>
+    /// <summary>The position, height and tilt of each ship after the sea has drained. Distant ships come first.</summary>
     static readonly (float X, float Foot, float Size, float Lean)[] s_ships =
         [(130, 362, 74, 7), (930, 358, 62, -9), (720, 392, 128, 6), (370, 428, 210, -7)];
 
-    /// <summary>How much is seen and heard between the black at both ends.</summary>
+    /// <summary>The brightness and volume, which fade in at the start and out at the end.</summary>
     public static float Shown(float time) => Rise(time, 0, .8f) * (1 - Rise(time, 4 * Act - 1, 4 * Act - .05f));
 
     public static void Draw(Painter painter, float time)
@@ -71,7 +71,7 @@ static class Ebb
     static Mood Mix(Mood a, Mood b, float part) =>
         new(Color.Mix(a.Top, b.Top, part), Color.Mix(a.Horizon, b.Horizon, part), Color.Mix(a.Sun, b.Sun, part), Color.Mix(a.Dark, b.Dark, part));
 
-    /// <summary>The sun crosses and sets; the stars come, and a moon for the last act.</summary>
+    /// <summary>Draws the sun, which fades out, then stars, and a moon in the last act.</summary>
     static void Sky(Painter painter, Mood mood, float acts, float pan)
     {
         painter.Fill(SKRect.Create(Width, Height), mood.Horizon);
@@ -100,7 +100,7 @@ static class Ebb
         painter.Polygon([.. points], color);
     }
 
-    /// <summary>Old Tollen under the hull that he wears.</summary>
+    /// <summary>Draws Old Tollen, a giant crab that wears a ship's hull.</summary>
     static void Warden(Painter painter, Vector2 foot, Color color, float awake, float time)
     {
         foreach (var side in new[] { -1, 1 })

@@ -3,18 +3,17 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Films;
 
-/// <summary>Writes an animated WebP. Every picture stands alone, so that a slow player can leave some out.</summary>
+/// <summary>Writes an animated WebP. Every frame is complete, so that a slow player can skip some.</summary>
 public static class FilmFile
 {
-    /// <summary>What the head says of the whole film.</summary>
+    /// <summary>Flags of the VP8X chunk.</summary>
     const byte Animated = 2, WithAlpha = 16;
 
-    /// <summary>A picture takes the place of the last one, and is not laid over it.</summary>
+    /// <summary>A flag of the ANMF chunk: the frame replaces the last one instead of blending with it.</summary>
     const byte Replaces = 2;
 
-    /// <param name="seconds">How long the film lasts.</param>
-    /// <param name="frameTime">How many milliseconds each picture stays.</param>
-    /// <param name="draw">Draws the picture of a moment, which is given in seconds from the start. Several threads call it at once.</param>
+    /// <param name="frameTime">Milliseconds per frame.</param>
+    /// <param name="draw">Draws the frame at a time in seconds. Several threads call it at once.</param>
     public static byte[] Webp(int width, int height, double seconds, int frameTime, int quality, Action<Painter, float> draw)
     {
         var frames = new byte[(int)(seconds * 1000 / frameTime)][];
@@ -37,16 +36,16 @@ public static class FilmFile
         return Chunk("RIFF"u8, [.. "WEBP"u8, .. head, .. Chunk("ANIM"u8, [.. background, .. timesPlayed]), .. frames.SelectMany(static frame => frame)]);
     }
 
-    /// <summary>Cuts off what stands before the pixels in the file of a single picture.</summary>
+    /// <summary>Removes the chunks before the pixels from a WebP with a single image.</summary>
     static byte[] Pixels(byte[] still)
     {
-        const int FirstPart = 12, Head = 8;
-        var at = FirstPart;
+        const int FileHeader = 12, ChunkHeader = 8;
+        var at = FileHeader;
         while (!still.AsSpan(at).StartsWith("ALPH"u8) && !still.AsSpan(at).StartsWith("VP8 "u8))
         {
             var size = BitConverter.ToInt32(still, at + 4);
-            // Each part begins at an even place.
-            at += Head + size + size % 2;
+            // Chunks are padded to an even length.
+            at += ChunkHeader + size + size % 2;
         }
         return still[at..];
     }

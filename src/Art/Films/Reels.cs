@@ -4,7 +4,7 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Films;
 
-/// <summary>The films: the mark that opens at the start, and the tale of the ebb.</summary>
+/// <summary>Adds the films: the animated logo, and the cinematic "Ebb" with its sound and subtitles.</summary>
 public static class Reels
 {
     const int LogoSize = 312;
@@ -17,25 +17,25 @@ public static class Reels
         book.Add("cinematic_ebb", bundle =>
         {
             bundle.Add("Ebb.ogg", Track());
-            // Subtitles: from, to, and the number of the text.
+            // Subtitles: start, end, and the id of the text.
             bundle.Add("Ebb.txt", string.Concat(Enumerable.Range(0, 4).Select(act => $"{Time(act + .1)}\t{Time(act + .94)}\t{act + 1}\n")));
         });
 
         static string Time(double acts) => TimeSpan.FromSeconds(Math.Round(acts * Ebb.Act, 1)).ToString("c");
     }
 
-    /// <summary>From 0 to 1 between two seconds, gently at both ends.</summary>
+    /// <summary>Eases from 0 to 1 between two times.</summary>
     public static float Rise(float time, float from, float to)
     {
         var part = Math.Clamp((time - from) / (to - from), 0, 1);
         return part * part * (3 - 2 * part);
     }
 
-    /// <summary>The star swings in like the needle of a compass.</summary>
+    /// <summary>Draws the logo, which grows and swings like the needle of a compass.</summary>
     static void Logo(Painter painter, float time) => Posters.Mark(painter, SKRect.Create(LogoSize, LogoSize), .3f + .7f * Rise(time, 0, .5f),
         -2.4f * MathF.Cos(7 * time) * MathF.Pow(Math.Max(0, 1 - time / .95f), 2));
 
-    /// <summary>A bar of the theme for each act, over waves that fall silent with the ebb.</summary>
+    /// <summary>The start theme, with the sound of waves until the sea has drained.</summary>
     static byte[] Track()
     {
         var music = Music.Play("StartTheme");
