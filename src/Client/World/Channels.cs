@@ -5,37 +5,37 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The player clicked the ground there; repeated while the button is held.</summary>
+    /// <summary>The player clicked a point on the ground. Repeated while the button is held.</summary>
     public static Signal<Vector3> TerrainClick { get; } = new();
 
-    /// <summary>The stick is held that way, as seen on the screen; told each frame.</summary>
+    /// <summary>The stick's direction on the screen. Raised each frame while the stick is held.</summary>
     public static Signal<Vector2> JoystickStart { get; } = new();
     public static Signal JoystickEnd { get; } = new();
 
-    /// <summary>A short line that the player sees for a moment, and its colour.</summary>
+    /// <summary>Shows a short message in a colour for a moment.</summary>
     public static Signal<string, Color> EventMessage { get; } = new();
 
-    /// <summary>Says in such a line why something can't be done.</summary>
+    /// <summary>Shows a message that says why something cannot be done.</summary>
     public static void Complain(Caption text) => EventMessage.Invoke(text, Theme.Bad);
 
-    /// <summary>A line that the player finds among his whispers.</summary>
+    /// <summary>Adds a line to the whispers in the chat.</summary>
     public static Signal<string, Color> WhisperNotice { get; } = new();
 
-    /// <summary>The own character stands in the world.</summary>
+    /// <summary>The own character was created.</summary>
     public static Signal<WorldPlayer> CreateMe { get; } = new();
 
-    /// <summary>How much of a killer the own character is.</summary>
+    /// <summary>The own character's player-kill level was set.</summary>
     public static Signal<byte> PKLevel { get; } = new();
 
-    /// <summary>The own character looks like another creature: model and its version.</summary>
+    /// <summary>The own character was turned into a creature with this model and version.</summary>
     public static Signal<ushort, byte> SkinId { get; } = new();
 
-    /// <summary>The own character can no longer see far, or can again.</summary>
+    /// <summary>The own character was blinded (true) or can see again (false).</summary>
     public static Signal<bool> VignetteBlind { get; } = new();
 
-    /// <summary>The own character was stunned, or comes round.</summary>
+    /// <summary>The own character was stunned (true) or has recovered (false).</summary>
     public static Signal<bool> ChromaticAberration { get; } = new();
 
-    /// <summary>The own character holds, wears or rides something else, which may allow other skills.</summary>
+    /// <summary>Other skills may be usable now, for example after a change of equipment.</summary>
     public static Signal SkillBindState { get; } = new();
 }

@@ -359,9 +359,10 @@ public sealed class StrandedTests
         plate.SetName(endless);
         plate.SetTitle(1, "{0,900000}");
         plate.SetDialog(endless, 1);
+        plate.SetTeam(Color.White, endless, []);
         var id = 0u;
         using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
-        Assert.All([plate.Name, plate.Dialog, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
+        Assert.All([plate.Name, plate.Dialog, plate.Guild, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
             static text => Assert.InRange(text.Length, 1, 3000));
         // The server hears of the broken title.
         Assert.Contains(nameof(Name3D), Assert.Single(game.TakeErrors()));

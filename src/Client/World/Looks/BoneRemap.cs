@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Talveria.Client.World;
 
-/// <summary>Marks a skeleton that carries other models.</summary>
+/// <summary>Marks a skeleton that can move other models.</summary>
 public sealed class BoneReference : Component
 {
     public Model? Model => Node.Get<Model>();
 }
 
-/// <summary>A small thing that belongs to a part and hangs on one of its bones.</summary>
+/// <summary>An extra object of a part, attached to one of its bones.</summary>
 public sealed class BoneRemapAttachment
 {
     public Func<Node>? Prefab { get; set; }
@@ -19,7 +19,7 @@ public sealed class BoneRemapAttachment
     public Vector3 Rotation { get; set; }
 }
 
-/// <summary>A part that moves with the bones of whoever wears it, as far as they have the same names.</summary>
+/// <summary>Lets a part move with its wearer's skeleton. Bones are matched by name.</summary>
 public sealed class BoneRemap : Component
 {
     readonly List<Node> _created = [];
@@ -33,9 +33,9 @@ public sealed class BoneRemap : Component
         RemoveAttachments();
         foreach (var attachment in Attachments)
         {
-            if (attachment.Prefab?.Invoke() is not { } thing) continue;
-            ObjectUtil.Attach(thing, model.Bone(attachment.Parent) ?? Node, attachment.Position, attachment.Rotation);
-            _created.Add(thing);
+            if (attachment.Prefab?.Invoke() is not { } instance) continue;
+            ObjectUtil.Attach(instance, model.Bone(attachment.Parent) ?? Node, attachment.Position, attachment.Rotation);
+            _created.Add(instance);
         }
     }
 
@@ -47,7 +47,7 @@ public sealed class BoneRemap : Component
 
     void RemoveAttachments()
     {
-        foreach (var thing in _created) thing.Destroy();
+        foreach (var instance in _created) instance.Destroy();
         _created.Clear();
     }
 }

@@ -1,9 +1,9 @@
 namespace Talveria.Client.World;
 
-/// <summary>Knows the bones of a skeleton or a creature on which other things hang, whatever their names are in its model.</summary>
+/// <summary>Finds a model's bones for weapons, wings and effects. Their names differ between models.</summary>
 public sealed class BoneStorage : Component
 {
-    // Each maker of creatures names the hands in another way. The first pair with a bone in the model counts.
+    // Names of the hand bones in different creature models; some swap left and right. The first pair found is used.
     static readonly (string Left, string Right)[] s_hands =
     [
         ("hand_bofdgne01", "knife_gdf"), ("right_bone01", "left_bone"), ("bone_right", "Bone_left"), ("hand_bone01", "knife_bone"), ("shield", "knife"),
@@ -15,27 +15,27 @@ public sealed class BoneStorage : Component
 
     (Node? Left, Node? Right)? _hands;
 
-    /// <summary>The name of the bone at which sheathed weapons rest.</summary>
+    /// <summary>The name of the bone for sheathed weapons.</summary>
     public string WeaponRest { get; set; } = "";
 
-    /// <summary>The names of the bones at which special effects show.</summary>
+    /// <summary>The names of the bones for special effects.</summary>
     public List<string> Special { get; set; } = [];
 
-    /// <summary>The names of the bones at which upgraded gear glows.</summary>
+    /// <summary>The names of the bones for the glows of upgraded gear.</summary>
     public List<string> LevelPoints { get; set; } = [];
 
     public Node? BoneHandLeft => Hands.Left;
     public Node? BoneHandRight => Hands.Right;
     public Node? BoneWings => Find("Bip01 Spine1");
 
-    /// <summary>The shoulder, where small pets sit.</summary>
+    /// <summary>The shoulder, for small pets.</summary>
     public Node? BoneHelper => Find("Bip01 L UpperArm");
 
-    /// <summary>The game takes the shoulder for the chest as well.</summary>
+    /// <summary>The game also uses the shoulder bone for chest effects.</summary>
     public Node? BoneChest => Find("Bip01 L UpperArm");
     public Node? BoneRest => Find(WeaponRest);
 
-    /// <summary>Hand, upper arm and forearm, as far as the model has them.</summary>
+    /// <summary>Hand, upper arm and forearm, without those that the model lacks.</summary>
     public List<Node> ArmL => FindAll(s_armL);
     public List<Node> ArmR => FindAll(s_armR);
 

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>What people can do. The numbers travel over the wire; the skeleton has a state for each.</summary>
+/// <summary>Actions of units with the player skeleton. Their numbers must not change: its animation states are named after them.</summary>
 public enum CharacterAction
 {
     // Standing, from 0
@@ -47,7 +47,7 @@ public enum CharacterAction
     SkillClashMount, SkillWrathMount, SkillBrecheMount, SkillRushMount, SkillShadowStepMount, SkillDeathside01Mount, SkillDeathside02Mount,
     SkillDeathside03Mount, SkillSwordInertiaMount, SkillSlayerBuff01Mount, SkillBatFlockMount, SkillSlayerBuff02Mount, SkillSlayerBuff03Mount,
 
-    // Blows and death, from 275
+    // Hit reactions and death, from 275
     CastleSiegeStoneHit, Interrupt, InterruptMount, InterruptMount02, InterruptMount03, InterruptMount04, Die01, Die02,
 
     // Gestures and rests, from 283
@@ -72,7 +72,7 @@ public enum CharacterAction
     MagicAttackOrbMount, SkillUnleashedOrb, SkillUnleashedOrbMount, SkillUltimateForce, SkillUltimateForceMount, SkillSpearStorm,
     SkillSpearStormMount, SkillShiningBirdMount, SkillFierceDragonMount,
 
-    // While a character is created, from 415
+    // Character selection and creation, from 415
     CharacterCreateIdle01, CharacterCreateIdle02, CharacterCreateIdle03, CharacterCreateIdle04,
 
     Max,

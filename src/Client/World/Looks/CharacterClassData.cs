@@ -30,11 +30,11 @@ public static class CharacterClass
     }
 }
 
-/// <summary>What a character is, and which model shows it.</summary>
+/// <summary>A character's class and model.</summary>
 /// <param name="Id">One of <see cref="CharacterClass"/>; 255 is none.</param>
 /// <param name="ChangeUp">One of <see cref="CharacterClass.ChangeUp"/>.</param>
-/// <param name="Version">The generation of the model; 0 is none.</param>
-/// <param name="ModelChangeUp">The advancement whose model is drawn.</param>
+/// <param name="Version">The version of the model; 0 is none.</param>
+/// <param name="ModelChangeUp">The advancement that selects the model.</param>
 public readonly record struct CharacterClassData(byte Id, byte ChangeUp, byte Gender, byte Version, byte ModelChangeUp)
 {
     public string Bundle => $"c{Version}{Id}{ModelChangeUp}";
@@ -45,7 +45,7 @@ public readonly record struct CharacterClassData(byte Id, byte ChangeUp, byte Ge
 
     public bool IsValid() => Id != 255 && Version != 0;
 
-    /// <summary>The bare part of the body that shows in an equipment slot.</summary>
+    /// <summary>The asset of the bare body part for an equipment slot.</summary>
     public string GetAsset(int slot)
     {
         var part = slot switch

@@ -4,10 +4,10 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>What a worn thing does while its wearer stands, walks, strikes, or has just put it on.</summary>
+/// <summary>The animations of an item. Equip plays when the item is put on.</summary>
 public enum EquipmentAnimationState { Idle, Move, Attack, Equip }
 
-/// <summary>Makes the model of a worn thing look like the item that the server described.</summary>
+/// <summary>Applies an item's level, colours and effects to its model.</summary>
 public sealed partial class Equipment : Component
 {
     static readonly int s_idle = AnimationState.HashOf("Idle"), s_move = AnimationState.HashOf("Move"), s_attack = AnimationState.HashOf("Attack"),
@@ -25,54 +25,54 @@ public sealed partial class Equipment : Component
 
     protected override void OnCreate() => Own(_illusion);
 
-    /// <summary>Applies level, colours and effects of an item, in place of whatever the model was before.</summary>
+    /// <summary>Makes the model look like an item, and removes the looks of the last one.</summary>
     public void Build(EquipmentData data, bool createEffects)
     {
-        Undress();
+        ClearLooks();
         Data = data;
         _restoreOnEnable = true;
         _color = null;
         _floating = null;
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
-        Dress(data, createEffects);
+        ApplyLooks(data, createEffects);
     }
 
-    /// <summary>Forgets the item. The model then leaves its pool plain, and doesn't show the effects of its last wearer.</summary>
+    /// <summary>Clears the item before the model returns to its pool. Otherwise the next wearer would get its effects.</summary>
     public void Remove()
     {
-        Undress();
+        ClearLooks();
         Data = null;
         _floating = null;
     }
 
-    /// <summary>Whether the thing gets its looks back when it is shown again. Copies that skills throw do not: nobody calls <see cref="Remove"/> for them.</summary>
+    /// <summary>Whether the looks return when the model is enabled again. Off for thrown copies, because <see cref="Remove"/> is never called for them.</summary>
     public void SetRestoreOnEnable(bool value) => _restoreOnEnable = value;
 
     protected override void OnEnable()
     {
-        if (_restoreOnEnable && Data is { } data) Dress(data, createEffects: true);
+        if (_restoreOnEnable && Data is { } data) ApplyLooks(data, createEffects: true);
     }
 
-    protected override void OnDisable() => Undress();
+    protected override void OnDisable() => ClearLooks();
 
-    void Dress(EquipmentData data, bool createEffects)
+    void ApplyLooks(EquipmentData data, bool createEffects)
     {
         foreach (var model in Node.All<Model>()) Paint(model, data);
         if (_color is { } color) SetColor(color);
         if (data.HasFlag(EquipmentChainedFlag.ILLUSION))
-            _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node }, Cover);
+            _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node }, FitToModel);
         if (createEffects) CreateEffects();
     }
 
-    /// <summary>Spreads an effect over the whole piece.</summary>
-    void Cover(Node effect)
+    /// <summary>Fits an effect to the size of the model.</summary>
+    void FitToModel(Node effect)
     {
         if (Node.GetBelow<Model>() is not { Asset: { } asset } model) return;
         model.Hang(effect, ((asset.Min + asset.Max) / 2) with { Y = asset.Min.Y });
         foreach (var emitter in effect.All<Emitter>()) emitter.Box = asset.Max - asset.Min;
     }
 
-    void Undress()
+    void ClearLooks()
     {
         if (Data is null) return;
         _illusion.Clear();
@@ -97,20 +97,20 @@ public sealed partial class Equipment : Component
             material.Set("_isExcelent", isExcellent ? 1 : 0);
             material.Set("_isNormal", isAncient || isExcellent ? 0 : 1);
         }
-        // The colours for all materials come first, since those for single ones replace them.
+        // Colours for all materials go first, because those for single materials replace them.
         foreach (var color in data.ShaderData)
             if (color.MeshIndex == EquipmentShaderData.ALL_MESHES)
                 for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_Color", new Color(color.R, color.G, color.B));
         foreach (var color in data.ShaderData)
         {
             if (color.MeshIndex == EquipmentShaderData.ALL_MESHES || color.MeshIndex >= model.MaterialCount) continue;
-            // Black stands for the material's own colour.
+            // Black means the material's own colour.
             var isBlack = (color.R, color.G, color.B) == default;
             model.MaterialAt(color.MeshIndex).Set("_Color", isBlack ? Color.White : new Color(color.R, color.G, color.B));
         }
     }
 
-    /// <summary>Wings of killers are red.</summary>
+    /// <summary>Colours the wings of killers red.</summary>
     public void SetPKColor(byte level) => SetColor(level is >= PKLevelType.KILLER and not PKLevelType.UNKNOWN ? new(255, 0, 0) : Color.White);
 
     public void SetColor(Color color)
@@ -120,14 +120,14 @@ public sealed partial class Equipment : Component
             for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_BaseColor", color);
     }
 
-    // Effects on parts of the model, by the tables of the game
+    // Effects on parts of the model, from the ItemEffect table
 
     public void CreateEffects()
     {
-        // The piece may have come onto the bones of its wearer since the illusion arrived.
-        if (_illusion.Node.Live() is { } illusion) Cover(illusion);
+        // The model may have been attached to its wearer's bones after the illusion was loaded.
+        if (_illusion.Node.Live() is { } illusion) FitToModel(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
-        // All parts are found first. Otherwise an effect that hangs on one already would count as a part, and get effects of its own.
+        // Find all parts first. Otherwise an effect that is already attached would count as a part, and get effects itself.
         var parts = new List<(Node Part, string Asset)>();
         foreach (var effect in effects)
             foreach (var part in PartsOf(effect.Id, withAllBelow: effect.ToChild == 1)) parts.Add((part, effect.Effect));
@@ -170,16 +170,16 @@ public sealed partial class Equipment : Component
         animator.Speed = speed;
     }
 
-    /// <summary>How a thing that is not held floats near a part of its wearer.</summary>
-    /// <param name="Slack">How far the thing may stay behind.</param>
-    /// <param name="IsElastic">The farther the thing is, the faster it follows.</param>
+    /// <summary>How an item that is not held, such as a magic book, floats near a bone of its wearer.</summary>
+    /// <param name="Slack">The distance from which the item follows.</param>
+    /// <param name="IsElastic">Whether the item follows faster from farther away.</param>
     readonly record struct Floating(WorldUnit Wearer, Node Part, Vector3 Offset, float Slack, float Speed, bool IsElastic);
 
     Floating? _floating;
 
-    /// <summary>Lets the thing float near a part of its wearer.</summary>
-    /// <param name="offset">x and y are its place beside that part, and z is how far it may stay behind.</param>
-    /// <param name="isElastic">The farther the thing is, the faster it follows.</param>
+    /// <summary>Lets the item float near a bone of its wearer.</summary>
+    /// <param name="offset">x and y are the offset from that bone, z is the distance from which the item follows.</param>
+    /// <param name="isElastic">Whether the item follows faster from farther away.</param>
     public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isElastic, bool instant)
     {
         var place = offset with { Z = 0 };
@@ -190,7 +190,7 @@ public sealed partial class Equipment : Component
     protected override void OnLateUpdate()
     {
         if (_floating is not { } floating || floating.Part.IsDestroyed || floating.Wearer.IsDestroyed) return;
-        // The thing shows its wearer its front, like a book that is read.
+        // The item faces its wearer, like an open book.
         Node.Yaw = floating.Wearer.Node.Yaw - 180;
         var place = floating.Part.Position + floating.Offset;
         var distance = WorldData.Distance2(Node.Position, place);

@@ -3,7 +3,7 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Client.World;
 
-/// <summary>The slots in which a unit shows what it wears.</summary>
+/// <summary>The equipment slots. A unit only shows the items in those up to PET.</summary>
 public static class EquipmentType
 {
     public const byte WEAPON_01 = 0;
@@ -24,7 +24,7 @@ public static class EquipmentType
     public const byte EARRING_L = 15;
 }
 
-/// <summary>What an equipment record announces: marks of the piece, and fields that follow.</summary>
+/// <summary>The flags of an equipment record. Some describe the item, others mean that a field follows.</summary>
 public static class EquipmentChainedFlag
 {
     public const uint EXCELLENT = 0;
@@ -56,7 +56,7 @@ public readonly record struct EquipmentShaderData(byte R, byte G, byte B, byte M
         new(packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
 }
 
-/// <summary>What a unit shows in one equipment slot.</summary>
+/// <summary>The item in one equipment slot of a unit.</summary>
 public sealed class EquipmentData
 {
     public EquipmentData(InPacket packet)
@@ -86,7 +86,7 @@ public sealed class EquipmentData
     public ChainedFlags Flags { get; }
     public byte Level { get; }
 
-    // Three ways to sort items. How a unit holds things depends only on the second.
+    // Three item categories. Only Kind2 affects how a unit holds the item.
     public int Kind1 { get; }
 
     /// <summary>One of <see cref="Items.ItemKind2"/>.</summary>
@@ -94,14 +94,14 @@ public sealed class EquipmentData
     public int Kind3 { get; }
     public IReadOnlyList<EquipmentShaderData> ShaderData { get; } = [];
 
-    // If their flags are set, place and turn (in degrees) replace those of the model.
+    // Position and rotation (in degrees) of the model; zero without their flags.
     public Vector3 Position { get; }
     public Vector3 Rotation { get; }
 
     public string ModelName { get; }
     public byte Version { get; } = 1;
 
-    /// <summary>If its flag is set: whether the weapon stays in the hand, or at its resting place, in a fight as in peace.</summary>
+    /// <summary>With the HELD flag: whether the weapon is always in the hand (true) or always sheathed (false).</summary>
     public bool Held { get; }
 
     public bool ShowSkin => HasFlag(SHOW_SKIN);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>Whether worn things glow and sparkle, as the player set it.</summary>
+/// <summary>The player's setting for the glows and effects of equipment.</summary>
 public static class EquipmentManager
 {
     [Wakes]
@@ -8,7 +8,7 @@ public static class EquipmentManager
     {
         GlobalSettings.OnItemVisualEffect.Bind(UpdateVisualEffect);
         Game.OnRestart(static () => IsVisualEffect = true);
-        // The signal was first raised when the game began, before anybody listened.
+        // The signal was already raised at startup, before this method ran.
         UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
     }
 
@@ -22,18 +22,18 @@ public static class EquipmentManager
     }
 }
 
-/// <summary>The sound of a weapon that opens or closes.</summary>
+/// <summary>The sound of a weapon that changes its look.</summary>
 public sealed class EquipmentSound
 {
     public string AssetName { get; set; } = "";
 }
 
-/// <summary>Weapons that look different where one may fight.</summary>
+/// <summary>Switches a weapon between its looks for safe zones and for battle.</summary>
 public sealed class EquipmentController : Component
 {
     static readonly int s_safe = AnimationState.HashOf("Safe"), s_battle = AnimationState.HashOf("Battle");
 
-    IDisposable? _listening;
+    IDisposable? _subscription;
     WorldUnit? _unit;
 
     public EquipmentSound SafeSound { get; set; } = new();
@@ -42,21 +42,21 @@ public sealed class EquipmentController : Component
     public void SetUnit(WorldUnit unit)
     {
         _unit = unit;
-        Attend(unit);
+        Subscribe(unit);
         Show(unit.IsSafe());
     }
 
     protected override void OnEnable()
     {
         if (_unit.Live() is not { } unit) return;
-        Attend(unit);
+        Subscribe(unit);
         Node.Get<Animator>()?.Play(unit.IsSafe() ? s_safe : s_battle);
     }
 
-    void Attend(WorldUnit unit)
+    void Subscribe(WorldUnit unit)
     {
-        _listening?.Dispose();
-        _listening = unit.OnUpdateSafeZone.Listen(Show);
+        _subscription?.Dispose();
+        _subscription = unit.OnUpdateSafeZone.Listen(Show);
     }
 
     void Show(bool isSafe)
@@ -68,7 +68,7 @@ public sealed class EquipmentController : Component
 
     protected override void OnDisable()
     {
-        _listening?.Dispose();
-        _listening = null;
+        _subscription?.Dispose();
+        _subscription = null;
     }
 }

@@ -5,17 +5,17 @@ namespace Talveria.Client.World;
 
 static class GearSamples
 {
-    /// <summary>The figures of these pictures have higher numbers than any unit of the realm.</summary>
+    /// <summary>Higher than the index of any unit of the realm.</summary>
     const uint FIRST_INDEX = 900_000;
 
-    /// <summary>A suit for the dark knight, with wings.</summary>
+    /// <summary>An armour set for the dark knight, with wings.</summary>
     static readonly (byte Slot, ushort Item)[] s_suit =
     [
         (EquipmentType.HELM, 3587), (EquipmentType.ARMOR, 4099), (EquipmentType.PANTS, 4611), (EquipmentType.GLOVES, 5123),
         (EquipmentType.BOOTS, 5635), (EquipmentType.WINGS, 6145),
     ];
 
-    /// <summary>One suit in five looks: plain, excellent, ancient, additive, and as an illusion.</summary>
+    /// <summary>One armour set in five variants: plain, excellent, ancient, additive and illusion.</summary>
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {
@@ -34,7 +34,7 @@ static class GearSamples
         visitor.Step(2);
     }
 
-    /// <summary>The widest wings must fit beside the figure in the character window.</summary>
+    /// <summary>Shows whether the widest wings fit into the character window.</summary>
     [Gallery(World = true)]
     static void Wings(Visitor visitor)
     {
@@ -54,7 +54,7 @@ static class GearSamples
     [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, Visitor.HUNTING_GROUND, 72, 129);
     [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, Visitor.SNOW, 128, 128);
 
-    /// <summary>All classes as they begin, in two rows around the player.</summary>
+    /// <summary>Shows all classes without equipment, in two rows around the player.</summary>
     static void LineUp(Visitor visitor, int map, int x, int z)
     {
         visitor.Warp(map, x, z);
@@ -68,7 +68,7 @@ static class GearSamples
         visitor.Step(2);
     }
 
-    /// <summary>Somebody of a class comes into view. The record of the player ends with the class, so there is no name.</summary>
+    /// <summary>Adds a player of a class. The packet ends after the class, so there is no name.</summary>
     static void Arrive(uint index, float x, float z, byte characterClass)
     {
         const float TO_CAMERA = 135;

@@ -3,22 +3,22 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>How a pet accompanies its owner.</summary>
+/// <summary>How a pet moves with its owner. The kinds with Around are the same as those without.</summary>
 public enum GuardianType : byte { FollowFly, Shoulder, FollowGround, FollowFlyAround, FollowGroundAround }
 
-/// <summary>A pet: it sits on the shoulder of its owner, or comes along.</summary>
+/// <summary>A pet that follows its owner or sits on the owner's shoulder.</summary>
 public sealed class GuardianItem : Component
 {
-    /// <summary>From this distance on the pet moves towards its owner.</summary>
+    /// <summary>The pet starts to follow at this distance from its owner.</summary>
     const float MAX_DISTANCE = 1;
 
-    /// <summary>How high over the feet of its owner a pet flies.</summary>
+    /// <summary>The height of a flying pet above its owner's feet.</summary>
     const float FLY_HEIGHT = 2;
 
-    /// <summary>An owner who is farther away than this was put somewhere else, so the pet appears beside him at once.</summary>
+    /// <summary>A pet farther away than this, as after a warp, is moved to its owner at once.</summary>
     internal const float LOST = 15;
 
-    /// <summary>Where the pet appears, seen from its owner.</summary>
+    /// <summary>Where the pet appears, relative to its owner.</summary>
     static readonly Vector3 s_spawn = new(-2, 0, -2);
 
     WorldUnit? _owner;
@@ -28,7 +28,6 @@ public sealed class GuardianItem : Component
     /// <summary>How the pet leans while it moves, in degrees.</summary>
     public Vector3 MovementRotation { get; set; }
 
-    /// <summary>How fast the pet turns.</summary>
     public float RotationSpeed { get; set; } = 1;
 
     bool Flies => Kind is GuardianType.FollowFly or GuardianType.FollowFlyAround;
@@ -70,19 +69,19 @@ public sealed class GuardianItem : Component
             return;
         }
         var isMoving = distance >= MAX_DISTANCE;
-        var way = owner.Position - Node.Position;
+        var toOwner = owner.Position - Node.Position;
         var seconds = (float)Game.Clock.Delta;
-        if (isMoving) Node.Position = AtHeight(owner, Node.Position + way * Math.Min(1, seconds));
+        if (isMoving) Node.Position = AtHeight(owner, Node.Position + toOwner * Math.Min(1, seconds));
         else if (Flies) Node.Position = AtHeight(owner, Node.Position);
         var lean = isMoving ? MovementRotation : default;
-        var yaw = Node.YawOf(way);
+        var yaw = Node.YawOf(toOwner);
         Node.Rotation = Quaternion.Slerp(Node.Rotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
     }
 
     Vector3 AtHeight(WorldUnit owner, Vector3 place)
     {
         if (Flies) return place with { Y = owner.Position.Y + FLY_HEIGHT };
-        // A stage has no land that could tell the height, so the pet stands as high as its owner.
+        // There is no terrain around a preview figure, so its pet uses the owner's height.
         return owner is WorldPlayer { IsPreview: true } ? place with { Y = owner.Position.Y } : WorldManager.GetHeight(place);
     }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>Classes and worn things, on the wire and in the tables.</summary>
+/// <summary>Reads equipment and classes from packets, and finds the names of classes.</summary>
 public static class LookExtensions
 {
     public static EquipmentData GetEquipmentData(this InPacket packet) => new(packet);

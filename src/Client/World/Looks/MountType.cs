@@ -1,7 +1,7 @@
 namespace Talveria.Client.World;
 
-/// <summary>What carries a unit.</summary>
+/// <summary>The kinds of mounts.</summary>
 public enum MountType : sbyte { None = -1, Common, Fenrir, Horse, Guardian, Tovra }
 
-/// <summary>How a mount takes part in what its rider does. Only horses stamp and summon, and only one kind spits plasma.</summary>
+/// <summary>A mount's animation for its rider's action. Only horses have Stamp and Summon, and only the Fenrir has Plasma.</summary>
 public enum MountMove { Stand, Walk, Flinch, Attack, Stamp, Summon, Plasma }

@@ -1,9 +1,9 @@
 namespace Talveria.Client.World;
 
-/// <summary>Figures outside of the world: on the stage of character selection, or before a camera whose picture a window shows.</summary>
+/// <summary>Creates player figures outside the world, for character selection and for windows that show a character.</summary>
 public static class Preview
 {
-    /// <summary>A dressed figure that stands at a node, in its layer. Destroy its node to take it away.</summary>
+    /// <summary>Adds a figure with equipment below a node, in the same layer. Destroy its node to remove it.</summary>
     public static WorldPlayer Create(CharacterClassData character, IEnumerable<EquipmentData> equipment, Node place)
     {
         var player = new WorldPlayer { IsPreview = true, IsVisible = true, ClassData = character };

@@ -3,7 +3,7 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>What creatures can do that are not built like people. Special attacks follow from 100 on.</summary>
+/// <summary>The actions of creatures without the player skeleton. Special attack n is SpecialAttack + n.</summary>
 public static class CreatureAction
 {
     public const int Idle01 = 0;
@@ -16,19 +16,19 @@ public static class CreatureAction
     public const int SpecialAttack = 100;
 }
 
-/// <summary>Which state of a model shows an action, and how fast it plays.</summary>
+/// <summary>Finds the animation state and the speed for an action.</summary>
 public static class UnitAnimation
 {
-    /// <summary>How a speed grows with the attack speed of the unit: not at all, slowly, or up to a limit.</summary>
+    /// <summary>How an animation's speed grows with the unit's attack speed.</summary>
     enum Growth : byte { None, Slow, Medium, Fast, Limited }
 
-    /// <param name="Fighter">The start for rage fighters.</param>
+    /// <param name="Fighter">Replaces Start for rage fighters.</param>
     readonly record struct Speed(float Start, Growth Growth, float Fighter);
 
-    /// <summary>From this attack speed on, a limited speed has grown by this much and grows no more. Both are rules of the game.</summary>
+    /// <summary>From the attack speed LIMIT_AT on, a limited speed is Start + LIMIT. The game's rules define both numbers.</summary>
     const float LIMIT_AT = 288, LIMIT = 1.148f;
 
-    // Start, growth, actions, start for rage fighters. Actions that are not named play at the common speed.
+    // Start, growth, actions, and a start for rage fighters if it differs. All other actions play at the common speed.
     const string SPEEDS = """
         0.25 Limited  65-77,82,84-89,92,344-349
         0.3 Limited   90,91
@@ -79,14 +79,13 @@ public static class UnitAnimation
         0.36 None     54                          0.28
         """;
 
-    // The states of the skeleton are named by the numbers of their actions.
     static readonly int[] s_people = [.. Enumerable.Range(0, (int)CharacterAction.Max).Select(static action => AnimationState.HashOf($"Unk{action}"))];
     static readonly int[] s_creatures =
         [.. new[] { "Idle01", "Idle02", "Idle03", "Walk", "Attack01", "Attack02", "Interrupt", "Die" }.Select(AnimationState.HashOf)];
     static readonly int[] s_specialAttacks = [.. Enumerable.Range(0, 11).Select(static number => AnimationState.HashOf($"SpecialAttack{number}"))];
     static readonly Speed[] s_speeds = ReadSpeeds();
 
-    /// <summary>The server names some states of a model itself. Their hash, larger than any action, then stands where an action would.</summary>
+    /// <summary>Whether an action is the hash of a state that the server named. Such a hash is larger than any action.</summary>
     public static bool IsNamedState(int action) => action > 1_000_000_000;
 
     public static int GetAnimationHash(int action, bool isSkeleton)
@@ -98,7 +97,7 @@ public static class UnitAnimation
         return (uint)special < (uint)s_specialAttacks.Length ? s_specialAttacks[special] : s_creatures[CreatureAction.Idle01];
     }
 
-    /// <summary>The action with which the shape of a beast shows an action of people.</summary>
+    /// <summary>Returns the creature action for a <see cref="CharacterAction"/>, for players who look like creatures.</summary>
     public static int ToCreature(int action) => (CharacterAction)action switch
     {
         (>= WalkMale and <= MountRun04) or (>= WalkGunCrusherWeapon and <= RunGunCrusherWeapon) or FlyMagicBook01 or FlyOrb01
@@ -110,13 +109,13 @@ public static class UnitAnimation
         _ => CreatureAction.Idle01,
     };
 
-    /// <summary>Actions of people in which a magic book lies open in the hand.</summary>
+    /// <summary>Whether a magic book floats at the hand during a <see cref="CharacterAction"/>.</summary>
     public static bool IsMagicBookAnimation(int action) =>
         (CharacterAction)action is StayFlyMagicBook01 or FlyMagicBook01 or DieMagicBook01 or RestSitMagicBook or RestLeanMagicBook
             or ShiningBirdMagicBook or FierceDragonMagicBook or InterruptMountMagicBook or MountWalkMagicBook or MountRunMagicBook
             or (>= SkillSpearStorm and <= SkillFierceDragonMount);
 
-    /// <summary>The speed of an action of people.</summary>
+    /// <summary>The speed of a <see cref="CharacterAction"/>.</summary>
     public static float GetSpeed(int action, bool isRageFighter, int attackSpeed)
     {
         if ((uint)action >= (uint)s_speeds.Length) return GameDefines.COMMON_ANIMATION_SPEED;

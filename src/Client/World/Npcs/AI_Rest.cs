@@ -2,10 +2,10 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.World;
 
-/// <summary>The ways of resting at a place.</summary>
+/// <summary>How a character rests at an <see cref="AI_Rest"/>.</summary>
 public enum RestType : byte { Sit, SitChair, Float, Lean }
 
-/// <summary>A place of the map where the character can rest: a press on it leads there.</summary>
+/// <summary>A place on the map, such as a bench. After a click, the own character walks there and rests.</summary>
 public sealed class AI_Rest : Component
 {
     public RestType Kind { get; set; }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>How creatures look and sound, by the tables of the game. Sounds go by the model, as do some of the effects.</summary>
+/// <summary>Models, scales, effects and sounds of creatures, from the tables. Sounds and some effects belong to a model, not to a creature.</summary>
 public static class MonsterManager
 {
     public static ushort GetModel(ushort id) => DatabaseManager.GetMonsterModel(id) ?? id;
@@ -19,7 +19,7 @@ public static class MonsterManager
         if (GetSoundData(model)?.SpecialAttack.GetValueOrDefault(key) is { } clip) AudioManager.PlayClip(clip);
     }
 
-    /// <summary>Plays the sound of that number, or any of them if there is none.</summary>
+    /// <summary>Plays the sound at an index, or a random one if the index is out of range.</summary>
     static void PlayCommonSound(List<string>? list, int index = -1)
     {
         if (list is not { Count: > 0 }) return;

@@ -1,21 +1,21 @@
 namespace Talveria.Client.World;
 
-/// <summary>Brings life to people who belong to a map: now and then they do something else than stand.</summary>
+/// <summary>Plays random idle animations for NPCs that belong to a map.</summary>
 public sealed class NpcIdle : Component
 {
-    /// <summary>The chance in percent that somebody who stands does something else in the next frame.</summary>
+    /// <summary>The chance per frame, in percent, that a standing NPC starts another animation.</summary>
     const int CHANCE = 11;
 
     static readonly int s_stand = GetIdle(0);
 
     Animator? _animator;
 
-    /// <summary>The number of things that they do besides standing: the states Idle01, Idle02 and so on; Idle00 stands.</summary>
+    /// <summary>The number of animations besides standing: Idle01, Idle02 and so on. Idle00 is standing.</summary>
     public int IdleCount { get; set; } = 2;
 
     protected override void OnStart() => _animator = Node.GetBelow<Animator>();
 
-    /// <summary>Binds the worn parts to their skeleton again, which they forget while hidden.</summary>
+    /// <summary>Binds the equipment to the skeleton again, because hidden parts lose it.</summary>
     protected override void OnEnable()
     {
         var skeleton = Node.GetBelow<BoneReference>();
@@ -28,7 +28,7 @@ public sealed class NpcIdle : Component
         _animator.Play(GetIdle(Game.Random.Next(IdleCount) + 1));
     }
 
-    /// <summary>By a rule of the game, a stand that lasts three seconds plays three times before something else may come.</summary>
+    /// <summary>By the game's rules, a standing animation of three seconds plays three times before the next one. Time counts the loops.</summary>
     static bool IsPlayingAnimation(Animator animator) => animator.State != s_stand || animator.Length > animator.Time;
 
     static int GetIdle(int number) => AnimationState.HashOf($"Idle0{number}");

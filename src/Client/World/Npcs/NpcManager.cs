@@ -1,15 +1,15 @@
 namespace Talveria.Client.World;
 
-/// <summary>Talking with people in town. Each of them offers a window, which the server names.</summary>
+/// <summary>Talks to NPCs. The server answers with the number of the window to open.</summary>
 public static class NpcManager
 {
-    /// <summary>The unit to which the player spoke last.</summary>
+    /// <summary>The NPC of the last talk.</summary>
     static uint s_partner = ViewportManager.NO_TARGET;
 
-    /// <summary>The player has clicked on the ground since he last spoke to somebody.</summary>
+    /// <summary>The player has clicked on the ground since the last talk began.</summary>
     static bool s_hasWalkedOn;
 
-    /// <summary>The talks that wait for an answer. Further clicks on the same person within a second mean the same talk.</summary>
+    /// <summary>Talks without an answer yet. Further clicks on the same NPC within a second are ignored.</summary>
     static readonly AwaitedAnswers s_answers = new(patience: 1);
 
     [Wakes]
@@ -26,25 +26,25 @@ public static class NpcManager
         Channels.TerrainClick.Bind(static _ => s_hasWalkedOn = true);
     }
 
-    /// <summary>The window of the last talk; 0 once it is closed.</summary>
+    /// <summary>The window of the last talk; 0 after it was closed.</summary>
     public static ushort WindowID { get; private set; }
 
-    /// <summary>Whom the player spoke to last; empty for nobody.</summary>
+    /// <summary>The name of the NPC of the last talk.</summary>
     public static string PartnerName { get; private set; } = "";
 
-    /// <summary>The player has sent the character elsewhere before an answer came.</summary>
+    /// <summary>The player has walked away before the answer arrived.</summary>
     public static bool IsAnswerUnwanted => s_hasWalkedOn && s_answers.Count > 0;
 
-    /// <summary>The person spoken to answers with a window, by its number: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
+    /// <summary>The server opens a window by its number: 1 is the merchant, 2 the warehouse, 8 the trainer.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
 
-    /// <summary>The player is about to speak to somebody, which ends any other talk.</summary>
+    /// <summary>A new talk is about to begin, which ends any other one.</summary>
     public static Signal OnNewTalk { get; } = new();
 
     public static void NpcTalk(WorldCreature npc)
     {
         if (npc.ID == s_partner && s_answers.Count > 0 && !s_hasWalkedOn) return;
-        // The window of an earlier talk closes now. If that was with the same person, he must stay selected.
+        // OnNewTalk closes the window of the last talk, which deselects s_partner. The same NPC must stay selected.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
         s_partner = npc.ID;
@@ -54,14 +54,14 @@ public static class NpcManager
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
-    /// <summary>The talk is over, so its partner is no longer selected.</summary>
+    /// <summary>Ends the talk and deselects the NPC.</summary>
     public static void EndTalk()
     {
         s_answers.Clear();
         ViewportManager.RemoveTarget(s_partner);
     }
 
-    /// <summary>The player has closed the window of a talk.</summary>
+    /// <summary>Reports to the server that the player has closed the window of a talk.</summary>
     public static void CloseInterface()
     {
         OutPacket.SendSimple(PacketCode.CLOSE_INTERFACE);

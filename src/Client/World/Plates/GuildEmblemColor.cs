@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Client.World;
 
-/// <summary>Emblems are 8 x 8 fields, each the number of one of these colours; the first row is the lowest.</summary>
+/// <summary>The colours and sprites of emblems. An emblem has 8 x 8 fields with the index of a colour each, beginning with the bottom row.</summary>
 public static class GuildEmblemColor
 {
     public const int SIDE = 8, FIELDS = SIDE * SIDE, COLORS = 16;
@@ -17,10 +17,10 @@ public static class GuildEmblemColor
         new(0, 0, 255), new(129, 0, 255), new(255, 0, 255), new(255, 0, 129),
     ];
 
-    /// <summary>See-through for 0 and for what is no colour.</summary>
+    /// <summary>Transparent for 0 and for unknown indices.</summary>
     public static Color GetColor(int id) => id >= 0 && id < s_colors.Length ? s_colors[id] : s_colors[0];
 
-    /// <summary>The picture of an emblem, made once. An emblem with too few fields has empty ones at its end.</summary>
+    /// <summary>Returns the sprite of an emblem, which is cached. Missing fields at the end are transparent.</summary>
     public static Sprite CreateEmblemSprite(ReadOnlySpan<byte> emblem)
     {
         var key = Convert.ToBase64String(emblem);

@@ -1,18 +1,18 @@
 namespace Talveria.Client.World;
 
-/// <summary>A guild as others see it.</summary>
+/// <summary>The name and the emblem of a guild.</summary>
 public sealed class GuildInfo(uint id)
 {
     public uint ID { get; } = id;
     public string Name { get; private set; } = "";
 
-    /// <summary>Name and emblem have arrived.</summary>
+    /// <summary>Whether name and emblem have arrived.</summary>
     public bool IsLoaded { get; private set; }
     public Sprite? EmblemSprite { get; private set; }
 
     public void Read(InPacket packet) => Load(packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
 
-    /// <summary>Takes the name and the emblem. It is a rule of the game that a guild keeps the emblem with which it was first seen.</summary>
+    /// <summary>Sets the name, and the emblem if there is none yet. By the game's rules, a known guild keeps its first emblem.</summary>
     public GuildInfo Load(string name, ReadOnlySpan<byte> emblem)
     {
         EmblemSprite ??= GuildEmblemColor.CreateEmblemSprite(emblem);

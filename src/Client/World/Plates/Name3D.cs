@@ -2,13 +2,13 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>The plate over a unit, with its name and more. It follows the unit and tells when it has changed; another component draws it.</summary>
+/// <summary>The content of the name plate above a unit. Another component draws it and updates with <see cref="OnChange"/>.</summary>
 public sealed partial class Name3D : Component
 {
-    /// <summary>The letters that a plate shows of a name, and of a title, a guild or a sentence.</summary>
+    /// <summary>The most characters that are shown of a name, and of a title, guild or speech.</summary>
     const int LONGEST_NAME = 100, LONGEST_LINE = 300;
 
-    /// <summary>Seconds for which a sentence shows if the server doesn't say how long.</summary>
+    /// <summary>Seconds for which speech is shown if the server sends no duration.</summary>
     const int DIALOG_DURATION = 10;
 
     string _name = "", _title = "";
@@ -16,26 +16,26 @@ public sealed partial class Name3D : Component
     bool _isTeam;
     double _dialogEnd;
 
-    /// <summary>Makes the node that draws a plate.</summary>
+    /// <summary>Creates the node that draws a plate.</summary>
     public static Func<Name3D, Node>? MakePlate { get; set; }
 
-    /// <summary>Something that is shown has changed.</summary>
+    /// <summary>The content of the plate has changed.</summary>
     public Signal OnChange { get; } = new();
 
     public ObjectBase? ToFollow { get; set; }
 
-    /// <summary>The name within its title.</summary>
+    /// <summary>The name, inside its title if there is one.</summary>
     public string Name { get; private set; } = "";
 
     /// <summary>The upper and the lower colour of the name.</summary>
     public (Color Top, Color Bottom) NameColor { get; private set; } = (Color.White, Color.White);
     public bool IsNameShown { get; private set; }
 
-    /// <summary>The line of the guild, or of the team; empty for none.</summary>
+    /// <summary>The name of the guild or team as shown; empty for none.</summary>
     public string Guild { get; private set; } = "";
     public Color GuildColor { get; private set; } = Color.White;
 
-    /// <summary>The picture beside the line: that of the guild, or the 64 fields of the team's.</summary>
+    /// <summary>The guild, for its emblem. A team has <see cref="TeamEmblem"/> instead.</summary>
     public GuildInfo? GuildInfo { get; private set; }
     public byte[]? TeamEmblem { get; private set; }
 
@@ -47,7 +47,7 @@ public sealed partial class Name3D : Component
     public byte ElementalAttribute { get; private set; }
     public bool IsQuestMarkerShown { get; private set; }
 
-    /// <summary>What the unit says; empty when it is silent.</summary>
+    /// <summary>The speech of the unit; empty for none.</summary>
     public string Dialog { get; private set; } = "";
 
     protected override void OnBuild()
@@ -57,7 +57,7 @@ public sealed partial class Name3D : Component
 
     protected override void OnEnable()
     {
-        // Nothing of the last owner may stay.
+        // The plate comes from a pool, so it may still have the content of its last unit.
         _name = "";
         _title = "";
         _titleId = 0;
@@ -89,7 +89,7 @@ public sealed partial class Name3D : Component
         UpdateName();
     }
 
-    /// <param name="title">The name goes where it says {0}.</param>
+    /// <param name="title">{0} stands for the name.</param>
     public void SetTitle(uint titleId, string title)
     {
         _titleId = titleId;
@@ -113,11 +113,11 @@ public sealed partial class Name3D : Component
     {
         if (_isTeam) return;
         GuildInfo = info;
-        Guild = TextBlock.Cut(LineOf(info, alliance), LONGEST_LINE);
+        Guild = TextBlock.Cut(GetGuildLine(info, alliance), LONGEST_LINE);
         OnChange.Invoke();
     }
 
-    static string LineOf(GuildInfo? info, string alliance)
+    static string GetGuildLine(GuildInfo? info, string alliance)
     {
         if (info is null) return "";
         return alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>";
@@ -130,13 +130,13 @@ public sealed partial class Name3D : Component
         OnChange.Invoke();
     }
 
-    /// <summary>Shows a team in place of the guild; one without a name ends that.</summary>
+    /// <summary>Shows a team instead of the guild, or none if the name is empty.</summary>
     public void SetTeam(Color color, string name, byte[] emblem)
     {
         if (name == "" && !_isTeam) return;
         _isTeam = name != "";
         GuildInfo = null;
-        Guild = _isTeam ? $"<{name}>" : "";
+        Guild = _isTeam ? TextBlock.Cut($"<{name}>", LONGEST_LINE) : "";
         GuildColor = _isTeam ? color : Color.White;
         TeamEmblem = _isTeam ? emblem : null;
         OnChange.Invoke();
@@ -181,7 +181,7 @@ public sealed partial class Name3D : Component
         OnChange.Invoke();
     }
 
-    /// <summary>A title that can't be read must not hide who it is.</summary>
+    /// <summary>Returns the plain name if the title is not a valid format.</summary>
     string WithTitle()
     {
         try { return MyUtil.Format(_title, _name); }

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Talveria.Client.World;
 
-/// <summary>The shape in which the pointer hits a creature, when the server gives one.</summary>
-/// <param name="Direction">How a capsule lies: 0 along x, 1 along y, 2 along z.</param>
+/// <summary>The collider for clicks on a creature, if the server sends one.</summary>
+/// <param name="Direction">The axis of a capsule: 0 is x, 1 is y, 2 is z.</param>
 /// <param name="Size">Radius and height of a capsule, radius of a sphere, edges of a box.</param>
 public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Direction, Vector3 Size)
 {
@@ -23,22 +23,22 @@ public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Dir
     }
 }
 
-/// <summary>What belongs to the model of a creature.</summary>
+/// <summary>A creature's model, shadow and collider.</summary>
 partial class WorldCreature
 {
-    /// <summary>A radius in cells. A larger creature would hide the player who fights behind it, so its model makes way for the camera.</summary>
+    /// <summary>A model with a larger radius, in cells, becomes half transparent where it would hide the own character.</summary>
     const float GIANT = 3;
 
     MonsterCollider? _monsterCollider;
 
-    /// <summary>The model of a creature that is built like a player, but hovers in safe zones as well.</summary>
+    /// <summary>A creature with the player skeleton that also hovers in safe zones.</summary>
     const ushort HOVERING_MODEL = 257;
 
     protected override bool IsAlwaysFlying() => Model == HOVERING_MODEL;
 
-    // The game fixes by number which models have no body and which no shadow. No table and no bundle tells it.
+    // The game's rules list the models without a body and those without a shadow. No table contains them.
 
-    /// <summary>Creatures without a model of their own are built like players, or are not seen.</summary>
+    /// <summary>Creatures without a body model have the player skeleton or are invisible.</summary>
     static bool HasBodyModel(ushort model) => model is not (34 or 229 or 247 or 249 or HOVERING_MODEL or 258 or 371 or 375 or 414
         or (>= 534 and <= 539) or 707 or (>= 841 and <= 844) or (>= 881 and <= 883) or 917);
 
@@ -66,7 +66,7 @@ partial class WorldCreature
             this.Spawn(AssetBundleID.EFFECT_MONSTER, effect.Effect, new AsyncData { Parent = part, Follow = true });
     }
 
-    /// <summary>Sets the shape in which the pointer hits the creature: the one that the server gave, else one that fits the model.</summary>
+    /// <summary>Sets the collider for clicks: the one from the server, or else a capsule around the model.</summary>
     void CreateCollider()
     {
         const int UPRIGHT = 1;

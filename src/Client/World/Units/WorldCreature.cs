@@ -4,7 +4,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>What the record of a creature announces. The fields of those that have some follow in this order.</summary>
+/// <summary>The flags of a creature's record. Their fields, if any, follow in this order.</summary>
 public static class MonsterViewportFlag
 {
     public const uint INITIAL_POSITION = 0;
@@ -19,7 +19,7 @@ public static class MonsterViewportFlag
     public const uint ICON_TYPE = 9;
 }
 
-/// <summary>A monster, or someone who stands in town.</summary>
+/// <summary>A monster or an NPC.</summary>
 public sealed partial class WorldCreature : WorldUnit
 {
     public const uint NO_MASTER = uint.MaxValue;
@@ -31,15 +31,15 @@ public sealed partial class WorldCreature : WorldUnit
 
     public ushort CreatureId { get; private set; }
 
-    /// <summary>The unit that summoned it.</summary>
+    /// <summary>The index of the unit that summoned the creature.</summary>
     public uint MasterIndex { get; private set; } = NO_MASTER;
     public bool IsSummoned { get; private set; }
     public bool IsElite { get; private set; }
 
-    /// <summary>Colours the name.</summary>
+    /// <summary>Selects the colour of the name.</summary>
     public byte GroupType { get; set; } = NO_TYPE;
 
-    /// <summary>The sign beside its name.</summary>
+    /// <summary>Selects the icon in the target frame.</summary>
     public byte MonsterClassType { get; set; } = NO_TYPE;
 
     ushort Model => MonsterManager.GetModel(CreatureId);
@@ -58,7 +58,7 @@ public sealed partial class WorldCreature : WorldUnit
         base.OnDestroy();
     }
 
-    /// <summary>Takes the record with which the server shows a creature, or shows it anew.</summary>
+    /// <summary>Reads the record of a creature that comes into view, or that the server sends again.</summary>
     internal void Load(InPacket packet)
     {
         IsLive = true;
@@ -128,11 +128,11 @@ public sealed partial class WorldCreature : WorldUnit
         return GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
     }
 
-    // The cell that the creature fills
+    // The cell that the creature blocks
 
     void BlockCell(float x, float z)
     {
-        // A cell that was closed before must stay closed when the creature has gone.
+        // A cell that was already closed must stay closed after the creature is removed.
         if (!WorldManager.IsWalkZone(x, z, WorldManager.POINT)) return;
         _blockedCell = (x, z);
         WorldManager.UpdateAttribute(x, z, TileType.NotWalk, apply: true);
@@ -148,7 +148,7 @@ public sealed partial class WorldCreature : WorldUnit
 
     int _dialogId = -1;
 
-    /// <summary>Lets the creature say a sentence, in writing and aloud; -1 silences it.</summary>
+    /// <summary>Shows a line of dialogue and plays its voice; -1 stops the voice.</summary>
     internal void SetDialogId(int dialogId, int duration)
     {
         if (_dialogId != -1 && _dialogId != dialogId) PlayVoice(_dialogId, stop: true);
@@ -175,7 +175,7 @@ public sealed partial class WorldCreature : WorldUnit
         if (UsesPlayerSkeleton) PlayAttack(skill, data);
         else
         {
-            // A creature has two plain attacks, by their type, and special ones, for which the skill is a number from 0.
+            // The type selects one of two plain attacks. For a special attack, the skill is its number, from 0.
             if (type <= AttackType.SKILL) PlayAnimation(CreatureAction.Attack01 + (int)type, loop: false);
             else if (type == AttackType.SPECIAL_SKILL) PlayAnimation(CreatureAction.SpecialAttack + skill, loop: false);
             CurrentAttackAction = CurrentAction;
@@ -191,7 +191,7 @@ public sealed partial class WorldCreature : WorldUnit
         PlayInterruptSound();
     }
 
-    /// <summary>A tower shoots at somebody; the thing that shoots sits on its model.</summary>
+    /// <summary>Lets a tower shoot. The component that shoots is on its model.</summary>
     internal void HandleTowerAttack(InPacket packet)
     {
         if (ViewportManager.FindUnit(packet.GetUInt32()) is { } target) Node.GetBelow<ITower>()?.Attack(target);
@@ -203,7 +203,7 @@ public sealed partial class WorldCreature : WorldUnit
 
     protected override void PlayIdleSound()
     {
-        // The second and the third idle action have sounds of their own, by the same numbers.
+        // Idle02 and Idle03 have sounds of their own, at the action's number.
         var isOtherIdle = !UsesPlayerSkeleton && CurrentAction is CreatureAction.Idle02 or CreatureAction.Idle03;
         MonsterManager.PlayIdleSound(Model, isOtherIdle ? CurrentAction : 0);
     }
@@ -211,7 +211,7 @@ public sealed partial class WorldCreature : WorldUnit
     protected override void PlayDieSound() => MonsterManager.PlayDieSound(Model);
     protected override void PlayInterruptSound() => MonsterManager.PlayInterruptSound(Model);
 
-    // The end
+    // Death
 
     Routine? _dying;
 
@@ -221,7 +221,7 @@ public sealed partial class WorldCreature : WorldUnit
 
         IEnumerator<Wait> Die()
         {
-            // The action of death begins only after this call.
+            // The death animation starts only after this call.
             yield return Wait.Frame;
             while (IsPlayingDeathAnimation()) yield return Wait.Frame;
             yield return Wait.RealSeconds(1);
@@ -230,11 +230,11 @@ public sealed partial class WorldCreature : WorldUnit
     }
 }
 
-/// <summary>Something on a creature's model that shoots by itself.</summary>
+/// <summary>A component on a creature's model that shoots.</summary>
 public interface ITower
 {
     void Attack(WorldUnit target);
 }
 
-/// <summary>Marks the model of a thing that is a creature only so that it can be struck, such as a ball.</summary>
+/// <summary>Marks the model of an object, such as a ball, that is a creature only so that it can be attacked.</summary>
 public sealed class Lifeless : Component;

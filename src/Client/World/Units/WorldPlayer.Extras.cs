@@ -3,22 +3,22 @@ using static Talveria.Client.World.PlayerVisualEffect;
 
 namespace Talveria.Client.World;
 
-/// <summary>An effect that a player bought and shows.</summary>
-/// <param name="Type">On the body, the wings, the weapons or the mount.</param>
+/// <summary>A visual effect that a player has bought.</summary>
+/// <param name="Type">The part that shows the effect: one of the constants.</param>
 public readonly record struct PlayerVisualEffect(byte Type, ushort ID)
 {
     public const byte ON_BODY = 0, ON_WINGS = 1, ON_WEAPONS = 2, ON_MOUNT = 3;
 }
 
-/// <summary>What accompanies a player: a companion, and the effects that it bought.</summary>
+/// <summary>A player's companion (tovra) and visual effects.</summary>
 partial class WorldPlayer
 {
-    // The key of the effect on the body. Those of all other effects are equipment slots.
+    // The key of the body's effect. The keys of all other effects are equipment slots.
     const int BODY = 16;
 
     Spawned? _tovra;
 
-    /// <summary>The companion, also while it is not shown.</summary>
+    /// <summary>The companion, even while it is hidden.</summary>
     public EquipmentData? TovraEquipment { get; private set; }
     public byte TovraSlot => TovraEquipment?.SlotId ?? 255;
     public TovraItem? Tovra => _tovra?.Node?.Get<TovraItem>();
@@ -27,7 +27,7 @@ partial class WorldPlayer
 
     public void SetTovra(EquipmentData? record)
     {
-        // Another tovra may have the same model, but not the same size.
+        // Another tovra may have the same model in another size.
         if (record?.Id != TovraEquipment?.Id) ReleaseTovra();
         TovraEquipment = record;
         UpdateTovra();
@@ -35,7 +35,7 @@ partial class WorldPlayer
 
     public void DestroyTovra() => SetTovra(null);
 
-    /// <summary>Shows the companion or hides it, as the settings have it.</summary>
+    /// <summary>Shows or hides the companion according to the settings.</summary>
     internal void UpdateTovra()
     {
         if (TovraEquipment is not { } record || !ViewportManager.IsShown(ViewportManager.TovraDisplay, this))
@@ -66,13 +66,13 @@ partial class WorldPlayer
         UpdateVisualEffect();
     }
 
-    /// <summary>Shows the effects anew, after a change of the effects, of the setting or of what carries them.</summary>
+    /// <summary>Updates the effects after a change of the effects, the setting, the equipment or the mount.</summary>
     public void UpdateVisualEffect()
     {
         ShowVisualEffect(BODY, ON_BODY, Node);
         ShowVisualEffect(EquipmentType.WINGS, ON_WINGS, GetItemNode(EquipmentType.WINGS));
         ShowVisualEffect(EquipmentType.WEAPON_01, ON_WEAPONS, GetItemNode(EquipmentType.WEAPON_01));
-        // A raven takes the place of the second weapon, but is none.
+        // A raven uses the slot of the second weapon, but gets no weapon effect.
         var hasRaven = GetEquipmentItemId(EquipmentType.WEAPON_02) == Item.Raven;
         ShowVisualEffect(EquipmentType.WEAPON_02, ON_WEAPONS, hasRaven ? null : GetItemNode(EquipmentType.WEAPON_02));
         ShowVisualEffect(EquipmentType.MOUNT, ON_MOUNT, MountNode);
@@ -80,8 +80,8 @@ partial class WorldPlayer
 
     void ShowVisualEffect(int key, byte type, Node? on)
     {
-        // Of several effects for the same part only the last one shows.
-        var wanted = VisualEffectList.FindLastIndex(one => one.Type == type);
+        // Only the last of several effects for the same part is shown.
+        var wanted = VisualEffectList.FindLastIndex(effect => effect.Type == type);
         var isShown = wanted >= 0 && on is { ActiveInTree: true } && ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, this);
         if (_visualEffects.TryGetValue(key, out var shown) && (!isShown || shown.On != on))
         {

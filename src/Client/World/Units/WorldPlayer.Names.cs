@@ -3,20 +3,20 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>How much of a killer a player is: the good lie below the common, the bad above.</summary>
+/// <summary>The player-kill levels. Levels below COMMON are a good reputation, those above a bad one.</summary>
 public static class PKLevelType
 {
     public const byte COMMON = 3, WARNED = 4, KILLER = 5, MURDERER = 6, UNKNOWN = 255;
 }
 
-/// <summary>How others know a player: killer or not, guild, team.</summary>
+/// <summary>A player's reputation, guild and team, and how the name plate shows them.</summary>
 partial class WorldPlayer
 {
     const byte NO_RANK = 255;
 
     public byte PKLevel { get; private set; } = PKLevelType.UNKNOWN;
 
-    /// <summary>Somebody has become another kind of killer, and the name another colour.</summary>
+    /// <summary>A player's <see cref="PKLevel"/> was set, and the colour of the name updated.</summary>
     public static Signal<WorldPlayer> OnChangePKLevel { get; } = new();
 
     public uint GuildID { get; set; }
@@ -25,7 +25,7 @@ partial class WorldPlayer
     public string GuildAlliance { get; set; } = "";
     public uint GuildAllianceID { get; set; }
 
-    /// <summary>Fights other players.</summary>
+    /// <summary>Whether the server allows everybody to attack this player.</summary>
     public bool IsPvP { get; private set; }
 
     protected override void FillPlate(Name3D plate)
@@ -36,7 +36,7 @@ partial class WorldPlayer
 
     public override float GetNameHeight()
     {
-        // How high the name stands over the ground, and what is added for those who ride or float.
+        // The height of the name above the ground, and what is added for riding or floating players.
         const float ON_FOOT = 2.3f, RIDING = 0.3f, FLOATING = 0.2f;
 
         var height = Position.Y + ON_FOOT;
@@ -68,7 +68,7 @@ partial class WorldPlayer
 
     // Guild and team
 
-    /// <summary>Says the guild on the plate, after it or its colours changed.</summary>
+    /// <summary>Updates the guild on the name plate after a change of the guild or its colour.</summary>
     public void SetGuildInfo() => SetGuildInfo(WorldQuestions.GetGuildInfo(GuildID));
 
     public void SetGuildInfo(GuildInfo? info)
@@ -76,7 +76,7 @@ partial class WorldPlayer
         if (Plate is { } plate) SetGuildInfo(plate, info);
     }
 
-    /// <summary>Forgets the player's guild, and with it the rank and the allies.</summary>
+    /// <summary>Clears the guild, the rank and the alliance.</summary>
     public void LeaveGuild()
     {
         GuildID = 0;
@@ -89,12 +89,12 @@ partial class WorldPlayer
     void SetGuildInfo(Name3D plate, GuildInfo? info)
     {
         plate.SetGuild(info is { IsLoaded: true } ? info : null, GuildAlliance);
-        // The guild's line has the colour of the mark below a fighting player, if there is one.
+        // The guild has the colour of the player's PvP mark, if there is one.
         plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP)
             ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
 
-    /// <summary>A team takes the guild's place on the plate, and gives it back when it ends.</summary>
+    /// <summary>Shows a team instead of the guild on the name plate, or the guild again if the name is empty.</summary>
     public void SetTeam(Color color, string name, byte[] emblem)
     {
         Plate?.SetTeam(color, name, emblem);
@@ -129,7 +129,7 @@ partial class WorldPlayer
         SetGuildInfo();
     }
 
-    /// <summary>Everybody's side in the siege shows on their plates.</summary>
+    /// <summary>Updates the name plate, which shows the player's side in the siege.</summary>
     internal void HandleSiegeSide()
     {
         if (WorldManager.World != WorldLocation.CastleSiege) return;
@@ -149,7 +149,7 @@ partial class WorldPlayer
         SetBodyModel(NO_MODEL, 0);
     }
 
-    /// <summary>The player looks like a creature from now on.</summary>
+    /// <summary>Turns the player into a creature, or back.</summary>
     internal void HandleSkin(InPacket packet)
     {
         var id = packet.GetUInt16();

@@ -4,7 +4,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>What makes the own character walk.</summary>
+/// <summary>What started a walk of the own character.</summary>
 public enum WalkSource
 {
     /// <summary>The character's <see cref="Combat.Plan"/>, or the automatic hunt on the way back to its spot.</summary>
@@ -17,8 +17,8 @@ public enum WalkSource
 }
 
 /// <summary>
-/// The own character walks where the player has clicked or holds the stick, and tells the server of every step. Its walks to a foe, a merchant or
-/// a chest are led by <see cref="AutoAttackProc"/>.
+/// Moves the own character by clicks on the ground and by the stick, and reports each step to the server. <see cref="AutoAttackProc"/> controls the
+/// walks to a foe, a merchant or a chest.
 /// </summary>
 partial class WorldPlayer
 {
@@ -39,7 +39,7 @@ partial class WorldPlayer
     void HandleTerrainClick(Vector3 point)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
-        // While a skill's button is held, the character strikes from where it stands, and a click or the stick only turns it.
+        // While a skill button is held, the character attacks without walking. A click or the stick only turns it.
         if (AttackManager.IsAttackButton)
         {
             if (!IsMove) LookAt(point.X, point.Z, smooth: true);
@@ -49,14 +49,14 @@ partial class WorldPlayer
         FindPath(point, WalkSource.Click);
     }
 
-    /// <summary>Sets out for a place; false when the character stands there, is held, or finds no way.</summary>
+    /// <summary>Starts to walk to a place. False if the character is already there, cannot move or finds no path.</summary>
     /// <param name="endsBefore">The walk ends in the cell before the place.</param>
     public bool FindPath(Vector3 place, WalkSource source, bool endsBefore = false)
     {
         if (IsHeld || IsSameCoordinate(place)) return false;
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
-        // The way to something that closes its own cell ends before it anyway.
+        // The path to an object that blocks its own cell already ends before that cell.
         if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, WorldManager.POINT)) cells = [.. cells.SkipLast(1)];
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
@@ -66,11 +66,11 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>Whether a way of so many steps leads to a place, or up to an object that closes the cell in which it stands.</summary>
+    /// <summary>Whether a path of at most so many steps leads to a place, or to the cell before an object that blocks its own cell.</summary>
     public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
         PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
 
-    /// <summary>True at most four times a second. Plans and the hunt ask it first, so that they do not look for a way in every frame.</summary>
+    /// <summary>True at most four times a second. Plans and the automatic hunt check it, so that they do not search for a path every frame.</summary>
     public bool IsPathFindingEnabled()
     {
         if (Game.Clock.Now - _pathFindingTime <= SEARCH_PAUSE) return false;
@@ -78,12 +78,12 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>Takes a step in the direction of the stick, in each frame in which the stick is held.</summary>
+    /// <summary>Moves the character in the direction of the stick. Called each frame while the stick is held.</summary>
     void HandleJoystickStart(Vector2 direction)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
         direction = Vector2.Clamp(direction, -Vector2.One, Vector2.One);
-        // The camera looks along a diagonal of the map.
+        // The camera is rotated by 45 degrees.
         direction = Vector2.Transform(direction, Matrix3x2.CreateRotation(MathF.PI / 4));
         var target = Position + new Vector3(direction.X, 0, direction.Y);
 
@@ -98,7 +98,7 @@ partial class WorldPlayer
         IsOwnWalk = true;
         SetMoving(true);
         SetDirection(target, smooth: true);
-        // In a closed cell the character may walk anywhere, because it would never get out otherwise.
+        // From a closed cell, the character may walk anywhere. Otherwise it would be stuck.
         var isInClosedCell = !HasRoom(Vector2.Zero, WorldManager.POINT);
         if (!isInClosedCell && !HasRoom(direction))
         {
@@ -110,7 +110,7 @@ partial class WorldPlayer
         OnNextPoint(MovementTarget);
     }
 
-    /// <summary>A step along the walls of a narrow passage. There every key may lead into a wall, which would hold the character for good.</summary>
+    /// <summary>Returns a step along the walls of a narrow passage. Each key moves diagonally, so all of them may lead into a wall there.</summary>
     Vector2? AlongWalls(Vector2 step)
     {
         Vector2 side = new(-step.Y, step.X);
@@ -120,7 +120,7 @@ partial class WorldPlayer
         if (IsOpen(alongX)) return alongX;
         return IsOpen(alongZ) ? alongZ : null;
 
-        // Two keys at once lead along one axis, and leave but a trace on the other.
+        // Two keys at once move along one axis. The step along the other is only a rounding error.
         bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, WorldManager.POINT);
     }
 
@@ -147,7 +147,7 @@ partial class WorldPlayer
 
     void SendWalk(byte state, Vector3? point)
     {
-        // The false is a field without use. The time of the frame tells the server how far the character has walked in it.
+        // The bool is unused. The server uses the frame time to compute how far the character has walked.
         var packet = OutPacket.Create(PacketCode.WALK)
             .AddInt64(UserManager.MapChangeTimestamp)
             .AddInt32(++UserManager.MovementSerial)

@@ -5,12 +5,12 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>The states in which a player stands, sits or floats. Those from Sit on are rests.</summary>
+/// <summary>The states of a player. From Sit on, the player rests.</summary>
 public static class PlayerState
 {
     public const byte Normal = 0;
 
-    /// <summary>Has just appeared, in an effect.</summary>
+    /// <summary>The player has just appeared, which shows an effect.</summary>
     public const byte Appearing = 1;
     public const byte Sit = 2;
     public const byte SitChair = 3;
@@ -18,26 +18,25 @@ public static class PlayerState
     public const byte Lean = 5;
 }
 
-/// <summary>A player: the own character, another one, or a figure in a window.</summary>
+/// <summary>A player: the own character, another one, or a preview figure.</summary>
 public sealed partial class WorldPlayer : WorldUnit
 {
-    /// <summary>Shows around a player who has just appeared.</summary>
     const ushort APPEAR_EFFECT = 19;
 
-    /// <summary>The one action on the wire that is no <see cref="PlayerState"/>.</summary>
+    /// <summary>The only action in ACTION packets that is not a <see cref="PlayerState"/>.</summary>
     const ushort DIGS = 1;
 
-    /// <summary>Seconds until the own character is visible again, if the server doesn't say where a teleport has led it.</summary>
+    /// <summary>Seconds after which the own character is shown again if the server does not complete a teleport.</summary>
     const double LONGEST_TELEPORT = 3;
 
     Routine? _teleport;
 
-    /// <summary>A figure shown in a window, which takes no part in the world. Its number is 0, which may be that of the own character, too.</summary>
+    /// <summary>Whether this is a figure in a window or on a stage. Its ID is 0, so <see cref="ObjectBase.IsMe"/> may be true, too.</summary>
     public bool IsPreview { get; init; }
 
     public byte State { get; private set; }
 
-    /// <summary>What the server tells of others. The own speed is in <see cref="CharacterManager"/>.</summary>
+    /// <summary>The speed of other players. That of the own character is in <see cref="CharacterManager"/>.</summary>
     public int AttackSpeed { get; internal set; }
 
     protected override void OnCreate()
@@ -59,7 +58,7 @@ public sealed partial class WorldPlayer : WorldUnit
         base.OnDestroy();
     }
 
-    /// <summary>Takes the record with which the server shows a player, or shows it anew.</summary>
+    /// <summary>Reads the record of a player who comes into view, or whom the server sends again.</summary>
     internal void Load(InPacket packet)
     {
         IsLive = true;
@@ -91,12 +90,12 @@ public sealed partial class WorldPlayer : WorldUnit
         LoadModel();
     }
 
-    /// <summary>The own character begins a teleport. It ends when the server shows the character anew.</summary>
+    /// <summary>Hides the own character for a teleport, until the server sends its record again.</summary>
     internal void Vanish()
     {
         CharacterManager.IsTeleporting = true;
         BeginTeleport();
-        // A server that breaks the teleport off may say nothing. The character has then stayed where it was.
+        // The server may cancel the teleport without a packet. The character is then still where it was.
         _teleport?.Stop();
         _teleport = Later(LONGEST_TELEPORT, Reappear);
     }
@@ -109,7 +108,7 @@ public sealed partial class WorldPlayer : WorldUnit
         EndTeleport();
     }
 
-    /// <summary>Fills the own character from its sheet, until the server shows it.</summary>
+    /// <summary>Fills the own character with known data until the server sends its record.</summary>
     internal void LoadMe()
     {
         ClassData = CharacterManager.ClassData;
@@ -121,7 +120,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     public void SetState(byte state) => State = state;
 
-    /// <summary>What a player does where it stands: it digs, or rests.</summary>
+    /// <summary>Shows how the player digs or rests.</summary>
     internal override void HandleAction(InPacket packet)
     {
         if (!IsLive) return;
@@ -154,7 +153,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_PLAYERS;
 
-    /// <summary>Lets a figure in a window wear what the own character wears.</summary>
+    /// <summary>Gives a preview figure the equipment of the own character.</summary>
     public void CreatePreviewEquipment()
     {
         if (!IsPreview || ViewportManager.Me is not { } me) return;
@@ -166,7 +165,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     protected override int ApplyAnimation(int action) => (CharacterAction)action switch
     {
-        // These two stand for standing and walking of any kind.
+        // StayMale and WalkMale mean any kind of standing and walking.
         StayMale => GetIdleAnimtion(),
         WalkMale => GetWalkAnimation(),
         InterruptMount when GetEquipmentKind2(EquipmentType.WEAPON_01) == ItemKind2.ORB => (int)InterruptMountOrb,
@@ -193,7 +192,7 @@ public sealed partial class WorldPlayer : WorldUnit
         if (IsMe && !IsPreview) Channels.SkillBindState.Invoke();
     }
 
-    /// <summary>The own character only turns here; what it does has begun with the player's order.</summary>
+    /// <summary>Only turns the own character, whose animation has begun with the player's input.</summary>
     public override void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data)
     {
         if (!IsLive || IsStun) return;
@@ -215,7 +214,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     string GetDieSound()
     {
-        // The dead of the chaos castle explode.
+        // In the chaos castle, dead players explode.
         if (WorldManager.World == WorldLocation.ChaosCastle) return $"eMonsterBoom{Game.Random.Next(1, 3)}";
         if (ClassData.Id == CharacterClass.DarkLord) return "Die03";
         return HasHighVoice ? "Die02" : "Die01";

@@ -6,19 +6,19 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>What a unit does, and how it shows. Actions are numbers, which the server knows too.</summary>
+/// <summary>A unit's actions and their animations.</summary>
 partial class WorldUnit
 {
     bool _isLoopAnimation = true, _isIdle;
 
-    /// <summary>When the last action that ends by itself was over; a frame notices it a little later.</summary>
+    /// <summary>When the last one-shot action ended, which is a little before the frame that detected it.</summary>
     double _actionEnd = double.NegativeInfinity;
 
     public int CurrentAction { get; private set; }
     public float CurrentAnimationSpeed { get; private set; } = GameDefines.COMMON_ANIMATION_SPEED;
     public ushort CurrentAttack { get; protected set; }
 
-    /// <summary>The action that shows the attack; -1 when it is over.</summary>
+    /// <summary>The action of the current attack; -1 for none.</summary>
     public int CurrentAttackAction { get; protected set; } = -1;
 
     public void PlayAnimation(CharacterAction action, bool loop) => PlayAnimation((int)action, loop);
@@ -45,11 +45,11 @@ partial class WorldUnit
         if (action is SkillDeathside01 or SkillDeathside01Mount) Reaper?.PlayAttack(0);
         else if (action is SkillDeathside02 or SkillDeathside02Mount) Reaper?.PlayAttack(1);
         else if (action is SkillDeathside03 or SkillDeathside03Mount) Reaper?.PlayAttack(2);
-        // Bows move when they shoot, and a magic book moves with each attack.
+        // Bows are animated when they shoot, and magic books with each attack.
         var isBookAttack = LeftKind == ItemKind2.MAGIC_BOOK && CurrentAttack != 0 && !_isLoopAnimation;
         if (isBookAttack || IsShot(action)) PlayEquipmentAttack();
         PlayLastAnimation();
-        // A body that was put elsewhere, as by mounting, must not be seen gliding into its pose there.
+        // When the body jumps, as by mounting, the old pose must not blend into the new one.
         if (Vector3.Distance(BodyContainer.LocalPosition, before) > 1) _animator?.Snap();
         UpdateWeaponsOut(instant: false);
         DisplayMount();
@@ -59,7 +59,7 @@ partial class WorldUnit
         or (>= SkillStarfallBow and <= SkillStarfallCrossbowWings) or (>= SkillMultiShotBow and <= SkillMultiShotCrossbowWing)
         or SkillStarfallBowMount or SkillStarfallCrossbowMount;
 
-    /// <summary>Shows the present action anew, on a model that may have just come.</summary>
+    /// <summary>Plays the current action again, because the model may have just loaded.</summary>
     protected void PlayLastAnimation()
     {
         if (_animator is not { } animator) return;
@@ -73,7 +73,7 @@ partial class WorldUnit
 
     bool IsOnStage => (CharacterAction)CurrentAction is >= CharacterCreateIdle01 and <= CharacterCreateIdle04;
 
-    /// <summary>A skeleton may have its own way to show each kind of weapon on a stage.</summary>
+    /// <summary>Plays the pose that a skeleton may have for each kind of weapon in character selection.</summary>
     bool PlayStageStance(Animator animator) =>
         IsOnStage && GetEquipmentData(EquipmentType.WEAPON_01) is { } weapon
         && animator.Play($"Stage{weapon.Kind2}_{(IsTwoHandWeapon(EquipmentType.WEAPON_01) ? 2 : 1)}");
@@ -84,7 +84,7 @@ partial class WorldUnit
         if (IsLive && !IsStun) PlayIdleSound();
     }
 
-    /// <summary>Stands idle without a sound, as after each blow.</summary>
+    /// <summary>Plays the idle action without a sound, as after each attack.</summary>
     void StandBy()
     {
         _bodyOffset = _bodyPlace;
@@ -105,14 +105,14 @@ partial class WorldUnit
         PlayMount(MountMove.Walk);
     }
 
-    /// <summary>Begins the attack that shows a skill.</summary>
+    /// <summary>Starts the attack animation of a skill.</summary>
     internal void PlayAttack(ushort skill, int data)
     {
         CurrentAttack = skill;
         PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);
         CurrentAttackAction = CurrentAction;
         if (_animator is not { } animator) return;
-        // When one attack follows another at once, the frames between them belong to this one. Otherwise a slow machine would make a slow fighter.
+        // An attack that directly follows another starts at the exact end of that one. Otherwise a low frame rate would slow down attacks.
         var time = GetAnimationTime();
         var late = Game.Clock.Now - _actionEnd;
         var followsAtOnce = late < 3 * Game.Clock.Delta;
@@ -121,7 +121,7 @@ partial class WorldUnit
 
     public virtual void StartAttack(ushort skill)
     {
-        // Without an action, EndAttack would never bring the weapon back. Another attack that comes sooner brings it back, too.
+        // Without an attack action, EndAttack would never show the weapon again. An attack that follows sooner shows it, too.
         var isThrown = IsThrow(skill) && CurrentAttackAction != -1;
         GetItemNode(EquipmentType.WEAPON_01)?.Active = !isThrown;
         CurrentAttack = skill;
@@ -147,33 +147,33 @@ partial class WorldUnit
 
     // Speeds and times
 
-    /// <summary>How fast the unit strikes. Only people have speeds of their own.</summary>
+    /// <summary>The attack speed. Only players have their own.</summary>
     protected virtual int GetAttackSpeed() => 100;
 
     public float GetAnimationSpeed() => !UsesPlayerSkeleton ? GameDefines.COMMON_ANIMATION_SPEED
         : UnitAnimation.GetSpeed(CurrentAction, ClassData.Id == CharacterClass.RageFighter, GetAttackSpeed());
 
-    /// <summary>Seconds from the beginning of the present action to its end; 0 without a model.</summary>
+    /// <summary>The duration of the current action in seconds; 0 without a model.</summary>
     public float GetAnimationTime() => _animator is { } animator && CurrentAnimationSpeed > 0 ? animator.Length / CurrentAnimationSpeed : 0;
 
-    /// <summary>The present action is done once, and ends by itself.</summary>
+    /// <summary>Whether the current action plays only once.</summary>
     public bool IsNonLoopAnimation() => !_isLoopAnimation;
 
-    /// <summary>Without a model there is nothing to wait for.</summary>
+    /// <summary>True without a model, because no animation plays.</summary>
     bool HasActionEnded => _animator is null || _animator.Time >= 1;
 
     protected bool IsPlayingDeathAnimation() => !HasActionEnded;
     bool IsWalkPlaying() => CurrentAction == GetWalkAnimation();
 
-    /// <summary>Freezes the unit as it is.</summary>
+    /// <summary>Freezes the unit in its current pose.</summary>
     public void StopAnimation() => _animator?.Speed = 0;
 
-    // From frame to frame
+    // Per frame
 
-    /// <summary>Keeps what shows in line with what the unit does: one-shot actions end, and poses change with the place.</summary>
+    /// <summary>Ends one-shot actions, and changes the pose when the unit moves or its surroundings change.</summary>
     void UpdateAnimationState()
     {
-        // On the stage the characters keep the pose that they were given.
+        // In character selection and creation, figures keep their pose.
         if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
         if (!IsStun) UpdatePose();
         SeatBody();
@@ -182,7 +182,7 @@ partial class WorldUnit
 
     void UpdatePose()
     {
-        // People run on whatever happens to them; beasts end first what they began.
+        // With the player skeleton, walking interrupts any action. Other creatures finish the action first.
         if (UsesPlayerSkeleton && IsMove)
         {
             if (!IsWalkPlaying()) PlayWalk();
@@ -190,16 +190,16 @@ partial class WorldUnit
         else if (!_isLoopAnimation)
         {
             if (!HasActionEnded) return;
-            // The animator is still where the last frame has left it: at the end, or already past it.
+            // The animator still has the time of the last frame: at the end, or already past it.
             var sinceEnd = _animator is { } animator ? Game.Clock.Delta + (animator.Time - 1) * GetAnimationTime() : 0;
             _actionEnd = Game.Clock.Now - sinceEnd;
             PlayNext();
         }
-        // Beasts choose their idle action by chance, so the next answer would often be another one.
+        // The idle action of other creatures is random, so comparing it would restart it every few frames.
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }
 
-    /// <summary>Goes on after an action that has ended. One skill has three parts, and the last two are shown with the body moved aside.</summary>
+    /// <summary>Plays what follows a one-shot action. Sword inertia has three parts; the last two move the body aside.</summary>
     void PlayNext()
     {
         switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
@@ -217,7 +217,7 @@ partial class WorldUnit
         }
     }
 
-    /// <summary>The action that takes the place of a general one.</summary>
+    /// <summary>Returns the specific action for a general one.</summary>
     protected virtual int ApplyAnimation(int action) => action;
 
     // Death
@@ -254,12 +254,12 @@ partial class WorldUnit
         return LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01;
     }
 
-    /// <summary>Takes a dead creature out of the world after a while. Dead players stay until they rise, or the server removes them.</summary>
+    /// <summary>Removes a dead creature after a while. Dead players stay until they respawn or the server removes them.</summary>
     protected virtual void UpdateDie() { }
 
-    // Orders
+    // Attacks, sounds and packets
 
-    /// <summary>A blow, or a skill, of a unit that is not the own character.</summary>
+    /// <summary>Shows an attack that the server reports.</summary>
     public virtual void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data) { }
 
     public virtual void PlayInterrupt() { }
@@ -267,16 +267,16 @@ partial class WorldUnit
     protected virtual void PlayDieSound() { }
     protected virtual void PlayInterruptSound() { }
 
-    /// <summary>Turns to where the server says it looks; players do more.</summary>
+    /// <summary>Turns the unit. Players also play the action.</summary>
     internal virtual void HandleAction(InPacket packet)
     {
         if (!IsLive) return;
-        // The action itself, which only players have.
+        // The action, which only players use.
         packet.Skip(sizeof(ushort));
         SetDirection(packet.GetFloat(), smooth: false);
     }
 
-    /// <summary>The server plays states of a model by name, and may name the one in which it stands.</summary>
+    /// <summary>Plays a state of the model by name, and sets the idle state.</summary>
     internal void HandleAnimation(InPacket packet)
     {
         var animation = packet.GetString();
@@ -288,7 +288,7 @@ partial class WorldUnit
     internal void HandleDie()
     {
         if (!SceneLoader.IsGameplay) return;
-        // A server may tell of the same death twice.
+        // The server may report the same death twice.
         if (IsLive)
         {
             if (IsMe)

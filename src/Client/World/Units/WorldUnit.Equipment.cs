@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>What a unit wears and holds.</summary>
+/// <summary>A unit's equipment.</summary>
 partial class WorldUnit
 {
     const int SLOTS = EquipmentType.PET + 1;
@@ -11,7 +11,7 @@ partial class WorldUnit
     readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
     readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];
 
-    /// <summary>The scale of the things that it wears.</summary>
+    /// <summary>The scale of the equipment models.</summary>
     protected float ItemScale { get; set; } = 1;
 
     public EquipmentData? GetEquipmentData(int slot) => (uint)slot < SLOTS ? _worn[slot] : null;
@@ -23,19 +23,19 @@ partial class WorldUnit
     public bool IsUsingWing() => IsEquipment(EquipmentType.WINGS);
     public int GetBookLevel() => GetEquipmentKind2(EquipmentType.WEAPON_02) == ItemKind2.BOOK ? GetEquipmentLevel(EquipmentType.WEAPON_02) : 0;
 
-    /// <summary>What a bow or crossbow in the right hand shoots, if it shoots something of its own.</summary>
+    /// <summary>The special arrow of the bow or crossbow in the right hand, if it has one.</summary>
     public string? GetArrowType() => RightKind is ItemKind2.BOW or ItemKind2.CROSSBOW ? DatabaseManager.GetItemArrow(RightId) : null;
 
-    /// <summary>The model of a worn thing.</summary>
+    /// <summary>The model of an equipped item.</summary>
     protected Node? GetItemNode(int slot) => (uint)slot < SLOTS ? _items[slot].Node.Live() : null;
     public Equipment? GetEquipment(int slot) => GetItemNode(slot)?.Get<Equipment>();
 
-    /// <summary>Wears a record in its slot.</summary>
-    /// <param name="all">The record is one of many, and the caller updates the glow of the set after the last.</param>
+    /// <summary>Equips an item in its slot.</summary>
+    /// <param name="all">True for one of several items. The caller then updates the set's glow after the last one.</param>
     public void CreateEquipment(EquipmentData data, bool all)
     {
         if (data.SlotId >= SLOTS) return;
-        // A raven comes along only in the game itself, not on the stages before it.
+        // Ravens are only shown in the game itself, not in character selection.
         if (data.Id == Item.Empty || data.Id == Item.Raven && !SceneLoader.IsGameplay)
         {
             RemoveEquipment(data.SlotId);
@@ -59,17 +59,17 @@ partial class WorldUnit
         for (var slot = 0; slot < SLOTS; slot++) RemoveEquipment(slot);
     }
 
-    /// <summary>Shows or hides what a player wears, as the settings have it.</summary>
+    /// <summary>Shows or hides the equipment according to the settings.</summary>
     public void UpdateEquipmentDisplay() => LoadModel();
 
-    /// <summary>Creatures that are one model, and players in such a shape, hold things in their hands at most.</summary>
+    /// <summary>Units with the model of a creature can hold items in their hands at most.</summary>
     bool CanWear(int slot) => slot < EquipmentType.HELM ? _shapeAnimator is null : UsesPlayerSkeleton && BodyModelId == NO_MODEL;
 
     bool CanLoadEquipment(int slot) =>
         _worn[slot] is not null && CanWear(slot)
         && (this is not WorldPlayer player || player.IsPreview || ViewportManager.IsShown(ViewportManager.EquipmentDisplay, this));
 
-    /// <summary>Brings what belongs in a slot: the worn thing, or the part of the body that shows without it.</summary>
+    /// <summary>Loads the model of a slot: the item, or the bare body part.</summary>
     void LoadEquipment(int slot, bool isNew = false)
     {
         if (!CanLoadEquipment(slot))
@@ -82,7 +82,7 @@ partial class WorldUnit
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
         if (GetEquipment(slot) is not { } item || item.Data is not { } shown || shown == data) return;
-        // The model stays, but may look different now.
+        // The model stays, but its level or colours may have changed.
         var isSameModel = shown.Version == data.Version && shown.ModelName == data.ModelName;
         if (isSameModel) Wear(slot, item, data);
     }
@@ -106,7 +106,7 @@ partial class WorldUnit
         Join(node, hasBlob: slot == EquipmentType.PET || data.Id == Item.Raven);
         item.Build(data, createEffects: false);
         Place(slot, item, data);
-        // Only in its place does the thing know the bones that its effects move with.
+        // The effects move with bones, which the item only has after it was attached.
         item.CreateEffects();
         if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);
         if (slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS && !data.ShowSkin) _skin[slot].Clear();
@@ -118,7 +118,7 @@ partial class WorldUnit
     void Place(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        // Of all weapons only claws are not held. They move with the skeleton, as gloves do.
+        // Claws (FIST) are the only weapons that are not held. They move with the skeleton, like gloves.
         if (slot < EquipmentType.HELM && data.Id != Item.Raven && data.Kind2 != ItemKind2.FIST)
         {
             foreach (var controller in node.All<EquipmentController>()) controller.SetUnit(this);
@@ -129,12 +129,12 @@ partial class WorldUnit
         if (slot == EquipmentType.PET || data.Id == Item.Raven) return;
         if (slot == EquipmentType.WINGS) node.SetParent(_bones?.BoneWings ?? BodyContainer, keepPlace: false);
         else BindPart(node);
-        // Without the flags both are zero, also after a record that had them.
+        // Both are zero without their flags, which resets the values of an earlier item.
         node.LocalPosition = data.Position;
         node.LocalRotation = ObjectUtil.Turn(data.Rotation);
     }
 
-    /// <summary>Wings take the colour of what their wearer has done.</summary>
+    /// <summary>Colours the wings by the player's player-kill level.</summary>
     protected void UpdatePKColor() => GetEquipment(EquipmentType.WINGS)?.SetPKColor(ToPlayer?.PKLevel ?? 0);
 
     void UnloadEquipment(int slot)
@@ -144,7 +144,7 @@ partial class WorldUnit
         UpdateEquipmentLevelEffect(slot);
     }
 
-    /// <summary>Brings the bare part of the body, which shows until a worn thing covers it.</summary>
+    /// <summary>Loads the bare body part, which is shown until an item covers it.</summary>
     void LoadSkin(int slot)
     {
         if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;
