@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>What a second camera sees, as a texture for a window of the interface. Where nothing stands it is clear.</summary>
+/// <summary>A texture that a second camera draws into, for a window of the interface. Its background is transparent.</summary>
 public sealed class CameraPicture(int width, int height) : IDisposable
 {
     public int Width { get; } = Math.Max(1, width);
@@ -10,10 +10,10 @@ public sealed class CameraPicture(int width, int height) : IDisposable
 
     internal Target? Target { get; set; }
 
-    /// <summary>The device's number of the texture, row 0 at the bottom; 0 until it was drawn once.</summary>
+    /// <summary>The OpenGL texture id; 0 before the first drawing. Row 0 is at the bottom.</summary>
     public uint Texture => Target?.Color ?? 0;
 
-    /// <summary>Writes what was drawn last to a PNG file that is clear where the picture is.</summary>
+    /// <summary>Saves the image that was drawn last as a PNG file.</summary>
     public unsafe void Save(string path)
     {
         using var read = new SKBitmap(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul);

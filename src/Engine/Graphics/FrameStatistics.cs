@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Talveria.Engine;
 
-/// <summary>How long the last frames took, waiting aside, and what they allocated.</summary>
+/// <summary>Duration and allocations of the last frames, without the wait between frames.</summary>
 public sealed class FrameStatistics
 {
     readonly double[] _milliseconds = new double[4096];
@@ -19,15 +19,15 @@ public sealed class FrameStatistics
 
     internal void EndFrame()
     {
-        var place = Count++ % _bytes.Length;
-        _bytes[place] = GC.GetAllocatedBytesForCurrentThread() - _allocated;
-        _milliseconds[place] = Stopwatch.GetElapsedTime(_began).TotalMilliseconds;
+        var index = Count++ % _bytes.Length;
+        _bytes[index] = GC.GetAllocatedBytesForCurrentThread() - _allocated;
+        _milliseconds[index] = Stopwatch.GetElapsedTime(_began).TotalMilliseconds;
     }
 
-    /// <summary>The milliseconds within which the given part of the frames stays: 0.5 asks for the median.</summary>
+    /// <summary>A percentile of the frame times in milliseconds: 0.5 is the median.</summary>
     public double Time(double part) => At(_milliseconds, part);
 
-    /// <summary>The same for the bytes that the frames allocated.</summary>
+    /// <summary>The same for the allocated bytes.</summary>
     public long Allocated(double part) => At(_bytes, part);
 
     T? At<T>(T[] values, double part)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Warm light around a node, for figures that come near it.</summary>
+/// <summary>A point light at its node. It lights only models that can move.</summary>
 public sealed class Lamp : Component
 {
     static readonly List<Lamp> s_all = [];
@@ -19,13 +19,13 @@ public sealed class Lamp : Component
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>Notes where all lamps stand. A node that has moved works out its place when asked, which only the game's own thread may do.</summary>
+    /// <summary>Caches the positions of all lamps for <see cref="At"/>, because only the main thread may ask a node for its position.</summary>
     internal static void LocateAll()
     {
         foreach (var lamp in s_all) lamp._place = lamp.Node.Position;
     }
 
-    /// <summary>What the map's own lamps and those on nodes give at a place, from where they were last located. Any thread may ask.</summary>
+    /// <summary>The light of all lamps at a point, those of the map included. Thread-safe.</summary>
     internal static Vector3 At(Vector3 place)
     {
         var sum = Props.Current?.Lamps?.At(place) ?? default;

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Turns the world's linear picture into what the screen shows: bloom, highlights that keep their shades, vignette, sRGB.</summary>
+/// <summary>Post-processing. Turns the linear image of the world into screen colours, with bloom, tone mapping and vignette.</summary>
 static unsafe class LastPass
 {
     static Shader? s_mask, s_blur, s_join, s_cut;
     static readonly Shader?[] s_last = new Shader?[8];
 
-    /// <summary>The sharp glow in a quarter of the picture's size, and the wide one in an eighth. Each is blurred into the other of its pair and back.</summary>
+    /// <summary>The narrow bloom at a quarter of the image's size, and the wide one at an eighth. Each has a second buffer for blurring.</summary>
     static Target? s_near, s_nearOther, s_far, s_farOther;
 
-    /// <summary>A list without corners, for programs that place theirs by themselves.</summary>
-    static uint s_nothing;
+    /// <summary>An empty vertex array, for shaders that compute their own vertices.</summary>
+    static uint s_emptyArray;
 
     public static void Draw(Target picture, Camera camera, Light light)
     {
@@ -28,7 +28,7 @@ static unsafe class LastPass
             if (blooms) Bloom(picture);
             Gl.BindFramebuffer(Gl.Framebuffer, 0);
             Gl.Viewport(0, 0, Window.Width, Window.Height);
-            // The smoothing compares single pixels, so the picture must be as large as the window.
+            // Anti-aliasing compares single pixels, so the image must be as large as the window.
             var smooths = Quality.Now.Smooths && picture.Width == Window.Width && picture.Height == Window.Height;
             Finish(Program(blooms, PostEffects.AreOn, smooths), picture, new(light.Bloom, light.Vignette, 0, 0));
         }
@@ -38,10 +38,15 @@ static unsafe class LastPass
     static Shader Program(bool blooms, bool hasEffects, bool smooths)
     {
         ref var program = ref s_last[(blooms ? 1 : 0) + (hasEffects ? 2 : 0) + (smooths ? 4 : 0)];
-        return program ??= Whole("last.frag", blooms ? "BLOOM" : "PLAIN", hasEffects ? "EFFECTS" : "STEADY", smooths ? "SMOOTH" : "ROUGH");
+        if (program is not null) return program;
+        var defines = new List<string>();
+        if (blooms) defines.Add("BLOOM");
+        if (hasEffects) defines.Add("EFFECTS");
+        if (smooths) defines.Add("SMOOTH");
+        return program = Whole("last.frag", [.. defines]);
     }
 
-    /// <summary>A program for <see cref="DrawWhole"/>. The last pass tests no depth, so any depth would do.</summary>
+    /// <summary>A shader for <see cref="DrawWhole"/>. The depth does not matter, because the depth test is off.</summary>
     static Shader Whole(string fragment, params string[] defines) => new("whole.vert", fragment, ["DEPTH 0.0", .. defines]);
 
     static void Finish(Shader last, Target picture, Vector4 look)
@@ -57,22 +62,22 @@ static unsafe class LastPass
         DrawWhole();
     }
 
-    /// <summary>Draws one triangle over the whole picture.</summary>
+    /// <summary>Draws one triangle that covers the whole image.</summary>
     public static void DrawWhole()
     {
-        if (s_nothing == 0)
+        if (s_emptyArray == 0)
         {
             uint id;
             Gl.GenVertexArrays(1, &id);
-            s_nothing = id;
+            s_emptyArray = id;
         }
-        Gl.BindVertexArray(s_nothing);
+        Gl.BindVertexArray(s_emptyArray);
         Gl.Disable(Gl.CullFaces);
         Gl.DrawArrays(Gl.Triangles, 0, 3);
         Gl.Enable(Gl.CullFaces);
     }
 
-    /// <summary>Leaves the sharp and the wide glow, joined, in the second quarter-size picture.</summary>
+    /// <summary>Computes the narrow and the wide bloom and adds them up in <see cref="s_nearOther"/>.</summary>
     static void Bloom(Target picture)
     {
         Fit(ref s_near, picture, 4);

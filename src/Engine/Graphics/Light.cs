@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Sun, sky, fog and the mood of the picture. The standard is a clear day; the youngest one that is on lights the scene.</summary>
+/// <summary>Sun, sky, fog and post-processing. The defaults make a clear day. The light that was enabled last is the scene's.</summary>
 public sealed class Light : Component
 {
     static readonly List<Light> s_all = [];
@@ -12,33 +12,33 @@ public sealed class Light : Component
 
     public static Light Current => s_all.Count > 0 ? s_all[^1] : s_day;
 
-    /// <summary>The way from the ground to the sun.</summary>
+    /// <summary>The direction from the ground to the sun.</summary>
     public Vector3 Sun { get; set; } = new(-0.36f, 0.80f, -0.66f);
     public Color SunColor { get; set; } = new(0xff, 0xe3, 0xb4);
     public float SunStrength { get; set; } = 1.62f;
 
-    /// <summary>The light that comes from above where no sun falls.</summary>
+    /// <summary>Ambient light from above.</summary>
     public Color SkyColor { get; set; } = new(0xa3, 0xbd, 0xea);
 
-    /// <summary>The light that the ground throws back from below.</summary>
+    /// <summary>Ambient light from below.</summary>
     public Color GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
     public float Ambient { get; set; } = 0.60f;
 
     public Color FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
 
-    /// <summary>The distance where the fog begins, the one where it is thickest, and how thick that is.</summary>
+    /// <summary>The distances where the fog begins and where it is thickest, and its greatest opacity.</summary>
     public Vector3 Fog { get; set; } = new(19, 54, 0.80f);
 
     public float Bloom { get; set; } = 0.50f;
     public float Vignette { get; set; } = 0.25f;
 
-    /// <summary>Multiplies the glow of things that stand still: windows are paler by day.</summary>
+    /// <summary>Multiplies the glow of props, such as windows, which are paler by day.</summary>
     public float Glow { get; set; } = 0.6f;
 
     public Color SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
     public Color SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
 
-    /// <summary>Whether snow lies on what stands still.</summary>
+    /// <summary>Whether props are covered with snow.</summary>
     public bool Snow { get; set; }
 
     /// <summary>1 for the usual breeze.</summary>
@@ -48,7 +48,7 @@ public sealed class Light : Component
     protected internal override void OnDisable() => s_all.Remove(this);
 }
 
-/// <summary>Colours as light adds them up.</summary>
+/// <summary>Converts between sRGB colours and linear light.</summary>
 public static class Linear
 {
     static readonly float[] s_values =

@@ -1,14 +1,14 @@
 namespace Talveria.Engine;
 
-/// <summary>Says which of several buffers may be written without waiting: one that the device has long finished with, or else one more.</summary>
+/// <summary>Chooses a buffer that can be written without waiting for the GPU: one that it has finished reading, or a new one.</summary>
 public sealed class BufferTurns
 {
-    /// <summary>No driver lags as many frames behind.</summary>
+    /// <summary>No driver queues this many frames.</summary>
     public const int FramesInFlight = 5;
 
     readonly List<long> _writtenIn = [];
 
-    /// <summary>The number of the buffer. A new number asks for a new buffer.</summary>
+    /// <summary>Returns the buffer's index. The caller creates the buffer when an index is new.</summary>
     public int Take(long frame)
     {
         var index = 0;

@@ -3,10 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>The OpenGL 3.3 calls that draw the world, by their addresses.</summary>
+/// <summary>Function pointers of OpenGL 3.3.</summary>
 static unsafe class Gl
 {
-    // Set by name when the window opens.
+    // Load sets these fields through reflection.
 #pragma warning disable CS0649
     public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, FrontFace, ActiveTexture,
         UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, DrawBuffer, ReadBuffer;
@@ -56,10 +56,10 @@ static unsafe class Gl
     public static delegate* unmanaged<nint, void> DeleteSync;
 #pragma warning restore CS0649
 
-    /// <summary>What draws, by its own words, such as the name of a graphics card.</summary>
+    /// <summary>The driver's name for what draws, such as a graphics card.</summary>
     public static string Renderer { get; private set; } = "";
 
-    /// <summary>True when the processor draws instead of a graphics card.</summary>
+    /// <summary>True if the CPU draws, because there is no usable graphics card.</summary>
     public static bool IsSoftware { get; private set; }
 
     public static void Load()
@@ -76,10 +76,10 @@ static unsafe class Gl
         IsSoftware = Renderer.Contains("llvmpipe") || Renderer.Contains("softpipe") || Renderer.Contains("Basic Render") || Renderer.Contains("GDI Generic");
     }
 
-    /// <summary>Keeps the large blocks of memory that the software renderer gives back in every frame, which saves a sixth of the time.</summary>
+    /// <summary>Lets the C library keep the software renderer's buffers from frame to frame, which saves a sixth of the time.</summary>
     public static void KeepMemory()
     {
-        // The numbers of the C library's options. Blocks below the two thresholds are kept, and memory is asked for in large steps.
+        // Options of mallopt. Blocks below both thresholds are kept, and the heap grows in large steps.
         const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3;
         if (!OperatingSystem.IsLinux()) return;
         try
@@ -88,32 +88,35 @@ static unsafe class Gl
             SetMemoryOption(TrimThreshold, 1 << 30);
             SetMemoryOption(TopPad, 64 << 20);
         }
-        catch (EntryPointNotFoundException) { }
+        catch (EntryPointNotFoundException)
+        {
+            // Some C libraries have no mallopt.
+        }
     }
 
     [DllImport("libc", EntryPoint = "mallopt")]
     static extern int SetMemoryOption(int option, int value);
 
-    /// <summary>Finds a function's address by its name: in the window library, which has looked them all up, or on Windows by asking the driver.</summary>
+    /// <summary>Returns a lookup of OpenGL functions by name. It asks Raylib, which has loaded them, but on Windows the driver.</summary>
     static Func<string, nint> Finder()
     {
         if (OperatingSystem.IsWindows())
         {
             var driver = NativeLibrary.Load("opengl32.dll");
-            var ask = (delegate* unmanaged<byte*, nint>)NativeLibrary.GetExport(driver, "wglGetProcAddress");
+            var getAddress = (delegate* unmanaged<byte*, nint>)NativeLibrary.GetExport(driver, "wglGetProcAddress");
             return name =>
             {
                 var text = Marshal.StringToCoTaskMemUTF8(name);
-                var address = ask((byte*)text);
+                var address = getAddress((byte*)text);
                 Marshal.FreeCoTaskMem(text);
-                // Some drivers answer with a number from -1 to 3 when they know no address.
+                // For an unknown function, some drivers return -1, 1, 2 or 3 instead of null.
                 if (address is < -1 or > 3) return address;
-                // The oldest functions are told by the library itself.
+                // The functions of OpenGL 1.1 are exported by the library itself.
                 return NativeLibrary.TryGetExport(driver, name, out var old) ? old : 0;
             };
         }
         var library = NativeLibrary.Load("raylib", typeof(Raylib_cs.Raylib).Assembly, null);
-        return name => NativeLibrary.TryGetExport(library, "glad_" + name, out var place) ? *(nint*)place : 0;
+        return name => NativeLibrary.TryGetExport(library, "glad_" + name, out var pointer) ? *(nint*)pointer : 0;
     }
 
     public const uint

@@ -5,10 +5,10 @@ using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
 
-/// <summary>Where the parts of a corner lie in its bytes: how many values, of which type, from which byte on. Whole numbers stand for parts of 1.</summary>
+/// <summary>The attributes of a vertex: number of values, type and byte offset. Integers are normalised to the range of -1 or 0 to 1.</summary>
 sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Parts)
 {
-    /// <summary>Tells the layout to the array that is bound.</summary>
+    /// <summary>Applies the layout to the bound vertex array.</summary>
     public unsafe void Describe()
     {
         for (var i = 0; i < Parts.Length; i++)
@@ -19,7 +19,7 @@ sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[]
     }
 }
 
-/// <summary>A corner of something solid, already where it belongs in the world.</summary>
+/// <summary>A vertex of a model, in world space.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 struct WorldVertex
 {
@@ -29,10 +29,9 @@ struct WorldVertex
     public uint Normal, Color, Lamp;
 }
 
-/// <summary>The numbers of the corners that make up triangles.</summary>
 static class Indices
 {
-    /// <summary>Copies the numbers for corners that do not lie at the start of their buffer, but from <paramref name="first"/> on.</summary>
+    /// <summary>Copies indices for vertices that begin at <paramref name="first"/> in their buffer.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Copy(ReadOnlySpan<uint> indices, uint first, Span<uint> target)
     {
@@ -42,14 +41,14 @@ static class Indices
     }
 }
 
-/// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
-/// <param name="layout">Null for a program that looks its corners up: <see cref="BindAsTable"/>.</param>
+/// <summary>A mesh that is rewritten in every frame. It alternates between several buffers, so that writing never waits for the GPU.</summary>
+/// <param name="layout">Null for a shader that reads the vertices through <see cref="BindAsTable"/>.</param>
 sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
 {
     struct Buffers
     {
         public uint Array, Vertices, Indices, Table;
-        public int VertexRoom, IndexRoom;
+        public int VertexCapacity, IndexCapacity;
     }
 
     readonly List<Buffers> _buffers = [];
@@ -69,7 +68,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         return buffers;
     }
 
-    /// <summary>Opens room for new content; it may be written from any thread until <see cref="Unmap"/>.</summary>
+    /// <summary>Maps buffers for new content, which any thread may write until <see cref="Unmap"/>.</summary>
     public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
     {
         _turn = _turns.Take(Renderer.Frame);
@@ -77,17 +76,17 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
-        // One more of each than needed, because the device refuses to open no room at all, as when nobody is in view.
-        firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
-        firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
+        // OpenGL refuses to map 0 bytes, as when nothing is in view, so one more of each is mapped.
+        firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexCapacity, vertices + 1, sizeof(T));
+        firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexCapacity, indices + 1, 4);
     }
 
-    static void* Map(uint kind, ref int room, int needed, int size)
+    static void* Map(uint kind, ref int capacity, int needed, int size)
     {
-        if (room < needed)
+        if (capacity < needed)
         {
-            room = Math.Max(1024, needed + needed / 2);
-            Gl.BufferData(kind, (nint)room * size, null, Gl.StreamDraw);
+            capacity = Math.Max(1024, needed + needed / 2);
+            Gl.BufferData(kind, (nint)capacity * size, null, Gl.StreamDraw);
         }
         return Gl.MapBufferRange(kind, 0, (nint)needed * size, Gl.MapWrite | Gl.MapUnsynchronized);
     }
@@ -98,7 +97,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         Gl.UnmapBuffer(Gl.IndexBuffer);
     }
 
-    /// <summary>Offers what was last written as a picture of one row, sixteen bytes a point.</summary>
+    /// <summary>Binds the vertices as a buffer texture with 16 bytes per texel.</summary>
     public void BindAsTable(uint unit)
     {
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
@@ -117,7 +116,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     }
 }
 
-/// <summary>Triangles that stay as they are.</summary>
+/// <summary>A mesh that never changes.</summary>
 sealed unsafe class StillMesh<T> : IDisposable where T : unmanaged
 {
     uint _array, _vertices, _indices;

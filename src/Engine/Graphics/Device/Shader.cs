@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Talveria.Engine;
 
-/// <summary>A program of the graphics device, made from two texts of the Shaders folder.</summary>
+/// <summary>A shader program, compiled from two files of the Shaders folder.</summary>
 sealed unsafe class Shader
 {
     readonly uint _id;
     readonly Dictionary<string, int> _uniforms = [];
 
-    /// <summary>Every text begins with frame.glsl; the defines choose among its variants.</summary>
+    /// <summary>Puts the defines and frame.glsl before both files.</summary>
     public Shader(string vertex, string fragment, params string[] defines)
     {
         var head = "#version 330 core\n" + string.Concat(defines.Select(d => $"#define {d}\n")) + Source("frame.glsl");
@@ -19,13 +19,13 @@ sealed unsafe class Shader
         Gl.LinkProgram(_id);
         int linked;
         Gl.GetProgramiv(_id, Gl.LinkStatus, &linked);
-        if (linked == 0) throw new InvalidOperationException($"{vertex} and {fragment}: {Message(Gl.GetProgramInfoLog, _id)}");
+        if (linked == 0) throw new InvalidOperationException($"{vertex} and {fragment} do not link: {Message(Gl.GetProgramInfoLog, _id)}");
         Gl.DeleteShader(vertexPart);
         Gl.DeleteShader(fragmentPart);
         fixed (byte* name = "Frame\0"u8)
         {
             var block = Gl.GetUniformBlockIndex(_id, name);
-            // A program that reads nothing of the frame has no such block.
+            // The compiler removes the block if the shader does not use it.
             if (block != uint.MaxValue) Gl.UniformBlockBinding(_id, block, 0);
         }
     }
@@ -56,16 +56,16 @@ sealed unsafe class Shader
         Gl.CompileShader(shader);
         int compiled;
         Gl.GetShaderiv(shader, Gl.CompileStatus, &compiled);
-        if (compiled == 0) throw new InvalidOperationException($"{name}: {Message(Gl.GetShaderInfoLog, shader)}");
+        if (compiled == 0) throw new InvalidOperationException($"{name} does not compile: {Message(Gl.GetShaderInfoLog, shader)}");
         Gl.AttachShader(_id, shader);
         return shader;
     }
 
-    static string Message(delegate* unmanaged<uint, int, int*, byte*, void> ask, uint id)
+    static string Message(delegate* unmanaged<uint, int, int*, byte*, void> getLog, uint id)
     {
         var text = stackalloc byte[2048];
         int length;
-        ask(id, 2048, &length, text);
+        getLog(id, 2048, &length, text);
         return Encoding.UTF8.GetString(text, length);
     }
 

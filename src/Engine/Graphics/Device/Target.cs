@@ -1,12 +1,12 @@
 namespace Talveria.Engine;
 
-/// <summary>A picture that the device draws into, with or without depth. With samples, its edges are smooth once it is copied to another.</summary>
+/// <summary>A framebuffer. With samples it is multisampled, and <see cref="CopyTo"/> smooths the edges.</summary>
 sealed unsafe class Target : IDisposable
 {
     uint _buffer, _color, _depth;
     readonly bool _isTexture;
 
-    /// <param name="format">How colours are kept; 0 for the shadow map, which has nothing but depth.</param>
+    /// <param name="format">The colour format; 0 for the shadow map, which has only depth.</param>
     public Target(int width, int height, uint format, bool depth = false, int samples = 0)
     {
         Width = width;
@@ -23,7 +23,7 @@ sealed unsafe class Target : IDisposable
         }
         if (depth) _depth = Attach(Gl.DepthAttachment, Gl.Depth24, isShadowMap: format == 0);
         if (Gl.CheckFramebufferStatus(Gl.Framebuffer) != Gl.FramebufferComplete)
-            throw new MissingException("The graphics driver refuses the kind of picture that the world is drawn into.");
+            throw new MissingException("The graphics driver does not support the framebuffer that the world is drawn into.");
     }
 
     public int Width { get; }
@@ -54,7 +54,7 @@ sealed unsafe class Target : IDisposable
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(isShadowMap ? Gl.ClampToBorder : Gl.ClampToEdge));
         if (isShadowMap)
         {
-            // Whatever lies outside the shadow map lies in the sun.
+            // Everything outside the shadow map is sunlit.
             var border = stackalloc float[] { 1, 1, 1, 1 };
             Gl.TexParameterfv(Gl.Texture2D, Gl.BorderColor, border);
             Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, (int)Gl.CompareToTexture);
@@ -70,7 +70,7 @@ sealed unsafe class Target : IDisposable
         Gl.Viewport(0, 0, Width, Height);
     }
 
-    /// <summary>Joins the samples of this picture in another of the same size.</summary>
+    /// <summary>Resolves the samples into another framebuffer of the same size.</summary>
     public void CopyTo(Target other)
     {
         Gl.BindFramebuffer(Gl.ReadFramebuffer, _buffer);

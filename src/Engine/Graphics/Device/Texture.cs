@@ -4,26 +4,23 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>
-/// A picture for the world. It is decoded on any thread and reaches the device when it is first drawn;
-/// the device forgets it when nobody holds it any more.
-/// </summary>
+/// <summary>A texture of the 3D world. Any thread may create it. It is uploaded when first drawn, and freed after its garbage collection.</summary>
 public sealed unsafe class Texture
 {
-    static readonly ConcurrentQueue<uint> s_forgotten = new();
+    static readonly ConcurrentQueue<uint> s_collected = new();
 
-    /// <summary>The picture and its halves, down to a single point; none once the device has them.</summary>
+    /// <summary>The image and its mipmaps; empty after the upload.</summary>
     byte[][] _levels;
     uint _id;
 
-    /// <summary>Takes straight RGBA, the top row first.</summary>
+    /// <summary>Takes RGBA that is not premultiplied, top row first.</summary>
     public Texture(int width, int height, byte[] pixels)
     {
-        if (pixels.Length != width * height * 4) throw new ArgumentException("The pixels don't fill the picture.", nameof(pixels));
+        if (pixels.Length != width * height * 4) throw new ArgumentException("The number of pixels does not match the size.", nameof(pixels));
         Width = width;
         Height = height;
         _levels = [pixels];
-        // The device could make the halves too, but where the processor draws, that takes many times as long.
+        // OpenGL could generate the mipmaps too, but a software renderer takes many times as long.
         while (width > 1 || height > 1)
         {
             _levels = [.. _levels, Halve(_levels[^1], width, height)];
@@ -50,7 +47,7 @@ public sealed unsafe class Texture
                 var b = from[at + right];
                 var c = from[at + below];
                 var d = from[at + below + right];
-                // Each sum holds two channels: the even ones, and the odd ones.
+                // Two channels are added at once: red and blue, then green and alpha.
                 var even = (a & Even) + (b & Even) + (c & Even) + (d & Even) + Round;
                 var odd = (a >> 8 & Even) + (b >> 8 & Even) + (c >> 8 & Even) + (d >> 8 & Even) + Round;
                 to[y * half + x] = even >> 2 & Even | (odd >> 2 & Even) << 8;
@@ -60,16 +57,16 @@ public sealed unsafe class Texture
 
     ~Texture()
     {
-        if (_id != 0) s_forgotten.Enqueue(_id);
+        if (_id != 0) s_collected.Enqueue(_id);
     }
 
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>Whether it begins again beyond its edges.</summary>
+    /// <summary>Whether the texture repeats. Set it before the first <see cref="Bind"/>.</summary>
     internal bool Tiles { get; set; }
 
-    /// <summary>Reads a PNG file. Alpha may be data like the rest, so the colours are kept as they stand.</summary>
+    /// <summary>Reads a PNG file. Colours are not premultiplied, because alpha may hold other data.</summary>
     public static Texture Read(byte[] file)
     {
         using var codec = PictureFile.Open(file);
@@ -93,7 +90,7 @@ public sealed unsafe class Texture
         Gl.GenTextures(1, &id);
         _id = id;
         Gl.BindTexture(Gl.Texture2D, id);
-        // The filter is set first, so that the driver makes room for all levels at once. Mixing two levels takes the processor too long.
+        // Set before the upload, so that the driver allocates all levels at once. Blending two levels is too slow on the CPU.
         Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
@@ -105,22 +102,22 @@ public sealed unsafe class Texture
         _levels = [];
     }
 
-    /// <summary>Frees what was forgotten since the last frame.</summary>
+    /// <summary>Deletes the textures that were garbage-collected since the last frame.</summary>
     internal static void Sweep()
     {
-        while (s_forgotten.TryDequeue(out var id)) Gl.DeleteTextures(1, &id);
+        while (s_collected.TryDequeue(out var id)) Gl.DeleteTextures(1, &id);
     }
 }
 
-/// <summary>A picture of many sprites, found by name.</summary>
+/// <summary>A texture that holds many sprites.</summary>
 public sealed class Atlas(Texture texture, Dictionary<string, System.Numerics.Vector4> sprites)
 {
     public Texture Texture => texture;
 
-    /// <summary>Left, top, right and bottom of a sprite as parts of the picture; null when there is none.</summary>
+    /// <summary>Left, top, right and bottom of a sprite, from 0 to 1; null if there is none.</summary>
     public System.Numerics.Vector4? Find(string sprite) => sprites.TryGetValue(sprite, out var part) ? part : null;
 
-    /// <summary>Reads the lines "name x y width height" that go with a picture.</summary>
+    /// <summary>Reads an image and its table, whose lines are "name x y width height".</summary>
     public static Atlas Read(byte[] picture, string table)
     {
         var texture = Texture.Read(picture);
@@ -132,7 +129,7 @@ public sealed class Atlas(Texture texture, Dictionary<string, System.Numerics.Ve
             var y = Table.Number(line[2]);
             var width = Table.Number(line[3]);
             var height = Table.Number(line[4]);
-            // Half a pixel inwards, so that neighbours don't shine through.
+            // Half a pixel inwards, so that filtering does not blend in the neighbours.
             sprites[line[0]] = new((x + 0.5f) / texture.Width, (y + 0.5f) / texture.Height,
                 (x + width - 0.5f) / texture.Width, (y + height - 0.5f) / texture.Height);
         }

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>The ground of a map, from its own corner at 0, 0 onwards.</summary>
+/// <summary>Draws the terrain of a map, whose first corner is at 0, 0.</summary>
 public sealed class Ground : Component
 {
     static readonly VertexLayout s_layout =
@@ -27,21 +27,21 @@ public sealed class Ground : Component
     int _drawnHoles;
     Chunk[] _chunks = [];
 
-    /// <summary>Stands in for the patterns where there are none.</summary>
+    /// <summary>An even grey, used where there are no patterns.</summary>
     Texture? _plain;
 
-    /// <summary>The device's number of the picture of heights; 0 until somebody wants it.</summary>
+    /// <summary>The OpenGL id of the height texture; 0 until decals need it.</summary>
     uint _heights;
 
     static Ground() => Game.OnRestart(static () => Current = null);
 
-    /// <summary>The ground of the scene on show.</summary>
+    /// <summary>The ground of the current scene.</summary>
     public static Ground? Current { get; private set; }
 
     [StandardAsset("Ground")]
     public GroundMap? Asset { get; set; }
 
-    /// <summary>Four grey patterns in the channels of one picture; they decide which material wins where two meet.</summary>
+    /// <summary>One grey pattern per material, in the four channels of a texture. They decide which material covers the other where two meet.</summary>
     public Texture? Patterns { get; set; }
     public Color[] Colors { get; set; } = [new(0x6f, 0x8f, 0x57), new(0x95, 0x7a, 0x5e), new(0xa9, 0x9c, 0x88), new(0xc9, 0xb7, 0x8f)];
     public float[] Contrasts { get; set; } = [0.50f, 0.45f, 0.42f, 0.30f];
@@ -69,13 +69,13 @@ public sealed class Ground : Component
 
     public bool IsHole(int x, int z) => _holes.Count > 0 && _holes.Contains((x, z));
 
-    /// <summary>Leaves a cell out of the picture, or brings it back. Its height stays.</summary>
+    /// <summary>Stops drawing a cell's ground, or draws it again. Its height stays.</summary>
     public void SetHole(int x, int z, bool isHole)
     {
         if (isHole ? _holes.Add((x, z)) : _holes.Remove((x, z))) HoleVersion++;
     }
 
-    /// <summary>Adds a hole that the map was made with. Things above it, such as a bridge, are meant to stay; grass is not.</summary>
+    /// <summary>Adds a hole that belongs to the map from the start. Props above it, such as a bridge, stay, but grass is removed.</summary>
     public void AddChasm(int x, int z)
     {
         _chasms.Add((x, z));
@@ -84,8 +84,8 @@ public sealed class Ground : Component
 
     internal bool HasBrokenAway(int x, int z) => IsHole(x, z) && !_chasms.Contains((x, z));
 
-    /// <summary>Offers the heights of the corners as a picture, for decals that lie on the ground.</summary>
-    /// <returns>The cells along an edge; 0 where there is no ground.</returns>
+    /// <summary>Binds the heights of the corners as a texture, so that decals can follow the ground.</summary>
+    /// <returns>The number of cells along an edge; 0 without a ground.</returns>
     internal unsafe int BindHeights(uint unit)
     {
         if (Asset is not { } map) return 0;
@@ -147,15 +147,15 @@ public sealed class Ground : Component
 
         var walls = Walls(map, vertices);
         var wallIndices = Enumerable.Range(vertices.Length, walls.Count).Select(static i => (uint)i);
-        // All walls are one piece that spans the map, so they are drawn with every view of it.
+        // The walls are one chunk around the whole map, so they are always drawn.
         _chunks = [.. _chunks, new(new(map.Size / 2f, 0, map.Size / 2f), 2 * map.Size + HoleDepth, indices.Length, walls.Count)];
         return new(s_layout, [.. vertices, .. walls], [.. indices, .. wallIndices]);
     }
 
-    /// <summary>Triangles of bare earth around the holes, which fall away into the dark.</summary>
+    /// <summary>Builds the walls of the holes: bare earth that darkens downwards.</summary>
     List<Vertex> Walls(GroundMap map, Vertex[] corners)
     {
-        // As in the finish of a corner: all weight lies on the second material, which is earth, and the tint darkens downwards.
+        // In the format of GroundMap.Finish: full weight for earth, the second material, and tints for the top and the foot of a wall.
         const uint Earth = 0x0000FF00, Dim = 0xA0404040, Dark = 0;
         var walls = new List<Vertex>();
         foreach (var (x, z) in _holes)
@@ -170,11 +170,11 @@ public sealed class Ground : Component
 
         bool IsLand(int x, int z) => x >= 0 && z >= 0 && x < map.Size && z < map.Size && !IsHole(x, z);
 
-        // Adds a wall between two corners, left and right as seen from inside the hole.
+        // Left and right are as seen from inside the hole.
         void Add(int leftX, int leftZ, int rightX, int rightZ)
         {
             var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);
-            // The number beside the direction says how deep in the hole a corner lies: no fog gets there.
+            // The fourth value of the normal is the depth in the hole, where fog thins out.
             Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = Packed.Direction(inwards, 0.2f), Weights = Earth, Tint = Dim };
             Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Normal = Packed.Direction(inwards, 1), Tint = Dark };
             var left = Top(leftX, leftZ);
@@ -184,12 +184,12 @@ public sealed class Ground : Component
     }
 }
 
-/// <summary>A square piece of the land, drawn only while it is in view.</summary>
+/// <summary>A square part of the terrain, drawn only while it is in view.</summary>
 readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
 {
     public const int Size = 8;
 
-    /// <summary>The triangles of all wanted cells, piece by piece.</summary>
+    /// <summary>Builds the triangles of all wanted cells, sorted by chunk.</summary>
     public static (Chunk[] Chunks, uint[] Indices) Cut(GroundMap map, Func<int, int, bool> wants)
     {
         var chunks = new List<Chunk>();

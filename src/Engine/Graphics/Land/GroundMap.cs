@@ -3,10 +3,10 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>The shape and finish of a map's ground, as read from its file.</summary>
+/// <summary>The heights and materials of a map's ground, read from its file.</summary>
 public sealed class GroundMap
 {
-    /// <summary>Bytes before the first corner: the file's sign, its size, the height of the water.</summary>
+    /// <summary>Bytes before the first corner: signature, size, height of the water.</summary>
     const int Header = 12;
 
     /// <summary>Bytes of a corner: its height, then its <see cref="Finish"/>.</summary>
@@ -23,7 +23,7 @@ public sealed class GroundMap
     /// <summary>Cells along one edge.</summary>
     public int Size { get; }
 
-    /// <summary>The height of the water; not a number where there is none.</summary>
+    /// <summary>The height of the water; NaN if there is none.</summary>
     public float Water { get; }
 
     public static GroundMap Read(byte[] file)
@@ -43,7 +43,7 @@ public sealed class GroundMap
 
     int IndexOf(int x, int z) => Math.Clamp(z, 0, Size) * (Size + 1) + Math.Clamp(x, 0, Size);
 
-    /// <summary>The finish of a corner, three times four bytes: weights; tint and openness; lamplight and depth.</summary>
+    /// <summary>The look of a corner, four bytes each: weights of the materials; tint and occlusion; lamplight and depth of the water.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
     /// <summary>The heights of all corners, row by row.</summary>
@@ -51,10 +51,10 @@ public sealed class GroundMap
 
     public float CornerHeight(int x, int z) => _heights[IndexOf(x, z)];
 
-    /// <summary>Whether the two triangles of a cell meet along the line from its corner x, z.</summary>
+    /// <summary>Whether the diagonal between a cell's two triangles begins at its corner x, z.</summary>
     internal static bool CutsFromCorner(int x, int z) => (x + z & 1) == 0;
 
-    /// <summary>The height of the ground's surface at a place; beyond the edge that of the edge.</summary>
+    /// <summary>The height of the ground at a point. Points outside the map get the height at its edge.</summary>
     public float HeightAt(float x, float z)
     {
         x = x > 0 ? float.MinNative(x, Size) : 0;
@@ -68,35 +68,35 @@ public sealed class GroundMap
         var b = _heights[first + 1];
         var c = _heights[first + Size + 1];
         var d = _heights[first + Size + 2];
-        // The plane through a, b and c, bent where d lies off it: in full at d itself, not at all at the other corners.
+        // The plane through a, b and c, plus the offset of d from it: in full at d, fading to nothing at the other corners.
         var twist = CutsFromCorner(cellX, cellZ) ? float.MinNative(u, v) : float.MaxNative(u + v - 1, 0);
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
 
-    /// <summary>The direction that the surface faces at a corner, told from the heights of its neighbours.</summary>
+    /// <summary>The surface normal at a corner, computed from the neighbours' heights.</summary>
     internal Vector3 CornerNormal(int x, int z) => Vector3.Normalize(new(
         (CornerHeight(x - 1, z) - CornerHeight(x + 1, z)) / 2, 1, (CornerHeight(x, z - 1) - CornerHeight(x, z + 1)) / 2));
 
-    /// <summary>Whether steps in a cell sound like grass, which is the first material: it needs more than half of the weight.</summary>
+    /// <summary>Whether footsteps in a cell sound like grass: the first material has more than half of the weight.</summary>
     public bool IsGrass(int x, int z) => Finish(x, z)[0] > 127;
 
-    /// <summary>How far along a ray the surface lies.</summary>
+    /// <summary>The distance along a ray to the ground; null if the ray misses it.</summary>
     public float? Cast(in Ray ray, float most = float.MaxValue)
     {
         var origin = ray.Origin;
-        var way = ray.Direction;
+        var direction = ray.Direction;
         var from = 0f;
         var to = most;
-        if (!Clip(origin.X, way.X, ref from, ref to) || !Clip(origin.Z, way.Z, ref from, ref to)) return null;
+        if (!Clip(origin.X, direction.X, ref from, ref to) || !Clip(origin.Z, direction.Z, ref from, ref to)) return null;
 
-        // From cell to cell along the ray's shadow on the map.
+        // Visits the cells below the ray, one after another.
         var start = ray.At(from + 1e-4f);
         var x = Math.Clamp((int)start.X, 0, Size - 1);
         var z = Math.Clamp((int)start.Z, 0, Size - 1);
-        var stepX = way.X < 0 ? -1 : 1;
-        var stepZ = way.Z < 0 ? -1 : 1;
-        var nextX = way.X == 0 ? float.MaxValue : (x + (stepX > 0 ? 1 : 0) - origin.X) / way.X;
-        var nextZ = way.Z == 0 ? float.MaxValue : (z + (stepZ > 0 ? 1 : 0) - origin.Z) / way.Z;
+        var stepX = direction.X < 0 ? -1 : 1;
+        var stepZ = direction.Z < 0 ? -1 : 1;
+        var nextX = direction.X == 0 ? float.MaxValue : (x + (stepX > 0 ? 1 : 0) - origin.X) / direction.X;
+        var nextZ = direction.Z == 0 ? float.MaxValue : (z + (stepZ > 0 ? 1 : 0) - origin.Z) / direction.Z;
         while (x >= 0 && z >= 0 && x < Size && z < Size)
         {
             if (CastCell(ray, x, z) is { } hit && hit <= most) return hit;
@@ -105,22 +105,22 @@ public sealed class GroundMap
             if (nextX < nextZ)
             {
                 x += stepX;
-                nextX += stepX / way.X;
+                nextX += stepX / direction.X;
             }
             else
             {
                 z += stepZ;
-                nextZ += stepZ / way.Z;
+                nextZ += stepZ / direction.Z;
             }
         }
         return null;
     }
 
-    bool Clip(float origin, float way, ref float from, ref float to)
+    bool Clip(float origin, float direction, ref float from, ref float to)
     {
-        if (way == 0) return origin >= 0 && origin <= Size;
-        var a = -origin / way;
-        var b = (Size - origin) / way;
+        if (direction == 0) return origin >= 0 && origin <= Size;
+        var a = -origin / direction;
+        var b = (Size - origin) / direction;
         from = Math.Max(from, Math.Min(a, b));
         to = Math.Min(to, Math.Max(a, b));
         return from <= to;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>What stands on a map in great number, as read from its table, with all the models it names.</summary>
+/// <summary>The static objects of a map, read from its table, with their models.</summary>
 public sealed class PropTable
 {
-    /// <summary>Things that stand near each other are joined to one mesh, so a few lines could fill the memory with a large model.</summary>
+    /// <summary>Neighbouring props are copied into one mesh, so a few lines with a large model could use up the memory.</summary>
     const int MostProps = 100_000, MostCorners = 10_000_000;
 
     public enum Kind : byte { Model, Template, Grass, Decal }
@@ -14,13 +14,13 @@ public sealed class PropTable
     {
         public Matrix4x4 World => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateRotationY(Yaw * (MathF.PI / 180)) * Matrix4x4.CreateTranslation(Place);
 
-        /// <summary>How far it reaches from its place, if it has a model.</summary>
+        /// <summary>The radius around its place that contains the model. Only for props with a model.</summary>
         public float Reach => Math.Max(Model!.Min.Length(), Model.Max.Length()) * Scale;
     }
 
     public List<Prop> Props { get; private init; } = [];
 
-    /// <summary>The bundle whose templates the table names.</summary>
+    /// <summary>The bundle that contains the templates.</summary>
     internal Bundle Home { get; private init; } = null!;
 
     internal static PropTable Read(Bundle home, string text)
@@ -34,7 +34,7 @@ public sealed class PropTable
             var model = kind is Kind.Model or Kind.Grass ? Assets.Get<ModelAsset>(home, line[1]) : null;
             if (kind is Kind.Model or Kind.Grass && model is null) continue;
             corners += model?.Parts.Sum(static part => part.Vertices.Length) ?? 0;
-            if (props.Count == MostProps || corners > MostCorners) throw new InvalidDataException("The map holds too many things.");
+            if (props.Count == MostProps || corners > MostCorners) throw new InvalidDataException("The map has too many props.");
             var scale = line.Length > 6 ? Table.Number(line[6]) : 1;
             props.Add(new(kind, line[1], model, new(Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4])),
                 Table.Number(line.ElementAtOrDefault(5)), scale, ColorOf(line.ElementAtOrDefault(7)), ColorOf(line.ElementAtOrDefault(8))));
@@ -45,10 +45,10 @@ public sealed class PropTable
     static Color? ColorOf(string? text) => Color.TryParse(text, out var color) ? color : null;
 }
 
-/// <summary>The lamps of a map that never move. The ground's file already holds their light.</summary>
+/// <summary>The fixed lamps of a map. Their light on the ground is part of the ground file.</summary>
 public sealed class LampTable
 {
-    /// <summary>Each corner of each thing on the map asks every lamp for its light.</summary>
+    /// <summary>Every vertex of every prop loops over all lamps.</summary>
     const int MostLamps = 1000;
 
     internal (Vector3 Place, Vector3 Color, float Reach)[] Lamps { get; private init; } = [];
@@ -65,11 +65,11 @@ public sealed class LampTable
             var strength = numbers[6];
             lamps.Add((place, color * strength, Math.Max(0.1f, numbers[7])));
         }
-        if (lamps.Count > MostLamps) throw new InvalidDataException("The map holds too many lamps.");
+        if (lamps.Count > MostLamps) throw new InvalidDataException("The map has too many lamps.");
         return new() { Lamps = [.. lamps] };
     }
 
-    /// <summary>The lamps' light on a face that stands still.</summary>
+    /// <summary>The light on a surface that never moves.</summary>
     internal Vector3 On(Vector3 place, Vector3 normal)
     {
         var sum = Vector3.Zero;
@@ -81,7 +81,7 @@ public sealed class LampTable
         return sum;
     }
 
-    /// <summary>The lamps' light on something that moves.</summary>
+    /// <summary>The light on a moving model, whatever the direction of its surfaces.</summary>
     internal Vector3 At(Vector3 place)
     {
         var sum = Vector3.Zero;

@@ -3,28 +3,33 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Everything on a map that stands still. It is joined to large meshes, each made when it first comes into view.</summary>
+/// <summary>Draws the static objects of a map. Those of the same area are merged into one mesh when they first come into view.</summary>
 public sealed class Props : Component
 {
+    /// <summary>A square area of the map: its props, and the meshes into which they are merged.</summary>
     sealed class Piece
     {
         public readonly List<PropTable.Prop> Props = [], Grass = [];
         public Vector3 Center;
         public float Radius;
         public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
+
+        /// <summary>The props that the meshes contain. Those that have fallen into a hole are missing.</summary>
         public List<PropTable.Prop> JoinedProps = [], JoinedGrass = [];
+
+        /// <summary>The <see cref="Ground.HoleVersion"/> for which the meshes were built.</summary>
         public int HoleVersion = -1;
     }
 
     const int MostParts = 50_000, MostParticles = 500_000;
 
-    /// <summary>A thing that reaches farther from its middle, as a house or a bridge does, rests on more than one cell. It stays when one breaks away.</summary>
-    const float WidestThatFalls = 2.5f;
+    /// <summary>Props with a larger radius, such as houses and bridges, stand on several cells and stay when one of these breaks away.</summary>
+    const float LargestFallingRadius = 2.5f;
 
-    /// <summary>A template is being created. What it makes adds no further ones, or a template that brings this very map would never end.</summary>
+    /// <summary>True while a template is created. If it creates this map again, the copy adds no templates, which ends the recursion.</summary>
     static bool s_isPlacing;
 
-    // The corners and triangles of the mesh that is being joined.
+    // The mesh that is being built.
     static readonly List<WorldVertex> s_vertices = [];
     static readonly List<uint> s_indices = [];
 
@@ -39,7 +44,7 @@ public sealed class Props : Component
     public PropTable? Table { get; set; }
     public LampTable? Lamps { get; set; }
 
-    /// <summary>Whether things are drawn; fires, smoke and what is painted on the ground stay.</summary>
+    /// <summary>Whether models are drawn. Templates, such as fires, and decals always are.</summary>
     public bool ShowsThings { get; set; } = true;
     public bool ShowsGrass { get; set; } = true;
 
@@ -67,7 +72,7 @@ public sealed class Props : Component
         foreach (var (place, color, _) in Lamps?.Lamps ?? []) AddHalo(place, color);
         foreach (var piece in pieces.Values)
         {
-            Surround(piece);
+            SetBounds(piece);
             _pieces.Add(piece);
         }
     }
@@ -81,7 +86,7 @@ public sealed class Props : Component
         var parts = node.All<Component>();
         _parts += 1 + parts.Count;
         _particles += parts.OfType<Emitter>().Sum(static emitter => emitter.Count);
-        // Props of its own may be those of this very map.
+        // The template could contain this map.
         if (parts.OfType<Props>().Any()) return;
         node.LocalPosition = prop.Place;
         node.LocalScale = new(prop.Scale);
@@ -93,13 +98,13 @@ public sealed class Props : Component
 
     void AddDecal(in PropTable.Prop prop)
     {
-        // Other decals may lie on a mosaic.
+        // Mosaics lie below all other decals.
         var decal = new Decal { Sprite = prop.Name, Width = prop.Scale, Order = prop.Name == "mosaic" ? 0 : 1 };
         if (prop.ColorA is { } color) decal.Color = color;
         Node.Add(new Node(prop.Name, decal) { LocalPosition = prop.Place, Yaw = prop.Yaw });
     }
 
-    /// <summary>Lets the air around a lamp shine, with bloom or without.</summary>
+    /// <summary>Adds a glow around a lamp, which shows even when bloom is off.</summary>
     void AddHalo(Vector3 place, Vector3 color)
     {
         var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
@@ -112,7 +117,7 @@ public sealed class Props : Component
         Node.Add(new Node("Halo", halo) { LocalPosition = place });
     }
 
-    static void Surround(Piece piece)
+    static void SetBounds(Piece piece)
     {
         var min = new Vector3(float.MaxValue);
         var max = new Vector3(float.MinValue);
@@ -188,16 +193,16 @@ public sealed class Props : Component
             piece.Solid?.Dispose();
             piece.Clear?.Dispose();
             piece.JoinedProps = props;
-            piece.Solid = Join(props, false);
-            piece.Clear = Join(props, true);
+            piece.Solid = Join(props, clear: false);
+            piece.Clear = Join(props, clear: true);
         }
         if (grass.SequenceEqual(piece.JoinedGrass)) return;
         piece.GrassMesh?.Dispose();
         piece.JoinedGrass = grass;
-        piece.GrassMesh = Join(grass, false);
+        piece.GrassMesh = Join(grass, clear: false);
     }
 
-    /// <summary>Whether a thing is still there. Grass, bushes and stones go with the ground that they stood on.</summary>
+    /// <summary>Whether a prop is still there. Grass and small props, such as stones, disappear with the ground below them.</summary>
     public static bool IsStanding(PropTable.Prop prop)
     {
         if (Ground.Current is not { } ground) return true;
@@ -205,7 +210,7 @@ public sealed class Props : Component
         var z = (int)prop.Place.Z;
         if (prop.Kind == PropTable.Kind.Grass) return !ground.IsHole(x, z);
         var reach = Vector3.Max(Vector3.Abs(prop.Model!.Min), Vector3.Abs(prop.Model.Max)) * prop.Scale;
-        return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > WidestThatFalls;
+        return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > LargestFallingRadius;
     }
 
     StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
@@ -236,7 +241,7 @@ public sealed class Props : Component
                 ref readonly var corner = ref part.Vertices[vertex];
                 var at = Vector3.Transform(corner.Place, place);
                 var normal = Vector3.Normalize(Vector3.TransformNormal(corner.Normal, place));
-                // The higher a leaf hangs, the further it swings.
+                // Higher leaves sway more.
                 var sway = part.Surface == Surface.Foliage ? Math.Clamp((at.Y - prop.Place.Y) * 0.8f, 0, 1) : 0;
                 s_vertices.Add(new WorldVertex
                 {

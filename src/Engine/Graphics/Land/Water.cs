@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>The water of a map, as high as the ground's file says.</summary>
+/// <summary>Draws the water of a map. Its height is in the ground file.</summary>
 public sealed class Water : Component
 {
     static readonly VertexLayout s_layout = new(20, (4, Gl.Float, 0), (4, Gl.UnsignedByte, 16));
@@ -55,7 +55,7 @@ public sealed class Water : Component
     StillMesh<Vertex> Build(GroundMap map)
     {
         var side = map.Size + 1;
-        // Of a corner's finish, the bytes 8 to 10 are the lamplight, and 11 is above 0 where water covers it.
+        // In the finish of a corner, bytes 8 to 10 are the lamplight, and byte 11 is above 0 under water.
         var vertices = new Vertex[side * side];
         for (var z = 0; z < side; z++)
             for (var x = 0; x < side; x++)

@@ -13,10 +13,10 @@ public sealed class AnimationState
 
     public int Hash { get; }
 
-    /// <summary>A clip that does not loop stays in its last pose.</summary>
+    /// <summary>Without looping, the model stays in the clip's last pose.</summary>
     public bool Loops { get; }
 
-    /// <summary>Hash of the state that follows when the clip has ended; 0: none.</summary>
+    /// <summary>Hash of the state that follows when the clip has ended; 0 for none.</summary>
     public int Next { get; }
 
     /// <summary>Seconds at speed 1.</summary>
@@ -24,7 +24,7 @@ public sealed class AnimationState
 
     internal Clip? Clip { get; }
 
-    /// <summary>The number that stands for a state's name. It is above a billion, so it is never mistaken for an action's number.</summary>
+    /// <summary>The hash of a state's name. It is above a billion, so that it cannot be mistaken for the number of an action.</summary>
     public static int HashOf(string name)
     {
         var hash = 0xFFFFFFFF;

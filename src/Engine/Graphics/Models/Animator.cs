@@ -1,14 +1,14 @@
 namespace Talveria.Engine;
 
-/// <summary>Leads a figure through the states of its model. It is a clock first: it works without a window and without anything to show.</summary>
+/// <summary>Plays the animation states of a model. It also runs without a window, because the game waits for the end of clips.</summary>
 public sealed class Animator : Component
 {
     const float FadeSeconds = 0.12f;
 
-    /// <summary>The pose from which the figure glides into the current state.</summary>
+    /// <summary>The pose that fades into the current state.</summary>
     BonePose[] _from = [];
 
-    /// <summary>Seconds since that glide began.</summary>
+    /// <summary>Seconds since that fade began.</summary>
     float _fadeTime = FadeSeconds;
     AnimationState? _state;
     double _time;
@@ -29,13 +29,13 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>1 plays clips as they are written, 0 freezes.</summary>
+    /// <summary>1 is the speed stored in the clips, 0 pauses.</summary>
     public float Speed { get; set; } = 1;
 
     /// <summary>Hash of the current state; 0 without any.</summary>
     public int State => _state?.Hash ?? 0;
 
-    /// <summary>How often the clip has played, with the part of this round behind the point.</summary>
+    /// <summary>How often the clip has played. The fraction is the progress of the current run.</summary>
     public double Time => _time;
 
     /// <summary>Seconds that the current state's clip takes at speed 1.</summary>
@@ -45,21 +45,23 @@ public sealed class Animator : Component
 
     public bool Play(string state, double time = 0) => Play(AnimationState.HashOf(state), time);
 
-    /// <summary>Begins a state, some way into its clip if wanted; the figure glides over from where it is. Unknown states change nothing.</summary>
+    /// <summary>Begins a state and fades over from the current pose. Unknown states change nothing.</summary>
+    /// <param name="time">Where the clip begins, from 0 to 1.</param>
+    /// <returns>Whether the model has the state.</returns>
     public bool Play(int state, double time = 0)
     {
         if (Asset?.Find(state) is not { } found) return false;
-        // A clip that follows itself goes on where it ended; one that is broken off would jump.
+        // A finished clip that plays again needs no fade, because it goes on where it ended.
         if (_pose is not null && _state is not null && (found.Clip != _state.Clip || _time < 1)) BeginFade();
         _state = found;
         _time = time;
         return true;
     }
 
-    /// <summary>Ends the glide into the current state, as when the figure itself has been moved by a jump.</summary>
+    /// <summary>Ends the fade into the current state at once, as after a jump of the whole figure.</summary>
     public void Snap() => _fadeTime = FadeSeconds;
 
-    /// <summary>A figure that appears stands in its state at once. It does not glide over from where it was last seen.</summary>
+    /// <summary>A figure that appears again does not fade over from the pose in which it disappeared.</summary>
     protected internal override void OnEnable() => _pose = null;
 
     protected internal override void OnUpdate()
@@ -73,7 +75,7 @@ public sealed class Animator : Component
 
     // Poses
 
-    /// <summary>The pose in which the figure was last seen; null before it shows.</summary>
+    /// <summary>The pose that was drawn last; null until the figure is drawn.</summary>
     BonePose[]? _pose;
 
     void BeginFade()
@@ -83,7 +85,7 @@ public sealed class Animator : Component
         _fadeTime = 0;
     }
 
-    /// <summary>Puts a skeleton's bones where the current state has them.</summary>
+    /// <summary>Writes the current pose into a skeleton's bones.</summary>
     internal void Apply(BonePose[] pose)
     {
         _pose = pose;

@@ -5,18 +5,18 @@ using SharpGLTF.Schema2;
 
 namespace Talveria.Engine;
 
-/// <summary>A movement, sampled evenly: for each moment the place of each bone that takes part.</summary>
+/// <summary>An animation, sampled at a fixed rate: each key holds the poses of all bones that it moves.</summary>
 sealed class Clip
 {
-    /// <summary>Keys a second. Units play clips at a quarter of their speed, so the player sees 30 a second.</summary>
+    /// <summary>Keys per second. Units play clips at a quarter of their speed, so players see 30 per second.</summary>
     const float Rate = 120;
     const int MostKeys = 4000;
     const float MostSeconds = 600;
 
-    /// <summary>A bone may turn, move, grow and change its shape. A damaged file may tell so again and again.</summary>
+    /// <summary>Rotation, translation, scale and morph weights. A damaged file may repeat them without end.</summary>
     const int MostChannelsABone = 4;
 
-    /// <summary>For all clips of a model together.</summary>
+    /// <summary>The limit for all clips of a model together.</summary>
     public const int MostPoses = 2_000_000;
 
     readonly int[] _bones;
@@ -30,7 +30,7 @@ sealed class Clip
     public float Length { get; }
     public int Poses => _keys.Length;
 
-    /// <summary>Puts the bones that take part where they are at a time.</summary>
+    /// <summary>Writes the poses at a given time for the bones that the clip moves.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Apply(float seconds, Span<BonePose> pose)
     {
@@ -47,7 +47,7 @@ sealed class Clip
         var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode))
             .GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
-        if (!(length <= MostSeconds)) throw Endless();
+        if (!(length <= MostSeconds)) throw TooLong();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
         if (count * animation.Channels.Count > (long)MostChannelsABone * mostPoses || count * tracks.Length > mostPoses)
             throw new InvalidDataException("The model's clips are too long.");
@@ -74,15 +74,15 @@ sealed class Clip
         return new Clip(animation.Name ?? $"Clip{number}", length, [.. tracks.Select(track => bones[track.Key])], keys, count);
     }
 
-    /// <summary>The course of one value. The library sets memory aside for every second up to the latest key, so a key that comes too late throws.</summary>
+    /// <summary>Creates the sampler of a channel. The library allocates memory for every second up to the last key, so late keys are refused.</summary>
     static ICurveSampler<T>? Curve<T>(IAnimationSampler<T>? sampler)
     {
         if (sampler is null) return null;
         var times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
             ? sampler.GetCubicKeys().Select(static key => key.Key) : sampler.GetLinearKeys().Select(static key => key.Key);
-        if (!times.All(static time => Math.Abs(time) <= MostSeconds)) throw Endless();
+        if (!times.All(static time => Math.Abs(time) <= MostSeconds)) throw TooLong();
         return sampler.CreateCurveSampler(true);
     }
 
-    static InvalidDataException Endless() => new("A clip has no end.");
+    static InvalidDataException TooLong() => new($"A clip is longer than {MostSeconds} seconds.");
 }

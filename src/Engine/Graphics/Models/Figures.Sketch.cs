@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-// Pictures that are made without a graphics device, as those of the gallery, still show their figures: lit, but without shadows.
+// A small software renderer for images that are made without OpenGL, such as those of the gallery. It draws no shadows.
 partial class Figures
 {
-    /// <summary>Points across each pixel, for smooth edges.</summary>
+    /// <summary>Samples per pixel along each axis, for smooth edges.</summary>
     const int SketchFineness = 2;
 
-    /// <summary>The solid figures that a camera sees, as premultiplied RGBA with row 0 at the bottom.</summary>
+    /// <summary>Draws the opaque figures that a camera sees. Returns premultiplied RGBA with row 0 at the bottom.</summary>
     public static byte[] Sketch(Camera camera)
     {
         var width = (int)camera.PictureSize.X;
@@ -17,7 +17,7 @@ partial class Figures
         var toClip = camera.ToClip;
         var light = camera.Light.Live() ?? Light.Current;
         Collect(camera, new View(toClip), null);
-        foreach (var model in s_posed) model.Ready();
+        foreach (var model in s_carriers) model.Ready();
         foreach (var model in s_drawn) model.Locate();
         foreach (var item in s_groups[(int)Group.Seen])
         {

@@ -6,12 +6,12 @@ using System.Runtime.Intrinsics;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Draws everything that can move. Each frame the processor puts all corners in their place, on all cores, into one buffer;
-/// so the whole crowd takes a few calls, whatever it wears, and a software renderer moves each corner only once for both passes.
+/// Draws all models that can move. Each frame, all CPU cores write the animated vertices into one buffer. So a whole crowd takes only
+/// a few draw calls, and the vertices are animated once for both the shadows and the image.
 /// </summary>
 static unsafe partial class Figures
 {
-    /// <summary>The order in the buffer: what is seen and what throws shadows each lie in one piece.</summary>
+    /// <summary>The order in the buffer: all that is visible is contiguous, and so is all that casts shadows.</summary>
     enum Group { Seen, SeenAndShadow, Yielding, Shadow, Clear, Count }
 
     record struct Item(Model Model, int Part, float Distance)
@@ -19,14 +19,17 @@ static unsafe partial class Figures
         public int FirstVertex, FirstIndex;
     }
 
+    /// <summary>How many items a thread takes at once.</summary>
     const int ItemsAPiece = 16;
+
+    /// <summary>The greatest height above the ground at which a figure counts as standing on a floor.</summary>
     const float HighestFloor = 1;
 
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
 
-    /// <summary>The carriers of all that is drawn. They are posed first, each once.</summary>
-    static readonly List<Model> s_posed = [];
+    /// <summary>The carriers of <see cref="s_drawn"/>, without duplicates. They are posed first.</summary>
+    static readonly List<Model> s_carriers = [];
     static readonly List<Item>[] s_groups = [[], [], [], [], []];
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
     static Item[] s_items = new Item[256];
@@ -48,22 +51,22 @@ static unsafe partial class Figures
 
     public static void Add(Model model)
     {
-        model.Place = s_models.Count;
+        model.ListIndex = s_models.Count;
         s_models.Add(model);
     }
 
     public static void Remove(Model model)
     {
-        if (model.Place < 0 || model.Place >= s_models.Count || s_models[model.Place] != model) return;
-        // The last one takes the place that gets free.
+        if (model.ListIndex < 0 || model.ListIndex >= s_models.Count || s_models[model.ListIndex] != model) return;
+        // The last model moves to the free index.
         var last = s_models[^1];
-        last.Place = model.Place;
-        s_models[last.Place] = last;
+        last.ListIndex = model.ListIndex;
+        s_models[last.ListIndex] = last;
         s_models.RemoveAt(s_models.Count - 1);
-        model.Place = -1;
+        model.ListIndex = -1;
     }
 
-    /// <summary>Finds out what a camera and its sun see, and puts it into the buffer.</summary>
+    /// <summary>Writes the vertices of all models that a camera or its sun sees into the buffer.</summary>
     public static void Prepare(Camera camera, in View view, in View? shadow)
     {
         s_shine = 0.05f + 0.05f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
@@ -72,7 +75,7 @@ static unsafe partial class Figures
         var (vertices, indices) = Arrange();
         s_mesh = camera.Picture is null ? s_crowd : s_single;
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
-        Workers.Run(Pieces(s_posed.Count), static piece => { foreach (var model in Piece(s_posed, piece)) model.Ready(); });
+        Workers.Run(Pieces(s_carriers.Count), static piece => { foreach (var model in Piece(s_carriers, piece)) model.Ready(); });
         Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.Locate(); });
         Workers.Run(Pieces(s_itemCount), s_fill);
         s_mesh.Unmap();
@@ -83,16 +86,16 @@ static unsafe partial class Figures
     static Span<Model> Piece(List<Model> models, int piece) =>
         CollectionsMarshal.AsSpan(models)[(piece * ItemsAPiece)..Math.Min(models.Count, (piece + 1) * ItemsAPiece)];
 
-    /// <summary>How brightly upgraded gear shines just now. All of it shines up and fades together.</summary>
+    /// <summary>The current brightness of the pulsing shine of upgraded gear.</summary>
     static float s_shine;
 
-    /// <summary>How bright the own light of excellent and ancient gear is just now.</summary>
+    /// <summary>The current brightness of <see cref="Material.Aura"/>.</summary>
     static float s_aura;
 
     static void Collect(Camera camera, in View view, in View? shadow)
     {
         s_drawn.Clear();
-        s_posed.Clear();
+        s_carriers.Clear();
         foreach (var group in s_groups) group.Clear();
         Lamp.LocateAll();
         var eye = camera.Node.Position;
@@ -101,35 +104,35 @@ static unsafe partial class Figures
             if (model.Asset is not { } asset || asset.Parts.Length == 0) continue;
             if (model.Opacity <= 0 || (camera.Layers >> model.Node.Layer & 1) == 0) continue;
             var (center, radius) = model.Bounds;
-            var seen = view.Touches(center, radius);
-            var shades = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
-            if (!seen && !shades) continue;
+            var isSeen = view.Touches(center, radius);
+            var castsShadow = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
+            if (!isSeen && !castsShadow) continue;
             s_drawn.Add(model);
             if (model.Carrier is { IsListed: false } carrier)
             {
                 carrier.IsListed = true;
-                s_posed.Add(carrier);
+                s_carriers.Add(carrier);
             }
             for (var part = 0; part < asset.Parts.Length; part++)
             {
                 var opacity = model.Opacity * model.LookOf(part).Opacity;
                 if (opacity <= 0) continue;
                 var isClear = opacity < 1;
-                if (isClear && !seen) continue;
-                var group = isClear ? Group.Clear : GroupOf(model, seen, shades);
+                if (isClear && !isSeen) continue;
+                var group = isClear ? Group.Clear : GroupOf(model, isSeen, castsShadow);
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
             }
         }
-        foreach (var model in s_posed) model.IsListed = false;
+        foreach (var model in s_carriers) model.IsListed = false;
         s_groups[(int)Group.Clear].Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
     }
 
-    static Group GroupOf(Model model, bool seen, bool shades)
+    static Group GroupOf(Model model, bool isSeen, bool castsShadow)
     {
-        // Whatever yields is as large as a roof, and always throws a shadow.
+        // Models that yield are as large as a roof, so they are always drawn in both passes.
         if (model.Yields) return Group.Yielding;
-        if (!shades) return Group.Seen;
-        return seen ? Group.SeenAndShadow : Group.Shadow;
+        if (!castsShadow) return Group.Seen;
+        return isSeen ? Group.SeenAndShadow : Group.Shadow;
     }
 
     static (int Vertices, int Indices) Arrange()
@@ -153,8 +156,7 @@ static unsafe partial class Figures
         return (vertices, indices);
     }
 
-    // What runs for every corner or bone is compiled in full at once. The runtime would get to it only after the first seconds in a
-    // crowd, which took twice as long.
+    // Methods that run for every vertex or bone are fully optimised at once. Otherwise the first seconds in a crowd take twice as long.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Fill(int piece)
     {
@@ -176,7 +178,7 @@ static unsafe partial class Figures
         var body = (lamplight, FlashOf(look, model.Flash));
         var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
-        // The fourth byte of a colour says how open a corner lies, but its opacity where things are clear.
+        // The fourth byte of a colour is the occlusion of opaque surfaces, but the opacity of transparent ones.
         var isClear = model.Opacity * look.Opacity < 1;
         var opacity = Packed.Part(model.Opacity * look.Opacity) << 24;
         fixed (MeshVertex* vertices = part.Vertices)
@@ -192,13 +194,13 @@ static unsafe partial class Figures
                 var y = Vector128.Create(m.M21, m.M22, m.M23, 0);
                 var z = Vector128.Create(m.M31, m.M32, m.M33, 0);
                 var origin = Vector128.Create(m.M41, m.M42, m.M43, 0);
-                // Directions travel as whole numbers up to 127, whatever the size of the model.
+                // Normals are sent as signed bytes. The model's scale is divided out.
                 var toByte = Vector128.Create(127 / MathF.Max(1e-6f, MathF.Sqrt(m.M11 * m.M11 + m.M12 * m.M12 + m.M13 * m.M13)));
                 for (var end = vertex + count; vertex < end; vertex++, color++, target++)
                 {
                     var place = origin + x * vertex->Place.X + y * vertex->Place.Y + z * vertex->Place.Z;
                     var normal = (x * vertex->Normal.X + y * vertex->Normal.Y + z * vertex->Normal.Z) * toByte;
-                    // Sixteen bytes at once; the last four make way for the normal.
+                    // Writes 16 bytes at once. The normal then overwrites the last four.
                     place.Store((float*)target);
                     target->Normal = Pack(normal) | flash;
                     target->Color = isClear ? *color & 0xFFFFFF | opacity : *color;
@@ -208,7 +210,7 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>The fourth value beside a normal: 1 for a surface that adds light, below 0 for one that flashes white.</summary>
+    /// <summary>The fourth byte of a normal: 1 for an additive surface, below 0 for one that flashes white.</summary>
     static uint FlashOf(Model.PartLook look, float white)
     {
         if (look.IsAdditive) return Packed.Direction(default, 1);
@@ -223,17 +225,17 @@ static unsafe partial class Figures
         return Vector128.Narrow(halves, halves).AsUInt32().ToScalar() & 0xFFFFFF;
     }
 
-    /// <summary>Draws the soft dark spot under each walker. With the cast shadow alone they would seem to float.</summary>
+    /// <summary>Draws a soft dark spot under each walking figure. With the cast shadow alone, figures seem to float.</summary>
     public static void DrawBlobs(SpriteBatch batch, Atlas atlas)
     {
         if (atlas.Find("blob") is not { } sprite) return;
-        foreach (var model in s_posed)
+        foreach (var model in s_carriers)
         {
             if (!model.HasBlob) continue;
             var world = model.Node.World;
             var place = world.Translation;
             var ground = Ground.Current?.Asset?.HeightAt(place.X, place.Z) ?? place.Y;
-            // A figure a little above the ground stands on a floor. Higher up it flies, and the spot pales.
+            // On a floor the spot lies at the figure's feet. Under a flying figure it lies on the ground and fades with the height.
             var rise = place.Y - ground;
             if (rise > HighestFloor) place.Y = ground;
             var opacity = 0.42f * model.Opacity * Math.Clamp(1 - (rise - HighestFloor) / 3, 0, 1);
@@ -244,7 +246,7 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/>. A giant doesn't count: whoever fights it wants to see it, too.</summary>
+    /// <summary>Whether a ray hits a visible roof or gate that <see cref="Model.Yields"/>. Giants don't count: players want to see what they fight.</summary>
     public static bool AreMetBy(in Ray ray)
     {
         foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Yielding]))

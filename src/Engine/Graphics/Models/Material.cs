@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Talveria.Engine;
 
 /// <summary>
-/// How the faces of one surface are drawn, by named properties. "_BaseColor", "_Color" and "_ElementColor" tint; "_Alpha" and
-/// "_Opacity" make it clear; "_Level", up to 15, is the shine of upgraded gear; "_isExcelent" and "_isAncient" give it a light of
-/// its own. Other names are kept for whoever asks.
+/// How a surface is drawn, by named properties. "_BaseColor", "_Color" and "_ElementColor" tint it; "_Alpha" and "_Opacity" make it
+/// transparent; "_Level", up to 15, is the shine of upgraded gear; "_isExcelent" and "_isAncient" add a coloured glow. Other properties
+/// are stored without any effect.
 /// </summary>
 public sealed class Material
 {
@@ -17,7 +17,7 @@ public sealed class Material
 
     public string Name { get; set; }
 
-    /// <summary>The kind of material, which tells the game what it may do with it. One that ends in "Additive" adds light and covers nothing.</summary>
+    /// <summary>The kind of material. If it ends in "Additive", the surface adds light and covers nothing.</summary>
     public string ShaderName
     {
         get;
@@ -28,7 +28,7 @@ public sealed class Material
         }
     } = "";
 
-    /// <summary>Counts the changes.</summary>
+    /// <summary>Grows with every change.</summary>
     internal int Version { get; private set; }
 
     public void Set(string property, float value) => Set(property, new Vector4(value));
@@ -43,14 +43,14 @@ public sealed class Material
 
     public Vector4? Get(string property) => _values.TryGetValue(property, out var value) ? value : null;
 
-    // What the renderer takes from it
+    // Values for the renderer
 
     internal Vector3 Tint => TintOf("_BaseColor") * TintOf("_Color") * TintOf("_ElementColor");
     internal float Opacity => Math.Clamp((Get("_Alpha")?.X ?? 1) * (Get("_Opacity")?.X ?? 1), 0, 1);
     internal float Shine => Math.Clamp((Get("_Level")?.X ?? 0) / 15, 0, 1);
     internal bool IsAdditive => ShaderName.EndsWith("Additive", StringComparison.Ordinal);
 
-    /// <summary>The gear's own light: deep blue for the ancient, green for the excellent.</summary>
+    /// <summary>The glow of ancient gear is blue, that of excellent gear green.</summary>
     internal Vector3 Aura
     {
         get
@@ -61,6 +61,6 @@ public sealed class Material
         }
     }
 
-    /// <summary>A property's colour as linear light, which its square comes close to.</summary>
+    /// <summary>A property's colour in linear light, approximated by its square.</summary>
     Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
 }

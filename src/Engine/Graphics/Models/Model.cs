@@ -4,13 +4,13 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Shows a model at its node. A part of a figure names the figure's model as its skeleton and moves with the bones of the same names.</summary>
+/// <summary>Draws a model at its node. Gear has its wearer's model as <see cref="Skeleton"/> and moves with the bones of the same names.</summary>
 public sealed class Model : Component
 {
-    /// <summary>Lies before every frame, even the one before the first.</summary>
+    /// <summary>Lower than any frame number, even that of the frame before the first.</summary>
     const long Never = -2;
 
-    /// <summary>How high over the feet the lamplight on a figure is taken.</summary>
+    /// <summary>The height above the feet at which a figure's lamplight is measured.</summary>
     const float ChestHeight = 0.9f;
 
     readonly Color?[] _slots = new Color?[2];
@@ -19,16 +19,16 @@ public sealed class Model : Component
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
 
-    /// <summary>The frame for which the bones were worked out last.</summary>
-    long _posed = Never;
+    /// <summary>The frame for which <see cref="_bones"/> was computed last.</summary>
+    long _poseFrame = Never;
 
-    /// <summary>The frame for which the nodes of the bones want their places.</summary>
-    long _moved;
+    /// <summary>The frame whose pose the nodes of the bones show.</summary>
+    long _nodeFrame;
 
-    /// <summary>For each bone, which one of the carrier's moves it; below 0 for none.</summary>
+    /// <summary>For each bone, the index of the carrier's bone that moves it, or -1.</summary>
     int[] _binding = [];
 
-    /// <summary>The two models for which the binding was found.</summary>
+    /// <summary>The two models that <see cref="_binding"/> was computed for.</summary>
     (ModelAsset, ModelAsset) _boundTo;
 
     public ModelAsset? Asset
@@ -40,12 +40,12 @@ public sealed class Model : Component
             field = value;
             _looks.Clear();
             _pose = [];
-            _posed = Never;
+            _poseFrame = Never;
             if (Node is not null) FindAnimator();
         }
     }
 
-    /// <summary>The model whose bones carry this one. A model that this one carries is refused, as is the model itself.</summary>
+    /// <summary>The model whose bones move this one. A value that would close a circle is ignored.</summary>
     public Model? Skeleton
     {
         get;
@@ -57,17 +57,17 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>What moves the bones. A model with clips of its own finds or makes it by itself.</summary>
+    /// <summary>Moves the bones. A model with clips finds or creates its own.</summary>
     public Animator? Animator { get; set; }
 
-    /// <summary>The colours of the recolour slots 1 and 2; null for those of the file.</summary>
+    /// <summary>Replace the colours of the recolour slots 1 and 2; null keeps those of the file.</summary>
     public Color? ColorA { get => _slots[0]; set => Paint(0, value); }
     public Color? ColorB { get => _slots[1]; set => Paint(1, value); }
 
-    /// <summary>1 covers everything behind the model; below that it shines through.</summary>
+    /// <summary>1 is opaque, 0 invisible.</summary>
     public float Opacity { get; set; } = 1;
 
-    /// <summary>With <see cref="Blend.Add"/> all its surfaces add light and cover nothing, whatever their materials.</summary>
+    /// <summary>With <see cref="Blend.Add"/>, all surfaces add light and cover nothing, whatever their materials.</summary>
     public Blend Blend
     {
         get;
@@ -83,24 +83,24 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
-    /// <summary>Whether it makes way for <see cref="Camera.Reveal"/>, as everything does that stands on a map: roofs, gates, giants.</summary>
+    /// <summary>Whether it turns half transparent in front of <see cref="Camera.Reveal"/>, as props always do. Set for roofs, gates and giants.</summary>
     public bool Yields { get; set; }
 
-    /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
+    /// <summary>Whether a soft dark spot is drawn under it. Only walking figures have one.</summary>
     public bool HasBlob
     {
-        // Whoever walks has at least a root, a body, two feet and the mesh on them.
+        // The smallest walking figure has five bones: root, body, two feet and the mesh.
         get => field && Skeleton is null && Asset is { IsAnimated: true, Bones.Length: > 4 };
         set;
     } = true;
 
-    /// <summary>How many materials it has: one for each kind of surface.</summary>
+    /// <summary>The number of materials: one for each kind of surface.</summary>
     public int MaterialCount => Asset?.Parts.Length ?? 0;
 
-    /// <summary>The material of a surface, to be changed for this model alone.</summary>
+    /// <summary>The material of a surface. No other model uses it, unless <see cref="SetMaterial"/> has shared one.</summary>
     public Material MaterialAt(int index) => LookAt(index).Material;
 
-    /// <summary>Gives a surface another material, which others may use too; null brings back a plain one.</summary>
+    /// <summary>Replaces the material of a surface. Models may share one; null restores a plain one.</summary>
     public void SetMaterial(int index, Material? material)
     {
         var look = LookAt(index);
@@ -128,7 +128,7 @@ public sealed class Model : Component
 
     // Place
 
-    /// <summary>The model whose bones move this one: the last in the row of skeletons, or this one itself.</summary>
+    /// <summary>The model whose bones move this one: the last in the chain of skeletons, or this model itself.</summary>
     internal Model Carrier
     {
         get
@@ -139,7 +139,7 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>A sphere around the model, wherever its limbs are.</summary>
+    /// <summary>A sphere around the model, in every pose.</summary>
     public (Vector3 Center, float Radius) Bounds
     {
         get
@@ -155,7 +155,7 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>A node that moves with a bone, to hang things on; null when the skeleton has no bone of this name.</summary>
+    /// <summary>A node that moves with a bone, so that others can be attached to it; null if the skeleton has no such bone.</summary>
     public Node? Bone(string name)
     {
         var carrier = Carrier;
@@ -166,8 +166,8 @@ public sealed class Model : Component
         if (_boneNodes is null)
         {
             _boneNodes = [];
-            // Until this frame ends, the bones stand as they did in the one before.
-            _moved = Game.Clock.Frame - 1;
+            // Until OnLateUpdate, the nodes show the pose of the last frame.
+            _nodeFrame = Game.Clock.Frame - 1;
         }
         var node = Node.Add(new Node(name));
         node.Loosen();
@@ -175,14 +175,14 @@ public sealed class Model : Component
         return node;
     }
 
-    /// <summary>Hangs a thing over a place of the model at rest. It moves with the bone that is nearest to the middle of the model.</summary>
+    /// <summary>Attaches a node at a point of the model's rest pose. It moves with the bone that is nearest to the model's centre.</summary>
     public void Hang(Node thing, Vector3 place)
     {
         if (Asset is not { } asset) return;
         var middle = (asset.Min + asset.Max) / 2;
         foreach (var (joint, fromRest) in asset.Joints.OrderBy(joint => Vector3.Transform(middle, joint.FromRest).Length()))
         {
-            // Whoever wears the model may lack some of its bones.
+            // The skeleton may lack some of this model's bones.
             if (Bone(asset.Bones[joint].Name) is not { } bone) continue;
             thing.SetParent(bone, keepPlace: false);
             thing.LocalPosition = Vector3.Transform(place, fromRest);
@@ -191,7 +191,7 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>A node and all below it, bones included. Below a bone lie only bones, not the things that hang on them.</summary>
+    /// <summary>A node and all below it, bones included. Below a bone, only bones are returned, not the nodes attached to them.</summary>
     public static List<Node> PartsFrom(Node part)
     {
         if (part.Parent?.Get<Model>() is { } owner && owner.BoneOf(part) is { } bone) return owner.BonesFrom(bone);
@@ -214,7 +214,7 @@ public sealed class Model : Component
         var bones = Asset?.Bones ?? [];
         var inside = new HashSet<int> { top };
         var nodes = new List<Node>();
-        // Each bone stands after its parent.
+        // Parents come before their children.
         for (var i = 0; i < bones.Length; i++)
         {
             if (i != top && !inside.Contains(bones[i].Parent)) continue;
@@ -227,14 +227,14 @@ public sealed class Model : Component
     protected internal override void OnLateUpdate()
     {
         if (_boneNodes is null) return;
-        _moved = Game.Clock.Frame;
+        _nodeFrame = Game.Clock.Frame;
         foreach (var (_, node) in _boneNodes) node.Loosen();
     }
 
-    /// <summary>Puts the node of a bone in its place. In the middle of a frame that is still its place at the end of the frame before.</summary>
+    /// <summary>Moves the node of a bone to the bone's pose. Before <see cref="OnLateUpdate"/>, that is the pose of the last frame.</summary>
     internal void Settle(Node node)
     {
-        if (_posed < _moved) Pose(_moved);
+        if (_poseFrame < _nodeFrame) Pose(_nodeFrame);
         foreach (var known in CollectionsMarshal.AsSpan(_boneNodes))
         {
             if (known.Node != node || known.Bone >= _bones.Length) continue;
@@ -242,14 +242,14 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>
+    /// <summary>Computes the bones for this frame. Different models may do so in parallel.</summary>
     internal void Pose() => Pose(Game.Clock.Frame);
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Pose(long frame)
     {
-        if (_posed == frame || Asset is not { } asset) return;
-        _posed = frame;
+        if (_poseFrame == frame || Asset is not { } asset) return;
+        _poseFrame = frame;
         var bones = asset.Bones;
         if (_pose.Length != bones.Length)
         {
@@ -267,24 +267,24 @@ public sealed class Model : Component
 
     // Drawing
 
-    /// <summary>The model's place in the list of <see cref="Figures"/>; -1 while it is in none.</summary>
-    internal int Place { get; set; } = -1;
+    /// <summary>The model's index in the list of <see cref="Figures"/>; -1 if it is not listed.</summary>
+    internal int ListIndex { get; set; } = -1;
 
-    /// <summary>Whether the model is among those that are posed for this picture.</summary>
+    /// <summary>Whether <see cref="Figures"/> has already listed the model as a carrier.</summary>
     internal bool IsListed { get; set; }
 
-    /// <summary>For each joint, what leads from the model's corners to the world.</summary>
+    /// <summary>For each joint, the matrix from the model's vertices to the world.</summary>
     internal Matrix4x4[] JointPlaces { get; private set; } = [];
 
-    /// <summary>Lamplight at the figure, as its corners carry it.</summary>
+    /// <summary>The lamplight on all vertices of the model, packed.</summary>
     internal uint Lamplight { get; private set; }
 
-    /// <summary>What a surface's material and the paint make of its corners.</summary>
+    /// <summary>What is drawn of a surface: the result of its material and the recolour slots.</summary>
     internal sealed class PartLook(Material material)
     {
         public Material Material = material;
 
-        /// <summary>The material's version from which the rest was worked out; -1 has it worked out anew.</summary>
+        /// <summary>The material's version that the values belong to; -1 if they are outdated.</summary>
         public int Version = -1;
         public uint[] Colors = [];
         public float Opacity, Shine;
@@ -292,7 +292,7 @@ public sealed class Model : Component
         public bool IsAdditive;
     }
 
-    /// <summary>The look of a surface, up to date. Different models may ask at the same time.</summary>
+    /// <summary>The current look of a surface. Different models may ask in parallel.</summary>
     internal PartLook LookOf(int part)
     {
         var look = LookAt(part);
@@ -315,7 +315,7 @@ public sealed class Model : Component
         look.Shine = material.Shine;
         look.Aura = material.Aura;
         look.IsAdditive = material.IsAdditive || Blend == Blend.Add;
-        // Below full opacity it is drawn together with what is see-through.
+        // Additive surfaces need an opacity below 1 to be drawn with the transparent ones.
         if (look.IsAdditive) look.Opacity *= 0.9f;
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
         var tint = material.Tint;
@@ -324,20 +324,21 @@ public sealed class Model : Component
         look.Colors = [.. look.Colors.Select((color, corner) =>
         {
             var linear = Packed.ToLinear(color) * tint;
-            // Shining gear has fuller colours; white alone would wash them out. What is pale already would lose its shades.
+            // Upgraded gear also gets brighter colours, because white alone would wash them out. Pale ones stay, to keep their shades.
             if (!part.Vertices[corner].IsBody) linear = Vector3.Max(linear, Vector3.Min(linear * shine, new(0.6f)));
             return Packed.Color(linear) & 0xFFFFFF | color & 0xFF000000;
         })];
     }
 
-    /// <summary>Finds pose and lamplight once for all that this model carries.</summary>
+    /// <summary>Computes pose and lamplight once for all models that this one carries.</summary>
     internal void Ready()
     {
         Pose();
+        // Any thread may read Node.World here, because Bounds has just computed it on the main thread.
         Lamplight = Packed.Lamplight(Lamp.At(Node.World.Translation + new Vector3(0, ChestHeight, 0)));
     }
 
-    /// <summary>Works out where each joint's corners go. Different models may do so at the same time.</summary>
+    /// <summary>Computes <see cref="JointPlaces"/>. Different models may do so in parallel.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     internal void Locate()
     {
