@@ -6,10 +6,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client;
 
-/// <summary>What stands in each scene. It is created in the order in which it is written.</summary>
+/// <summary>The components of each scene, in the order in which they are created.</summary>
 public static class Scenes
 {
-    /// <summary>Brings what outlives scenes, and the first scene.</summary>
+    /// <summary>Creates the components that persist across scenes, then loads the first scene.</summary>
     public static void Begin(SceneID first = SceneID.Privacy)
     {
         Announcements.Prepare();
@@ -90,10 +90,10 @@ public static class Scenes
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
-    /// <summary>The world's scene. Its windows are not named here but announce themselves: <see cref="StandsAttribute"/>.</summary>
+    /// <summary>The scene of the game world. Its windows are not listed here but registered by <see cref="StandsAttribute"/>.</summary>
     static Component[] GameplayScene() =>
     [
-        // These two load the world, so they must be there to hear that the scene begins.
+        // These two load the world when Entry starts the scene, so they must be created before it.
         new WorldLoader(),
         new WorldLoading(),
         new Entry(SceneID.Gameplay),
@@ -103,7 +103,7 @@ public static class Scenes
         new Docks(),
     ];
 
-    /// <summary>Gives each component a node of its own, named after it, so that they are created one after another.</summary>
+    /// <summary>Adds each component on a node of its own, named after its type.</summary>
     static Node Put(Node scene, params ReadOnlySpan<Component> parts)
     {
         foreach (var part in parts)
@@ -114,7 +114,7 @@ public static class Scenes
         return scene;
     }
 
-    /// <summary>Makes a scene the current one. What was created before this hears a signal, and what comes later can ask.</summary>
+    /// <summary>Makes a scene the current one. Components that are created earlier get the signal; later ones can ask <see cref="SceneLoader"/>.</summary>
     sealed class Entry(SceneID scene) : Component
     {
         protected override void OnCreate() => SceneLoader.Enter(scene);

@@ -1,4 +1,4 @@
-// The ground is known everywhere: in the client, and in every project that stands on it.
+// Imported in every file of the client and of the projects that use it.
 global using Talveria.Client.Assets;
 global using Talveria.Client.Audio;
 global using Talveria.Client.Foundation;

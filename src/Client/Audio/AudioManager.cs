@@ -1,23 +1,23 @@
 namespace Talveria.Client.Audio;
 
 /// <summary>One sound to play or to stop.</summary>
-/// <param name="BundleId">Where it is found; mostly told by the name of the sound itself.</param>
-/// <param name="Path">Its folder, which only tells apart sounds of the same name.</param>
-/// <param name="Force">Begins the sound anew if it is still playing.</param>
+/// <param name="BundleId">The bundle of the sound. If empty, it is derived from the name.</param>
+/// <param name="Path">The folder of the sound. Loading ignores it.</param>
+/// <param name="Force">Restarts the sound if it is still playing.</param>
 public readonly record struct AudioEventData(string Asset, string BundleId = "", string Path = "", bool Force = false, bool Loop = false, bool Stop = false);
 
-/// <summary>Asks for sounds from anywhere. Whoever plays them listens.</summary>
+/// <summary>Requests sounds from anywhere in the game. <see cref="AudioPlayer"/> plays them.</summary>
 public static class AudioManager
 {
     public static Signal<AudioEventData> OnPlayClip { get; } = new();
 
-    /// <summary>The own character begins to walk, or stops; its steps sound by themselves.</summary>
+    /// <summary>Raised with true when the own character starts to walk, with false when it stops.</summary>
     public static Signal<bool> OnMovementSound { get; } = new();
 
-    /// <summary>The music that plays from now on, and whether it begins again at its end. Without a name it falls silent.</summary>
+    /// <summary>The music to play, and whether it loops. An empty name stops the music.</summary>
     public static Signal<string, bool> OnPlayMusic { get; } = new();
 
-    /// <summary>All sound off, or on again; the last word counts, whoever said it.</summary>
+    /// <summary>Mutes or unmutes all sound. Only the last value counts.</summary>
     public static Signal<bool> OnFullMute { get; } = new();
 
     public static void PlayClip(AudioEventData data) => OnPlayClip.Invoke(data);

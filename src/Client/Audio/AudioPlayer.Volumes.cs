@@ -2,10 +2,10 @@ namespace Talveria.Client.Audio;
 
 partial class AudioPlayer
 {
-    /// <summary>The decibels at the bottom of the players' scale.</summary>
+    /// <summary>The lower end of the volume sliders, in decibels.</summary>
     const float LOWEST = -40;
 
-    /// <summary>The decibels that stand for no sound at all.</summary>
+    /// <summary>The level at which a bus is muted, in decibels.</summary>
     const float SILENCE = -80;
 
     static readonly (AudioBus Bus, SettingId Setting)[] s_volumes =
@@ -18,7 +18,7 @@ partial class AudioPlayer
     ];
 
     readonly Dictionary<AudioBus, int> _volumes = [];
-    bool _isMuted, _isBehind, _isCinematic;
+    bool _isMuted, _isInBackground, _isCinematic;
 
     void SetVolume(AudioBus bus, int value)
     {
@@ -32,14 +32,14 @@ partial class AudioPlayer
         Apply(AudioBus.Master);
     }
 
-    /// <summary>Silences the game while another window is in front. It is kept apart from the full mute, so that neither lifts the other.</summary>
+    /// <summary>Mutes the game while another window has the focus. This flag is separate from the full mute, so that neither cancels the other.</summary>
     void HandleFocus(bool hasFocus)
     {
-        _isBehind = !hasFocus;
+        _isInBackground = !hasFocus;
         Apply(AudioBus.Master);
     }
 
-    /// <summary>Silences the game's own sounds during a film, which brings others.</summary>
+    /// <summary>Mutes all buses but the master during a cinematic, which plays on the master bus.</summary>
     void MuteForCinematic(bool value)
     {
         _isCinematic = value;
@@ -48,10 +48,10 @@ partial class AudioPlayer
 
     void Apply(AudioBus bus)
     {
-        var isSilent = bus == AudioBus.Master ? _isMuted || _isBehind : _isCinematic;
+        var isSilent = bus == AudioBus.Master ? _isMuted || _isInBackground : _isCinematic;
         bus.Decibels = isSilent ? SILENCE : ToDecibels(_volumes.GetValueOrDefault(bus, 100));
     }
 
-    /// <param name="percent">100 is the level at which the sounds were made.</param>
+    /// <param name="percent">100 plays sounds at their recorded level.</param>
     public static float ToDecibels(int percent) => percent <= 0 ? SILENCE : LOWEST * (100 - Math.Min(percent, 100)) / 100;
 }

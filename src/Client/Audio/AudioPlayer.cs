@@ -1,9 +1,9 @@
 namespace Talveria.Client.Audio;
 
-/// <summary>Plays the sounds that <see cref="AudioManager"/> is asked for, and keeps the volumes. There is one for the whole run.</summary>
+/// <summary>Plays the sounds requested from <see cref="AudioManager"/> and applies the volume settings. One instance lives for the whole run.</summary>
 public sealed partial class AudioPlayer : GameComponent
 {
-    /// <summary>A sound that was asked for once; its source stays.</summary>
+    /// <summary>A requested sound. Its source is kept for later requests.</summary>
     sealed class Voice
     {
         public AudioSource? Source;
@@ -56,7 +56,7 @@ public sealed partial class AudioPlayer : GameComponent
 
     void Load(Voice voice, AudioEventData data) => AssetLoader.Load<AudioClip>(BundleOf(data), data.Asset, clip =>
     {
-        // What can't be loaded stays silent, without being asked for at every step.
+        // A sound that failed to load is not requested again.
         if (clip is null || IsDestroyed) return;
         var bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound;
         voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = bus });
@@ -69,7 +69,7 @@ public sealed partial class AudioPlayer : GameComponent
         voice.Source?.Stop();
     }
 
-    /// <summary>Ends the endless sounds that a server began in the world, for outside of it nobody else would.</summary>
+    /// <summary>Stops looping sounds when the player leaves the world, because the server that started them no longer can.</summary>
     void StopLoops()
     {
         foreach (var voice in _voices.Values)

@@ -1,18 +1,15 @@
 namespace Talveria.Client.Audio;
 
-/// <summary>
-/// Something that sounds all the time.
-/// When another sound is wanted the last one goes on until the new one is there, then makes way for it softly.
-/// </summary>
+/// <summary>Music or ambience that plays all the time. A new sound replaces the old one with a crossfade once it is loaded.</summary>
 public sealed class BackgroundSound(AudioBus bus) : Component
 {
-    /// <summary>How much louder the wanted sound becomes in a second, and how much softer the last one, where 1 is the full volume.</summary>
-    const float RISE = 4, FALL = 1;
+    /// <summary>Volume change per second, where 1 is the full volume.</summary>
+    const float FADE_IN = 4, FADE_OUT = 1;
 
     readonly AudioSource[] _sources = [new() { Bus = bus, Volume = 0 }, new() { Bus = bus, Volume = 0 }];
     AudioSource? _current;
 
-    /// <summary>The sound that is wanted; no name for silence.</summary>
+    /// <summary>The sound that was requested last; empty for silence.</summary>
     public string Asset { get; private set; } = "";
 
     protected override void OnBuild()
@@ -27,7 +24,7 @@ public sealed class BackgroundSound(AudioBus bus) : Component
         if (asset == "") _current = null;
         else AssetLoader.Load<AudioClip>(AssetBundleID.GetSoundBundle(asset), asset, clip =>
         {
-            // By now something else may be wanted.
+            // Another sound may have been requested while this one was loading.
             if (asset == Asset && !IsDestroyed) Change(clip, loop);
         });
     }
@@ -39,7 +36,7 @@ public sealed class BackgroundSound(AudioBus bus) : Component
             _current = null;
             return;
         }
-        // A sound that is still dying away comes back instead of beginning again.
+        // A sound that is still fading out is faded in again instead of restarted.
         var current = Array.Find(_sources, source => source.Clip == clip) ?? Array.Find(_sources, source => source != _current)!;
         _current = current;
         current.Loop = loop;
@@ -55,7 +52,7 @@ public sealed class BackgroundSound(AudioBus bus) : Component
         foreach (var source in _sources)
         {
             if (source.Clip is null) continue;
-            source.Volume = Math.Clamp(source.Volume + seconds * (source == _current ? RISE : -FALL), 0, 1);
+            source.Volume = Math.Clamp(source.Volume + seconds * (source == _current ? FADE_IN : -FADE_OUT), 0, 1);
             if (source != _current && source.Volume == 0) source.Clip = null;
         }
     }

@@ -2,20 +2,20 @@ using System.Reflection;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Marks a static method that the program finds by itself, so that no list has to name it.</summary>
+/// <summary>Base of the attributes that register a static method, so that no list has to name it.</summary>
 public abstract class AnnouncementAttribute : Attribute;
 
-/// <summary>Everything that has announced itself. It is looked for once, beside the main thread.</summary>
+/// <summary>Finds the methods with such an attribute. The search runs once, on a background thread.</summary>
 public static class Announcements
 {
     const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     static Task<(AnnouncementAttribute Says, MethodInfo Method)[]>? s_search;
 
-    /// <summary>Begins the search, so that it is over when somebody asks.</summary>
+    /// <summary>Starts the search early, so that the first call of <see cref="Of{T}"/> need not wait.</summary>
     public static void Prepare() => s_search ??= Task.Run(Search);
 
-    /// <summary>The methods that carry an attribute, sorted by the names of their types and their own.</summary>
+    /// <summary>The methods with an attribute, sorted by type name, then by method name.</summary>
     public static IEnumerable<(T Says, MethodInfo Method)> Of<T>() where T : AnnouncementAttribute
     {
         Prepare();

@@ -1,22 +1,22 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// Marks a static method without parameters that runs once in the life of the program, before the first packet of the game server.
-/// What the method claims, binds and answers outlives <see cref="Game.Restart"/>, so it ties things together and keeps no state.
+/// Marks a static method without parameters that runs once per process, before the first packet of the game server is handled.
+/// It does not run again after <see cref="Game.Restart"/>, so it may register handlers but must not set up state.
 /// </summary>
-/// <param name="order">Lower ones wake first; equal ones by the names of their types.</param>
+/// <param name="order">Methods with a lower order run first; equal ones are sorted by type name.</param>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class WakesAttribute(int order = 0) : AnnouncementAttribute
 {
     public int Order => order;
 }
 
-/// <summary>Wakes the managers.</summary>
+/// <summary>Runs all methods marked with <see cref="WakesAttribute"/>.</summary>
 public static class Boot
 {
     static bool s_isAwake;
 
-    /// <summary>Called when texts and tables are loaded, or by a packet that comes sooner; only the first call does anything.</summary>
+    /// <summary>Called when texts and tables are loaded, or by a packet that arrives earlier. Later calls do nothing.</summary>
     public static void Init()
     {
         if (s_isAwake) return;
@@ -24,7 +24,7 @@ public static class Boot
         foreach (var (_, method) in Announcements.Of<WakesAttribute>().OrderBy(static found => found.Says.Order))
         {
             try { method.CreateDelegate<Action>()(); }
-            catch (Exception e) { Game.ErrorSink(e, $"waking {method.DeclaringType!.Name}"); }
+            catch (Exception e) { Game.ErrorSink(e, $"start of {method.DeclaringType!.Name}"); }
         }
     }
 }

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The small ids that say which optional fields a record carries.</summary>
+/// <summary>A set of ids that says which optional fields a record contains.</summary>
 public sealed class ChainedFlags
 {
-    // On the wire, ids travel in chunks of a byte number and a 32 bit mask.
+    // A packet holds the ids in chunks: a byte for the chunk number and a mask of 32 bits.
     const int MAX_VALUE = 32;
     const uint MAX_ID = 255 * MAX_VALUE + MAX_VALUE - 1;
 

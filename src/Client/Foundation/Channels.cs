@@ -1,25 +1,25 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// The signals by which parts meet that know nothing of each other. They keep no value: who comes late hears only what follows.
-/// A subject adds its own in a Channels.cs beside its code; one that several layers use stands in the lowest of them.
+/// Signals between classes that do not reference each other. They store no value, so a new listener only gets later calls.
+/// Each feature declares its signals in its own Channels.cs. A signal that several layers use belongs to the lowest of them.
 /// </summary>
 public static partial class Channels
 {
     static readonly Signal<int>[] s_settings = [.. Enum.GetValues<SettingId>().Select(static _ => new Signal<int>())];
 
-    /// <summary>Tells the new value of a setting; truth values come as 0 and 1.</summary>
+    /// <summary>Raised with the new value of a setting; a bool is sent as 0 or 1.</summary>
     public static Signal<int> Setting(SettingId id) => s_settings[(int)id];
 
-    /// <summary>A cinematic begins, or has ended.</summary>
+    /// <summary>Raised with true when a cinematic starts, with false when it ends.</summary>
     public static Signal<bool> CinematicState { get; } = new();
 
-    // Each tells which page of the storage the player wants to see.
+    // Raised with the page of the storage that the player selects.
     public static Signal<int> InventoryExpansionBagSelect { get; } = new();
     public static Signal<int> WarehouseExpansionBagSelect { get; } = new();
     public static Signal<int> TovraExpansionBagSelect { get; } = new();
 
-    /// <summary>The player uses a ticket for another class; it lies in this slot.</summary>
+    /// <summary>Raised with the ticket's slot when the player uses a class change ticket.</summary>
     public static Signal<int> ChangeClassWindowOpen { get; } = new();
 
     public static Signal CharacterTransferDisplay { get; } = new();

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The reason against a deed just now. By default there is none.</summary>
-/// <param name="IsCertain">The deed is bound to fail. Any other hindrance is only shown, for servers have rules of their own.</param>
+/// <summary>The reason why an action is not possible right now; empty if it is.</summary>
+/// <param name="IsCertain">The action is blocked. Otherwise the reason is only shown, because the server may allow the action.</param>
 public readonly record struct Hindrance(Caption Text, bool IsCertain)
 {
     public static Hindrance Perhaps(Caption text) => new(text, IsCertain: false);

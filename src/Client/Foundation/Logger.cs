@@ -1,12 +1,12 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Takes the exceptions that the game caught itself.</summary>
+/// <summary>Reports exceptions that the game has caught.</summary>
 public static class Logger
 {
-    /// <summary>Hears on this machine of every exception, its context, and whether the server is told too.</summary>
+    /// <summary>Receives every exception, its context, and whether it is also sent to the server.</summary>
     public static Action<Exception, string, bool>? Sink { get; set; }
 
-    /// <summary>Notes an exception, and with <paramref name="sendPacket"/> tells the connect server of it.</summary>
+    /// <summary>Reports an exception locally, and with <paramref name="sendPacket"/> also to the connect server.</summary>
     public static void LogException(Exception e, bool sendPacket, string? data = null)
     {
         Sink?.Invoke(e, data ?? "", sendPacket);

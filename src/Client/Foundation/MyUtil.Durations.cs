@@ -5,7 +5,7 @@ partial class MyUtil
 {
     public static string SecToString(long time, bool seconds) => SecToString(time, days: true, hours: true, minutes: true, seconds);
 
-    /// <summary>The wanted parts of a duration that are not 0: "1 day 2 hours".</summary>
+    /// <summary>The requested parts of a duration, without those that are 0: "1 day 2 hours".</summary>
     public static string SecToString(long time, bool days, bool hours, bool minutes, bool seconds)
     {
         if (time < MINUTE && !seconds) return T(801, "less than a minute");
@@ -18,7 +18,7 @@ partial class MyUtil
         }.Where(part => part != ""));
     }
 
-    /// <summary>The largest part of a duration only.</summary>
+    /// <summary>Only the largest part of a duration.</summary>
     public static string SecToStringSimple(long time) => time switch
     {
         >= DAY => SecToString(time, days: true, hours: false, minutes: false, seconds: false),
@@ -26,7 +26,7 @@ partial class MyUtil
         _ => SecToString(time, days: false, hours: false, minutes: true, seconds: false),
     };
 
-    /// <summary>Whole hours with a blank behind them, or nothing.</summary>
+    /// <summary>Whole hours and a trailing space, or an empty string below one hour.</summary>
     public static string SecToHour(long time) => Hours(true, time / HOUR) is { Length: > 0 } hours ? hours + " " : "";
 
     static string Hours(bool wanted, long number) => Part(wanted, number, T(803, "{0} hour"), T(1282, "{0} hours"));

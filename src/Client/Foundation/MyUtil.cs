@@ -4,21 +4,21 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Small conversions that every subject needs.</summary>
+/// <summary>Small conversions for all features.</summary>
 public static partial class MyUtil
 {
-    const CompareOptions LETTERS_ALONE = CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace;
+    const CompareOptions IGNORE_CASE_AND_ACCENTS = CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace;
 
-    static readonly CompareInfo s_letters = CultureInfo.InvariantCulture.CompareInfo;
+    static readonly CompareInfo s_compareInfo = CultureInfo.InvariantCulture.CompareInfo;
 
-    /// <summary>Fills a format that came as text; a broken one shows as it stands.</summary>
+    /// <summary>Formats with a string from data or a server. An invalid one is returned unchanged.</summary>
     public static string BuildString(string format, params ReadOnlySpan<object?> args)
     {
         TryFormat(format, out var text, args);
         return text;
     }
 
-    /// <summary>Fills a format that came as text. False when it is broken or lacks values; the text is then the format itself.</summary>
+    /// <summary>Like <see cref="BuildString"/>, but returns false for an invalid format.</summary>
     public static bool TryFormat(string format, out string text, params ReadOnlySpan<object?> args)
     {
         try
@@ -33,17 +33,17 @@ public static partial class MyUtil
         }
     }
 
-    /// <summary>Fills a format alike for every language. A broken one throws, such as one that asks for a hundred blanks or digits.</summary>
+    /// <summary>Formats independently of the language. Throws if the format is invalid or has a field of 100 characters or more.</summary>
     public static string Format(string format, params ReadOnlySpan<object?> args) => Format(CultureInfo.InvariantCulture, format, args);
 
     static string Format(IFormatProvider style, string format, ReadOnlySpan<object?> args) =>
-        WideField().IsMatch(format) ? throw new FormatException("A field is too wide.") : string.Format(style, format, args);
+        WideField().IsMatch(format) ? throw new FormatException("A field of the format is too wide.") : string.Format(style, format, args);
 
-    // A width or a precision of three digits or more, such as {0,100} or {0:D100}.
+    // Matches a width or precision of 100 or more, such as {0,100}. Texts from a server could otherwise request gigabytes of padding.
     [GeneratedRegex(@"\{\d+ *(, *-?|(, *-?\d+ *)?:[A-Za-z])0*[1-9]\d\d")]
     private static partial Regex WideField();
 
-    /// <summary>Seconds as a clock shows them, without leading zero fields.</summary>
+    /// <summary>Seconds as a clock time, without leading zero fields.</summary>
     public static string SecToStringNoText(long time) => time switch
     {
         <= 0 => "00:00",
@@ -53,16 +53,16 @@ public static partial class MyUtil
         _ => $"{time / DAY:00}:{time / HOUR % 24:00}:{time / MINUTE % 60:00}:{time % 60:00}",
     };
 
-    /// <summary>A day as the player reads it: 07/03/2026.</summary>
+    /// <summary>Day, month and year: 07/03/2026.</summary>
     public static string DateToString(int day, int month, int year) => $"{day:00}/{month:00}/{year}";
 
     public static string DateToString(DateTime date) => DateToString(date.Day, date.Month, date.Year);
 
-    /// <summary>Reads a colour with red in the lowest byte, then green and blue; 0 means white.</summary>
+    /// <summary>Converts a packed colour: red in the lowest byte, then green and blue. 0 means white.</summary>
     public static Color ToColor(uint color) =>
         color == 0 ? Color.White : new((byte)color, (byte)(color >> 8), (byte)(color >> 16));
 
-    /// <param name="loop">How many times the text is encoded, one upon the other.</param>
+    /// <param name="loop">How many times the text is encoded.</param>
     public static string ToBase64(string text, int loop = 1)
     {
         for (; loop > 0; loop--) text = Convert.ToBase64String(Encoding.UTF8.GetBytes(text));
@@ -75,13 +75,13 @@ public static partial class MyUtil
         return text;
     }
 
-    /// <summary>Whether a search for a part of a name finds it, in any case and also when typed without accents.</summary>
-    public static bool IsFound(string name, string part) => s_letters.IndexOf(name, part, LETTERS_ALONE) >= 0;
+    /// <summary>Whether a name contains a text, ignoring case and accents.</summary>
+    public static bool IsFound(string name, string part) => s_compareInfo.IndexOf(name, part, IGNORE_CASE_AND_ACCENTS) >= 0;
 
-    /// <summary>Whether a name begins like this, in any case and also when typed without accents.</summary>
-    public static bool IsBegun(string name, string start) => s_letters.IsPrefix(name, start, LETTERS_ALONE);
+    /// <summary>Whether a name starts with a text, ignoring case and accents.</summary>
+    public static bool IsBegun(string name, string start) => s_compareInfo.IsPrefix(name, start, IGNORE_CASE_AND_ACCENTS);
 
-    /// <summary>How many digits a positive number has; 0 for others.</summary>
+    /// <summary>The number of digits of a positive number; 0 for any other.</summary>
     public static int CheckNumberDigit(long value)
     {
         var digits = 0;

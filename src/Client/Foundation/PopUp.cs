@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Asks for a message box, from anywhere. Whoever shows them listens; with nobody there, nothing happens.</summary>
+/// <summary>Requests message boxes from anywhere in the game. Without a listener nothing happens.</summary>
 public static class PopUp
 {
     static readonly ConditionalWeakTable<Component, PopUpData> s_questions = [];
@@ -14,15 +14,15 @@ public static class PopUp
     public static void Show(Caption title, Caption content) => Show(new PopUpData { Title = title, Content = content });
 
     /// <summary>
-    /// Asks yes or no, in place of the asker's last question: else a double click would ask twice, and accept twice. The question
-    /// closes with its asker, unless it names another source.
+    /// Asks a yes/no question. It replaces the asker's previous one, so that a double click cannot ask and accept twice. The box
+    /// closes with the asker, unless the question has another source.
     /// </summary>
     public static void Ask(Component asker, PopUpData question)
     {
         WithdrawQuestion(asker);
-        // Only these two kinds have a button that says no.
-        var kind = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
-        question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node };
+        // Only these two types have a cancel button.
+        var type = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
+        question = question with { TypePopUp = type, Source = question.Source ?? asker.Node };
         s_questions.Add(asker, question);
         Show(question);
     }
@@ -32,7 +32,7 @@ public static class PopUp
         if (s_questions.Remove(asker, out var question)) Withdraw(question);
     }
 
-    /// <summary>Closes the box of a request without an answer, if it is still open.</summary>
+    /// <summary>Closes the box of a request, if it is still open, without calling OnAccept or OnCancel.</summary>
     public static void Withdraw(PopUpData? data)
     {
         if (data is not null) OnWithdraw.Invoke(data);
@@ -44,43 +44,43 @@ public static class PopUp
     public static void ShowNotification(Caption text) => Show(new PopUpData { TypePopUp = PopUpType.NOTIFICATION, Content = text });
 }
 
-/// <summary>CLEAN has no buttons, SIMPLE one, FULL two; CHECKBOX is accepted only once its box is ticked.</summary>
+/// <summary>CLEAN has no buttons, SIMPLE has one, FULL two. CHECKBOX can only be accepted while its box is ticked.</summary>
 public enum PopUpType { CLEAN, SIMPLE, FULL, NOTIFICATION, CHECKBOX, ERROR }
 
-/// <summary>A message box to be shown.</summary>
+/// <summary>The content of a message box.</summary>
 public sealed record PopUpData
 {
     public PopUpType TypePopUp { get; init; } = PopUpType.SIMPLE;
     public Caption Title { get; init; } = "";
     public Caption Content { get; init; } = "";
 
-    /// <summary>Labels; an empty one leaves the usual text.</summary>
+    /// <summary>Labels; an empty one keeps the default text.</summary>
     public Caption Accept { get; init; } = "";
     public Caption Cancel { get; init; } = "";
     public Caption Checkbox { get; init; } = "";
 
-    /// <summary>Adjusts the box once it is filled.</summary>
+    /// <summary>Called with the box once it is filled, to adjust it.</summary>
     public Action<Element>? OnCreate { get; init; }
 
-    /// <summary>Says what speaks against accepting just now, such as a price. The box shows it; if it is certain, the player can't accept.</summary>
+    /// <summary>Returns what speaks against accepting, such as missing money. The box shows it, and disables its button if it is certain.</summary>
     public Func<Hindrance>? Hindrance { get; init; }
 
-    /// <summary>Accepting destroys something: its button warns.</summary>
+    /// <summary>Accepting destroys something, so its button is red.</summary>
     public bool IsDanger { get; init; }
 
     public Action? OnAccept { get; init; }
     public Action? OnCancel { get; init; }
 
-    /// <summary>Both buttons do something, so a player who closes the box chooses neither.</summary>
+    /// <summary>Both buttons do something, so closing the box calls neither OnAccept nor OnCancel.</summary>
     public bool IsChoice { get; init; }
 
-    /// <summary>The box counts as cancelled when this node is gone or hidden.</summary>
+    /// <summary>The box counts as cancelled when this node is destroyed or hidden.</summary>
     public Node? Source { get; init; }
 
-    /// <summary>Seconds after which the box closes by itself; 0 for never.</summary>
+    /// <summary>Seconds until the box closes by itself; 0 for never.</summary>
     public int DurationTime { get; init; }
 
-    /// <summary>While a box with a number above 0 is open, a second one with the same number is dropped.</summary>
+    /// <summary>While a box with an id above 0 is open, requests with the same id are ignored.</summary>
     public int InstanceId { get; init; }
     public bool DestroyOnSceneChange { get; init; }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>An interval on the clock of the game. Its owner asks; it never runs by itself.</summary>
+/// <summary>Measures an interval in game time. It raises no event, so its owner must check it.</summary>
 public sealed class Timer
 {
     double _tick;
@@ -11,7 +11,7 @@ public sealed class Timer
 
     public double ElapsedTime => Game.Clock.Now - _tick;
 
-    /// <summary>Negative once the time is over.</summary>
+    /// <summary>Negative once the interval is over.</summary>
     public double RemainingTime => _waitTime - ElapsedTime;
 
     public void Set(double time)
@@ -20,7 +20,7 @@ public sealed class Timer
         _waitTime = time;
     }
 
-    /// <summary>True once the interval is over, which then begins anew.</summary>
+    /// <summary>Returns true once the interval is over, and restarts it.</summary>
     public bool Elapsed() => Elapsed(_waitTime);
 
     public bool Elapsed(double time)
@@ -30,28 +30,28 @@ public sealed class Timer
         return true;
     }
 
-    /// <summary>The time left as a clock shows it, or the time gone by.</summary>
+    /// <summary>The remaining or elapsed time, formatted like a clock.</summary>
     public string GetConverted(bool elapsed) => MyUtil.SecToStringNoText((long)(elapsed ? ElapsedTime : RemainingTime));
 }
 
-/// <summary>Things that are left out for some seconds each, because they were refused or in vain.</summary>
+/// <summary>Keys to skip for some seconds, such as targets that could not be reached.</summary>
 public sealed class LeftOut<T>(double seconds) where T : notnull
 {
     readonly Dictionary<T, double> _until = [];
 
-    /// <param name="rest">Seconds for this thing, if not as long as usual.</param>
-    public void Add(T one, double? rest = null)
+    /// <param name="duration">Seconds for this key; null for the default.</param>
+    public void Add(T key, double? duration = null)
     {
         foreach (var (other, until) in _until)
             if (until <= Game.Clock.Now) _until.Remove(other);
-        _until[one] = Game.Clock.Now + (rest ?? seconds);
+        _until[key] = Game.Clock.Now + (duration ?? seconds);
     }
 
-    public bool Contains(T one) => _until.TryGetValue(one, out var until) && Game.Clock.Now < until;
+    public bool Contains(T key) => _until.TryGetValue(key, out var until) && Game.Clock.Now < until;
     public void Clear() => _until.Clear();
 }
 
-/// <summary>Counts down the seconds that the server named.</summary>
+/// <summary>Counts down a number of seconds from the server.</summary>
 public sealed class SimpleTimer
 {
     long _time;
@@ -66,7 +66,7 @@ public sealed class SimpleTimer
     public long GetRemainingTime() => Math.Max(0, _time - (long)(Game.Clock.Now - _tick));
 }
 
-/// <summary>How long a player has been away, counted on from what the server said.</summary>
+/// <summary>How long a player has been offline, counted up from the value that the server sent.</summary>
 public sealed class OfflineTimer(int offlineTime)
 {
     int _offlineTime = offlineTime;

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Talveria.Realm;
 
-/// <summary>All types of the realm, and the static members that a subject has marked with an attribute.</summary>
+/// <summary>Finds the types of the realm, and the static members that are marked with an attribute.</summary>
 static class Announced
 {
     const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;

@@ -3,8 +3,8 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>
-/// One subject of the realm. Its constructor says which packets it answers, what it wants to hear of and which commands it
-/// takes. Every realm makes one of each subclass by itself.
+/// One subject of the realm, such as mail or trade. Its constructor registers packet handlers, hooks and chat commands.
+/// The realm creates one instance of each subclass.
 /// </summary>
 public abstract class Answers(PracticeRealm realm)
 {
@@ -13,126 +13,124 @@ public abstract class Answers(PracticeRealm realm)
 
     // Packets
 
-    /// <summary>Answers a packet of the game link from players who have chosen a character.</summary>
+    /// <summary>Handles a packet to the game server from players who have chosen a character.</summary>
     protected void On(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static player => player.IsPlaying));
 
-    /// <summary>Answers such a request under its own code. Whatever <paramref name="write"/> sends itself goes out before the answer.</summary>
+    /// <summary>Like <see cref="On"/>, with a reply of the same code. Packets that <paramref name="write"/> sends itself go out before the reply.</summary>
     protected void Reply(ushort code, Func<Session, InPacket, OutPacket, OutPacket> write) =>
         On(code, (player, packet) => player.Send(write(player, packet, OutPacket.Create(code))));
 
-    /// <summary>Answers a packet of the game link from all who are logged in.</summary>
+    /// <summary>Handles a packet to the game server from all players who are logged in.</summary>
     protected void OnAccount(ushort code, Action<Session, InPacket> answer) =>
         Realm.GamePackets.Add(code, new(answer, static player => player.Account is not null));
 
-    /// <summary>Answers a packet of the game link from anybody.</summary>
+    /// <summary>Handles a packet to the game server from any connection.</summary>
     protected void OnStranger(ushort code, Action<Session, InPacket> answer) => Realm.GamePackets.Add(code, new(answer, static _ => true));
 
-    /// <summary>Answers a packet of the connect link.</summary>
+    /// <summary>Handles a packet to the connect server.</summary>
     protected void OnCSS(ushort code, Action<Session, InPacket> answer) => Realm.ConnectPackets.Add(code, new(answer, static _ => true));
 
     // Hooks
 
-    /// <summary>A player stands in the world, at first and after each warp, and must be sent all that the game shows.</summary>
-    protected void Entered(Action<Session> hear, Turn turn = Turn.Windows) => Realm.Hooks.Entered.Add(hear, turn);
+    /// <summary>Called when a player has entered a map, also after each warp. Send everything that the client shows.</summary>
+    protected void Entered(Action<Session> handler, Turn turn = Turn.Windows) => Realm.Hooks.Entered.Add(handler, turn);
 
-    /// <summary>A player has entered the world for the first time since the character was chosen.</summary>
-    protected void EnteredFirst(Action<Session> hear, Turn turn = Turn.Windows) => Entered(player => { if (player.Entries == 1) hear(player); }, turn);
+    /// <summary>Like <see cref="Entered"/>, but only once per character selection.</summary>
+    protected void EnteredFirst(Action<Session> handler, Turn turn = Turn.Windows) => Entered(player => { if (player.Entries == 1) handler(player); }, turn);
 
     /// <summary>
-    /// A player has left a map by a warp, and the game loads the next one; until it stands there is no <see cref="Session.Person"/>.
-    /// Also called once the first map is loaded.
+    /// Called when a player is warped. <see cref="Session.Person"/> is null until the client has loaded the next map.
+    /// Also called when the first map is loaded.
     /// </summary>
-    protected void Warped(Action<Session> hear) => Realm.Hooks.Warped.Add(hear);
+    protected void Warped(Action<Session> handler) => Realm.Hooks.Warped.Add(handler);
 
-    /// <summary>A player reads another language from now on. The game translates its own texts, but not what it was told.</summary>
-    protected void Translated(Action<Session> hear) => Realm.Hooks.Translated.Add(hear);
+    /// <summary>Called when a player changes the language. Texts that the realm has sent must be sent again.</summary>
+    protected void Translated(Action<Session> handler) => Realm.Hooks.Translated.Add(handler);
 
-    /// <summary>A being has come into a player's view, and may be shown with more: its guild, a mark over its head.</summary>
-    protected void Seen(Action<Session, Being> hear) => Realm.Hooks.Seen.Add(seen => hear(seen.Player, seen.Being));
+    /// <summary>Called when a being has come into a player's view, to send details such as its guild or a quest mark.</summary>
+    protected void Seen(Action<Session, Being> handler) => Realm.Hooks.Seen.Add(seen => handler(seen.Player, seen.Being));
 
-    /// <summary>A character leaves the world, whatever the reason; it still stands in it.</summary>
-    protected void Left(Action<Session> hear) => Realm.Hooks.Left.Add(hear);
+    /// <summary>Called before a character is removed from the world, for any reason but a warp.</summary>
+    protected void Left(Action<Session> handler) => Realm.Hooks.Left.Add(handler);
 
-    /// <summary>A player has opened the world map, and waits for marks.</summary>
-    protected void MapShown(Action<Session> hear) => Realm.Hooks.MapShown.Add(hear);
+    /// <summary>Called when a player opens the world map, to send its markers.</summary>
+    protected void MapShown(Action<Session> handler) => Realm.Hooks.MapShown.Add(handler);
 
-    /// <summary>Answers a talk with the NPC of a role, instead of what it would open. A role has one such answer.</summary>
+    /// <summary>Handles a talk with the NPC of a role, instead of opening its window. Each role has at most one handler.</summary>
     protected void Talked(string role, Action<Session, Creature> answer) => Realm.Hooks.Talks.Add(role, answer);
 
-    /// <summary>Brings an NPC of the subject's own, and answers talks with it.</summary>
+    /// <summary>Adds an NPC and handles talks with it.</summary>
     protected void Talked(Role role, Action<Session, Creature> answer)
     {
         World.Roles.Add(role);
         Talked(role.Name, answer);
     }
 
-    /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
-    protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
+    /// <summary>Called when a player has closed the window of an NPC, which still is <see cref="Session.TalksTo"/>.</summary>
+    protected void Closed(Action<Session> handler) => Realm.Hooks.Closed.Add(handler);
 
-    /// <summary>A monster has died. Called for each player who had a hand in it and is still on its map.</summary>
-    protected void Killed(Action<Session, Creature> hear) => Died((victim, _) =>
+    /// <summary>Called when a monster has died, for each player who attacked it and is still on its map.</summary>
+    protected void Killed(Action<Session, Creature> handler) => Died((victim, _) =>
     {
         if (victim is not Creature creature) return;
         foreach (var player in creature.Hunters)
-            if (player.Person?.Map == creature.Map) hear(player, creature);
+            if (player.Person?.Map == creature.Map) handler(player, creature);
     });
 
-    /// <summary>Somebody has died; the second being is the killer, if there is one.</summary>
-    protected void Died(Action<Being, Being?> hear) => Realm.Hooks.Died.Add(death => hear(death.Victim, death.By));
+    /// <summary>Called when a being has died, with the killer if there is one.</summary>
+    protected void Died(Action<Being, Being?> handler) => Realm.Hooks.Died.Add(death => handler(death.Victim, death.By));
 
-    /// <summary>Somebody strikes at another, before it is known whether the blow lands.</summary>
-    protected void Struck(Action<Being, Being> hear) => Realm.Hooks.Struck.Add(blow => hear(blow.Attacker, blow.Victim));
+    /// <summary>Called with attacker and victim before each blow, even if it misses.</summary>
+    protected void Struck(Action<Being, Being> handler) => Realm.Hooks.Struck.Add(blow => handler(blow.Attacker, blow.Victim));
 
     /// <summary>
-    /// Says what using an item does. One piece of it is used up, unless <paramref name="use"/> returns false. The game shows no
-    /// reason for that, so <paramref name="use"/> tells the player where one is needed.
+    /// Defines what using an item does. One piece is consumed, unless <paramref name="use"/> returns false. The client shows no
+    /// reason for that, so <paramref name="use"/> must send one if needed.
     /// </summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 
-    /// <summary>Answers the use of an item with a window that asks first. Nothing is used up, and its slot waits for that window.</summary>
+    /// <summary>Opens a window when an item is used, instead of consuming it. The client locks the slot until that window closes.</summary>
     protected void Examined(ushort item, Action<Session, Spot> show) => Realm.Hooks.Examinations.Add(item, show);
 
-    /// <summary>A player has let go of a thing where it stands; it is no longer in the bag.</summary>
-    protected void Dropped(Action<Session, Thing> hear) => Realm.Hooks.Dropped.Add(drop => hear(drop.Player, drop.Thing));
+    /// <summary>Called when a player has dropped an item, after it was removed from the bag.</summary>
+    protected void Dropped(Action<Session, Thing> handler) => Realm.Hooks.Dropped.Add(drop => handler(drop.Player, drop.Thing));
 
-    /// <summary>Says what a player may move into a slot of a storage, and when.</summary>
+    /// <summary>Defines which items a player may move into a storage.</summary>
     protected void Admits(StorageType storage, Func<Session, Thing, Spot, bool> fits) => Realm.Hooks.Admissions.Add(storage, fits);
 
-    /// <summary>Hears every deed that anybody tells by <see cref="Session.Did"/>.</summary>
-    protected void Done(Action<Session, Deed> hear) => Realm.Hooks.Done.Add(done => hear(done.Player, done.Deed));
+    /// <summary>Called for every <see cref="Deed"/> reported with <see cref="Session.Did"/>.</summary>
+    protected void Done(Action<Session, Deed> handler) => Realm.Hooks.Done.Add(done => handler(done.Player, done.Deed));
 
-    /// <summary>A map was read, and can be filled with those who live on it.</summary>
+    /// <summary>Called when a map is loaded, to spawn its monsters and NPCs.</summary>
     protected void Opened(Action<Map> fill, Turn turn = Turn.Windows) => Realm.Hooks.Opened.Add(fill, turn);
 
     // Time
 
     /// <summary>
-    /// Does something in the realm's first step, and again each time that so many seconds of its time have passed.
-    /// <see cref="PracticeRealm.Later"/> does something once.
+    /// Runs an action in the realm's first step, then at a fixed interval of realm time.
+    /// To run one once, use <see cref="PracticeRealm.Later"/>.
     /// </summary>
-    protected void Every(double seconds, Action act) => Realm.Beats.Add(new(GetType().Name, seconds, act));
+    protected void Every(double seconds, Action action) => Realm.Beats.Add(new(GetType().Name, seconds, action));
 
-    /// <summary>Does something in each step of the realm, twenty times a second or more.</summary>
-    protected void EachStep(Action act) => Every(0, act);
+    /// <summary>Runs an action in each step of the realm, at least 20 times per second.</summary>
+    protected void EachStep(Action action) => Every(0, action);
 
-    /// <summary>A character was played for another minute, which <see cref="TimeAnswers"/> tells.</summary>
-    protected void Minute(Action<Session> hear) => Done((player, deed) => { if (deed.Kind == Deed.MINUTE) hear(player); });
+    /// <summary>Called for each minute that a character was played.</summary>
+    protected void Minute(Action<Session> handler) => Done((player, deed) => { if (deed.Kind == Deed.MINUTE) handler(player); });
 
-    /// <summary>A player plays on past midnight.</summary>
-    protected void Midnight(Action<Session> hear) => Realm.Hooks.Midnight.Add(hear);
+    /// <summary>Called at midnight for each player in the world.</summary>
+    protected void Midnight(Action<Session> handler) => Realm.Hooks.Midnight.Add(handler);
 
     // Commands
 
-    /// <summary>Takes a chat line "#name words"; <see cref="Words"/> reads and checks them.</summary>
-    /// <param name="isForNewcomers">The command is one of the few that #help shows without being asked for a subject.</param>
+    /// <summary>Handles the chat command "#name words". <see cref="Words"/> parses the arguments.</summary>
+    /// <param name="isForNewcomers">Whether #help lists the command when called without a word.</param>
     protected void Command(string name, Caption help, Action<Session, string[]> run, bool isForNewcomers = false) =>
         Realm.Commands.Add(name, new(name, GetType().Name.Replace(nameof(Answers), "").ToLowerInvariant(), help, run, isForNewcomers));
 
-    /// <summary>
-    /// The subject's share of #hero: what a player needs to try all of the subject. Players may use #hero again and again.
-    /// </summary>
+    /// <summary>Called by #hero, to give the player everything needed to try the subject. #hero can be repeated.</summary>
     protected void Hero(Action<Session> give, Turn turn = Turn.Windows) => Realm.Hooks.Hero.Add(give, turn);
 }
 
-/// <summary>What a server does with the packets of one code, and for whom.</summary>
+/// <summary>The handler for packets of one code, and the check for players who may send them.</summary>
 sealed record Answer(Action<Session, InPacket> Run, Func<Session, bool> IsFor);

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Tells the game which bundles there are, and where to fetch them.</summary>
+/// <summary>Sends the list of bundles and their download URL.</summary>
 sealed class AssetsAnswers : Answers
 {
     const byte READY = 0, UNKNOWN = 1;
@@ -15,10 +15,10 @@ sealed class AssetsAnswers : Answers
     {
         packet.AddUInt8(READY).AddString(Realm.Web.BundleUrl)
             .AddWideList(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
-        // This is no copy that an app store is testing.
+        // Not under review by an app store
         packet.AddBool(false);
         LoginAnswers.AddRules(packet);
-        // There is no news to show, no choice of servers, none chosen, and no licence to accept.
+        // No status text, no server selection, no selected server and no licence text
         packet.AddString("").AddBool(false).AddString("").AddString("");
     });
 

@@ -1,8 +1,8 @@
 namespace Talveria.Realm;
 
-/// <summary>Work that the realm does again and again; <see cref="Answers.Every"/> brings it.</summary>
-/// <param name="subject">Named when the work throws.</param>
-/// <param name="seconds">The time between two turns; 0 for each step.</param>
+/// <summary>A periodic task of the realm, registered with <see cref="Answers.Every"/>.</summary>
+/// <param name="subject">Named in the error report when the task throws.</param>
+/// <param name="seconds">The interval; 0 for every step.</param>
 sealed class Beat(string subject, double seconds, Action act)
 {
     double _next;
@@ -10,7 +10,7 @@ sealed class Beat(string subject, double seconds, Action act)
     public void Step(PracticeRealm realm)
     {
         if (realm.Now < _next) return;
-        // Turns come at whole multiples, or each late step would delay all later turns, and a countdown would fall behind the game's.
+        // Runs at multiples of the interval. Otherwise late steps would add up, and countdowns would fall behind the client's.
         if (seconds > 0) _next = seconds * (Math.Floor(realm.Now / seconds) + 1);
         realm.Guard(act, subject);
     }

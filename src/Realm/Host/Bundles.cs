@@ -3,13 +3,13 @@ using System.Security.Cryptography;
 
 namespace Talveria.Realm;
 
-/// <summary>A bundle as clients are told of it.</summary>
+/// <summary>The description of a bundle that clients receive.</summary>
 public sealed record BundleInfo(string Id, uint Size, string Version);
 
-/// <summary>The bundles that the realm hands out: the archives of a folder, and those that were put here by hand.</summary>
+/// <summary>The bundles that the realm serves: the archives of a folder, and those added with <see cref="Put"/>.</summary>
 public sealed class Bundles(string? folder)
 {
-    readonly Dictionary<string, byte[]> _byHand = [];
+    readonly Dictionary<string, byte[]> _added = [];
     Dictionary<string, BundleInfo>? _infos;
 
     public IReadOnlyCollection<BundleInfo> All => Infos.Values;
@@ -21,15 +21,15 @@ public sealed class Bundles(string? folder)
     /// <summary>Adds or replaces a bundle.</summary>
     public void Put(string id, byte[] archive)
     {
-        _byHand[id] = archive;
-        // Half of the hash is enough to tell versions apart.
+        _added[id] = archive;
+        // Half of the hash is enough to distinguish versions.
         Infos[id] = new(id, (uint)archive.Length, Convert.ToHexStringLower(SHA256.HashData(archive))[..32]);
     }
 
-    /// <summary>The archive; null when there is none. Only ids that the index names ever become a path.</summary>
+    /// <summary>The archive; null if there is none. Only ids from the index are used in a path, so a request cannot reach other files.</summary>
     public byte[]? Read(string id)
     {
-        if (_byHand.TryGetValue(id, out var archive)) return archive;
+        if (_added.TryGetValue(id, out var archive)) return archive;
         if (folder is null || !Infos.ContainsKey(id)) return null;
         return File.ReadAllBytes(Path.Combine(folder, id + ".zip"));
     }

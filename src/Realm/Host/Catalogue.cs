@@ -2,16 +2,14 @@ using System.Globalization;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// Reads the .txt files of the realm and the item tables of the game. A line is a row with tabs between its columns, or a remark after // or #.
-/// </summary>
+/// <summary>Reads the tab-separated .txt files of the realm and the item tables of the game. Lines that begin with // or # are comments.</summary>
 public static class Catalogue
 {
     /// <summary>
-    /// Makes a record of each row. The columns fill the record's parameters in their order; those with a default may be left out at
-    /// the end. A list is written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
+    /// Creates a record from each row. The columns are the constructor parameters, in order; trailing ones with a default are
+    /// optional. Lists are comma-separated, - or * means none, and a Thing is written as 7181, 7181x5 (five pieces) or 12+9 (level 9).
     /// </summary>
-    /// <param name="name">The name of the file, without folder and ending. Pieces such as "Items.Wings.txt" are read after "Items.txt".</param>
+    /// <param name="name">The file name without folder and extension. Additional files such as "Items.Wings.txt" are read after "Items.txt".</param>
     public static List<T> Read<T>(string name)
     {
         var realm = typeof(Catalogue).Assembly;
@@ -27,8 +25,8 @@ public static class Catalogue
         }
     }
 
-    /// <summary>Reads a table of the game.</summary>
-    /// <param name="row">The method by which the game itself reads a row.</param>
+    /// <summary>Reads a table of the client.</summary>
+    /// <param name="row">The method with which the client reads a row.</param>
     public static List<T> Read<T>(string name, Func<LineReader, T> row)
     {
         using var table = new StreamReader(typeof(Catalogue).Assembly.GetManifestResourceStream($"{name}.txt")!);
@@ -53,7 +51,7 @@ public static class Catalogue
             }
             catch (Exception e) when (e is FormatException or OverflowException or IndexOutOfRangeException or ArgumentException)
             {
-                throw new FormatException($"\"{line}\" is no {typeof(T).Name}.", e);
+                throw new FormatException($"\"{line}\" is not a valid {typeof(T).Name}.", e);
             }
         }
     }

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The place for an object that arrives later.</summary>
+/// <summary>Where to put an object that is loaded asynchronously.</summary>
 public class AsyncData
 {
     public Vector3 Position { get; set; }
     public Quaternion Rotation { get; set; } = Quaternion.Identity;
     public Node? Parent { get; set; }
 
-    /// <summary>Follow the parent rather than stand under it.</summary>
+    /// <summary>Follow the parent instead of becoming its child.</summary>
     public bool Follow { get; set; }
 
-    /// <summary>A zero in it keeps the template's own scale.</summary>
+    /// <summary>A zero in any component keeps the template's scale.</summary>
     public Vector3 Scale { get; set; }
 
-    /// <summary>Multiply the template's own scale rather than replace it.</summary>
+    /// <summary>Multiply the template's scale instead of replacing it.</summary>
     public bool ScaleMultiply { get; set; }
 }

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Places and turns of nodes.</summary>
+/// <summary>Helpers for the position and rotation of nodes.</summary>
 public static class ObjectUtil
 {
-    /// <summary>Hangs a node on another one: place and turn count from there.</summary>
+    /// <summary>Makes a node the child of another, with a local position and rotation.</summary>
     public static void Attach(Node child, Node parent, Vector3 position, Vector3 degrees)
     {
         child.SetParent(parent, keepPlace: false);
@@ -13,35 +13,35 @@ public static class ObjectUtil
         child.LocalRotation = Turn(degrees);
     }
 
-    /// <summary>The rotation by a pitch, a yaw and a roll.</summary>
+    /// <summary>The rotation for a pitch, a yaw and a roll in degrees.</summary>
     public static Quaternion Turn(Vector3 degrees)
     {
-        var turn = degrees * (MathF.PI / 180);
-        return Quaternion.CreateFromYawPitchRoll(turn.Y, turn.X, turn.Z);
+        var radians = degrees * (MathF.PI / 180);
+        return Quaternion.CreateFromYawPitchRoll(radians.Y, radians.X, radians.Z);
     }
 
     public static Quaternion Heading(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * (MathF.PI / 180));
 
-    /// <summary>A random number from minus to plus <paramref name="reach"/>.</summary>
+    /// <summary>A random number between -<paramref name="reach"/> and +<paramref name="reach"/>.</summary>
     public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
     public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
 
-    /// <summary>Moves a node one step towards a place, but not past it; true when it is there.</summary>
+    /// <summary>Moves a node one step towards a goal, but not past it. Returns true once it is there.</summary>
     public static bool Approach(Node node, Vector3 goal, float step)
     {
-        var way = goal - node.Position;
-        var left = way.Length();
-        if (left <= step)
+        var offset = goal - node.Position;
+        var distance = offset.Length();
+        if (distance <= step)
         {
             node.Position = goal;
             return true;
         }
-        // A negative step leads away, and from the place itself it has no direction.
-        if (left > 0) node.Position += way * (step / left);
+        // A negative step moves away from the goal. At distance 0 it has no direction.
+        if (distance > 0) node.Position += offset * (step / distance);
         return false;
     }
 
-    /// <summary>One of eight directions, as packets number them: 0 is down and left, then counter-clockwise.</summary>
+    /// <summary>The number of one of eight directions in packets: 0 is down and left, the others follow counter-clockwise.</summary>
     public static byte GetPathPacketDirPos(float x, float y) => (MathF.Floor(x), MathF.Floor(y)) switch
     {
         (0, < 0) => 1,

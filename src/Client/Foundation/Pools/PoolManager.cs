@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Reuses nodes that come and go often. A pool belongs to a key; its type groups pools that are cleared together.</summary>
+/// <summary>Reuses nodes that are spawned often. Each key has a pool; pools of one type can be cleared together.</summary>
 public static class PoolManager
 {
     const double CHECK_TIME = 30;
@@ -20,7 +20,7 @@ public static class PoolManager
         });
     }
 
-    /// <summary>Opens a pool with some idle instances; with a maximum above -1 a full pool takes back its oldest instance.</summary>
+    /// <summary>Creates a pool with some idle instances. With a maximum, a full pool reuses its oldest instance; -1 means no maximum.</summary>
     public static void CreatePool(string type, string key, Func<Node>? template, int amount = 0, int maxCount = -1)
     {
         if (template is not null && !s_pools.ContainsKey(key)) s_pools[key] = new PoolObject(type, key, template, amount, maxCount);
@@ -28,10 +28,10 @@ public static class PoolManager
 
     public static PoolObject? Exist(string key) => s_pools.GetValueOrDefault(key);
 
-    /// <summary>An instance ready for use; none when there is no pool, or it may still grow.</summary>
+    /// <summary>An active instance from the pool. Null if there is no pool, or if none is idle and the pool may still grow.</summary>
     public static Node? Spawn(string key) => Exist(key)?.Spawn();
 
-    /// <summary>An instance in any case, which joins the pool if there is one.</summary>
+    /// <summary>An instance from the pool, or a new one, which is added to the pool if there is one.</summary>
     public static Node Create(string key, Func<Node> template)
     {
         if (Spawn(key) is { } idle) return idle;
@@ -40,7 +40,7 @@ public static class PoolManager
         return instance;
     }
 
-    /// <summary>Where the pools of the interface keep elements that nobody uses just now.</summary>
+    /// <summary>The hidden parent of idle UI elements.</summary>
     public static Node Attic => s_attic.Live() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
     static Node? s_attic;
 
@@ -48,7 +48,7 @@ public static class PoolManager
 
     public static void Despawn(Component? component) => Despawn(component?.Node);
 
-    /// <summary>Hands an instance back, to rest after some game time; what belongs to no pool is destroyed.</summary>
+    /// <summary>Returns an instance to its pool after some seconds of game time. A node without a pool is destroyed.</summary>
     public static void Despawn(Node? instance, double time = 0)
     {
         if (instance.Live() is null) return;
@@ -67,7 +67,7 @@ public static class PoolManager
         Clean(static pool => pool.CleanUnusedPool());
     }
 
-    /// <param name="empty">Destroys what a pool can spare, and returns whether nothing is left. Such a pool is closed.</param>
+    /// <param name="empty">Destroys idle instances of a pool and returns whether the pool is empty. An empty pool is closed.</param>
     static void Clean(Func<PoolObject, bool> empty)
     {
         foreach (var (key, pool) in s_pools)
@@ -79,7 +79,7 @@ public static class PoolManager
     }
 }
 
-/// <summary>The instances of one template. An idle one is inactive and directly below the pool's holder.</summary>
+/// <summary>The instances of one template. Idle ones are inactive children of the pool's holder.</summary>
 public sealed class PoolObject
 {
     const double INACTIVE_TIME = 60;
@@ -100,10 +100,10 @@ public sealed class PoolObject
 
     public string Type { get; }
 
-    /// <summary>All instances, the idle ones too.</summary>
+    /// <summary>All instances, including idle ones.</summary>
     public int Count => _instances.Count;
 
-    /// <summary>A new maximum replaces the idle instances by as many new ones, beside those in use.</summary>
+    /// <summary>Setting it replaces the idle instances with that many new ones. Instances in use stay.</summary>
     public int MaxCount
     {
         get => _maxCount;
@@ -136,7 +136,7 @@ public sealed class PoolObject
 
     internal void Close() => _holder.Destroy();
 
-    /// <summary>Destroys what has been idle that long; true when nothing is left.</summary>
+    /// <summary>Destroys instances that were idle for at least that long. Returns whether the pool is empty.</summary>
     bool RemoveIdle(double seconds)
     {
         RemoveDestroyed();
@@ -159,20 +159,20 @@ public sealed class PoolObject
     }
 }
 
-/// <summary>Leads a node back to the pool to which it belongs: one of these, or one of the interface.</summary>
+/// <summary>Returns its node to the pool that it belongs to.</summary>
 interface IPooled
 {
     void Despawn(double time);
 }
 
-/// <summary>Ties an instance to its pool.</summary>
+/// <summary>Connects an instance to its <see cref="PoolObject"/>.</summary>
 public sealed class PoolReference : Component, IPooled
 {
     Node _holder = null!;
     Vector3 _scale;
-    Routine? _rest;
+    Routine? _deactivation;
 
-    /// <summary>When the instance last joined, left or came back.</summary>
+    /// <summary>When the instance was last added, spawned or returned.</summary>
     internal double ActiveTime { get; private set; }
     internal bool IsIdle => !Node.Active && Node.Parent == _holder;
 
@@ -186,9 +186,9 @@ public sealed class PoolReference : Component, IPooled
 
     internal Node Renew()
     {
-        // The former owner may have asked for the instance to rest later.
-        _rest?.Stop();
-        // An instance that was taken back is still active, and must begin anew.
+        // The previous owner may have returned the instance with a delay.
+        _deactivation?.Stop();
+        // An instance taken from its owner is still active. It must be disabled first, so that OnEnable runs again.
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);
         Node.LocalPosition = Vector3.Zero;
@@ -208,10 +208,10 @@ public sealed class PoolReference : Component, IPooled
         }
         Node.SetParent(_holder, keepPlace: time > 0);
         ActiveTime = Game.Clock.Now;
-        _rest?.Stop();
-        if (time > 0) _rest = Later(time, Rest, evenHidden: true);
-        else Rest();
+        _deactivation?.Stop();
+        if (time > 0) _deactivation = Later(time, Deactivate, evenHidden: true);
+        else Deactivate();
     }
 
-    void Rest() => Node.Active = false;
+    void Deactivate() => Node.Active = false;
 }

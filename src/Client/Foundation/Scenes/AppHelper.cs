@@ -2,16 +2,16 @@ using System.Diagnostics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>What the game asks of the machine it runs on.</summary>
+/// <summary>Access to the browser and other services of the system.</summary>
 public static class AppHelper
 {
-    /// <summary>In the order of the options in the settings. What the player has chosen is stored as a place in this list.</summary>
+    /// <summary>In the order of the options in the settings, which store an index into this list.</summary>
     static readonly int[] s_frameRates = [25, 30, 45, 60, 144];
 
-    /// <summary>Opens an address in the player's browser; the program decides with what.</summary>
+    /// <summary>Opens a URL in the player's browser. Tests replace it.</summary>
     public static Action<string> Browser { get; set; } = static url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
 
-    /// <summary>Opens web addresses only: anything else that a server names could start a program.</summary>
+    /// <summary>Opens web addresses only, because other URLs from a server could start a program.</summary>
     /// <returns>Whether a page was opened.</returns>
     public static bool OpenURL(string url)
     {
@@ -19,8 +19,8 @@ public static class AppHelper
         try { Browser(new Uri(url).AbsoluteUri); }
         catch (Exception e)
         {
-            // The message would name the address, which may hold a token.
-            Log.Write($"No browser opens: {e.GetType().Name}");
+            // The message would contain the URL, which may hold a token.
+            Log.Write($"No browser could be opened: {e.GetType().Name}");
             return false;
         }
         return true;
@@ -28,10 +28,10 @@ public static class AppHelper
 
     public static void Quit() => Game.Quit();
 
-    /// <summary>Whether others play in a realm that ends with this game.</summary>
+    /// <summary>Whether other players are connected to this game's practice realm, which ends when the game quits.</summary>
     public static Func<bool> HostsOthers { get; set; } = static () => false;
 
-    /// <summary>Frames a second of a setting's option; -1 sets no limit.</summary>
+    /// <summary>The frame rate of an option in the settings; -1 means no limit.</summary>
     public static int ConvertToFPS(int option) => option >= 0 && option < s_frameRates.Length ? s_frameRates[option] : -1;
 
     public static int NearestFPS(int rate) => rate <= 0 ? -1 : s_frameRates.MinBy(one => Math.Abs(one - rate));

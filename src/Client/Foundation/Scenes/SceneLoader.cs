@@ -1,12 +1,12 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The scenes, in the order in which a player comes through them.</summary>
+/// <summary>The scenes, in the order in which a player goes through them.</summary>
 public enum SceneID { None = -1, Privacy, Update, ServerSelect, Login, CharacterSelect, CharacterCreate, Gameplay }
 
-/// <summary>Which scene is on show, and the way to the next.</summary>
+/// <summary>The current scene, and requests for the next one.</summary>
 public static class SceneLoader
 {
-    /// <summary>Tells the servers how new this program is.</summary>
+    /// <summary>The version number that is sent to the servers.</summary>
     public const uint BuildVersion = 66;
 
     static SceneLoader() => Game.OnRestart(() => CurrentScene = SceneID.None);
@@ -18,22 +18,22 @@ public static class SceneLoader
     public static bool IsCharacterCreate => CurrentScene == SceneID.CharacterCreate;
     public static bool IsGameplay => CurrentScene == SceneID.Gameplay;
 
-    /// <summary>The edition of the game that this program is.</summary>
+    /// <summary>The configuration of this edition of the game.</summary>
     public static TenantDatabase TenantDatabase { get; set; } = new();
     public static string Version => TenantDatabase.Version;
     public static string Scheme => TenantDatabase.Scheme;
     public static string Tenant => Edition.Name;
 
-    /// <summary>Somebody wants another scene.</summary>
+    /// <summary>Raised to request another scene.</summary>
     public static Signal<SceneID> OnLoadSceneRequest { get; } = new();
 
-    /// <summary>A scene begins; its number already counts as the current one.</summary>
+    /// <summary>Raised when a scene starts. It already is the <see cref="CurrentScene"/>.</summary>
     public static Signal<SceneID> OnLoadScene { get; } = new();
 
     public static void LoadScene(SceneID scene) => OnLoadSceneRequest.Invoke(scene);
     public static void LoadLogin() => LoadScene(SceneID.Login);
 
-    /// <summary>Called by a scene as the first thing that it does.</summary>
+    /// <summary>Called by each scene when it starts.</summary>
     public static void Enter(SceneID scene)
     {
         CurrentScene = scene;

@@ -1,18 +1,18 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// A manager that exists once in the whole run. It is made at the first use; its listeners end when the game quits,
-/// yet it can still be read while windows and units are taken down.
+/// A manager with one instance, created at first use. When the game quits its listeners are removed,
+/// but it can still be read while windows and units are destroyed.
 /// </summary>
 public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, new()
 {
-    static readonly OnlyOne<T> s_only = new(() => new T(), one => one.End());
+    static readonly LazySingleton<T> s_singleton = new(() => new T(), manager => manager.End());
 
     readonly List<IDisposable> _owned = [];
 
-    public static T Instance => s_only.Get();
+    public static T Instance => s_singleton.Get();
 
-    /// <summary>Nothing calls it. What a manager must do at the start stands in a method with <see cref="WakesAttribute"/>.</summary>
+    /// <summary>Never called. Start-up code belongs in a method with <see cref="WakesAttribute"/>.</summary>
     public virtual void Init() { }
 
     protected virtual void DestroySingleton() { }
@@ -28,14 +28,14 @@ public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, n
     }
 }
 
-/// <summary>A component that exists once in the whole run, on a node of its own that outlives scenes. It is made at the first use.</summary>
+/// <summary>A component with one instance, created at first use on a node that persists across scenes.</summary>
 public abstract class Singleton<T> : Component where T : Singleton<T>, new()
 {
-    static readonly OnlyOne<T> s_only = new(Create, one => one.DestroySingleton());
+    static readonly LazySingleton<T> s_singleton = new(Create, singleton => singleton.DestroySingleton());
 
-    public static T Instance => s_only.Get();
+    public static T Instance => s_singleton.Get();
 
-    /// <summary>Runs on the frame after the first use.</summary>
+    /// <summary>Runs in the frame after the first use.</summary>
     protected virtual void InitInstance() { }
 
     protected virtual void DestroySingleton() { }
@@ -49,7 +49,7 @@ public abstract class Singleton<T> : Component where T : Singleton<T>, new()
     }
 }
 
-/// <summary>A component that scenes place; the first living copy is the one, and a second takes its whole node away again.</summary>
+/// <summary>A component that scenes contain at most once. A second instance destroys its own node.</summary>
 public abstract class SingletonSimple<T> : Component where T : SingletonSimple<T>
 {
     public static T? Instance { get; private set; }
@@ -76,23 +76,23 @@ public abstract class SingletonSimple<T> : Component where T : SingletonSimple<T
     }
 }
 
-/// <summary>Keeps the one object of a kind and forgets it when the game starts anew. Any thread may be the first to ask for it.</summary>
-public sealed class OnlyOne<T> where T : class
+/// <summary>Creates a singleton at first use, on any thread, and drops it on <see cref="Game.Restart"/>.</summary>
+public sealed class LazySingleton<T> where T : class
 {
     readonly Lock _lock = new();
     readonly Func<T> _create;
-    T? _one;
+    T? _instance;
 
-    public OnlyOne(Func<T> create, Action<T> end)
+    public LazySingleton(Func<T> create, Action<T> end)
     {
         _create = create;
-        Game.OnQuit.AddListener(() => { if (_one is not null) end(_one); });
-        Game.OnRestart(() => _one = null);
+        Game.OnQuit.AddListener(() => { if (_instance is not null) end(_instance); });
+        Game.OnRestart(() => _instance = null);
     }
 
     public T Get()
     {
-        if (_one is not null) return _one;
-        lock (_lock) return _one ??= _create();
+        if (_instance is not null) return _instance;
+        lock (_lock) return _instance ??= _create();
     }
 }

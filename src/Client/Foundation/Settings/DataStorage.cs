@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The records that are kept as one JSON text each.</summary>
+/// <summary>The keys of the stored records.</summary>
 public enum DataStorageKey { Language, Settings, StoredServer }
 
-/// <summary>Records that outlive the run. They are read once, kept here, and written when flushed.</summary>
+/// <summary>Stores records as JSON in <see cref="Prefs"/>. They are cached after the first read and written by <see cref="Flush"/>.</summary>
 public static class DataStorage
 {
     sealed class StoredData
@@ -22,7 +22,7 @@ public static class DataStorage
     public static T? Read<T>(DataStorageKey key) where T : class => Read<T>(key.ToString());
     public static void Save(DataStorageKey key, object? data, bool flush) => Save(key.ToString(), data, flush);
 
-    /// <summary>The stored record; nothing when there is none, or none that can be read.</summary>
+    /// <summary>The stored record; null if it is missing or damaged.</summary>
     public static T? Read<T>(string key) where T : class
     {
         var json = Find(key).Json;
@@ -38,7 +38,7 @@ public static class DataStorage
         }
     }
 
-    /// <summary>Keeps a record, or forgets it when there is none.</summary>
+    /// <summary>Stores a record, or deletes it if <paramref name="data"/> is null.</summary>
     public static void Save(string key, object? data, bool flush)
     {
         var json = data is null ? "" : JsonSerializer.Serialize(data, s_format);

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>What servers are told about the machine.</summary>
+/// <summary>What the game tells servers about this machine.</summary>
 public static class Device
 {
     const string KEY = "DeviceId", FILE = "device.txt";
@@ -16,10 +16,10 @@ public static class Device
         Game.OnRestart(static () => s_uniqueId = null);
     }
 
-    /// <summary>A random id from the first start, which says nothing about machine or player.</summary>
+    /// <summary>A random id, created at the first start. It reveals nothing about the machine or the player.</summary>
     public static string UniqueId => s_uniqueId ??= FindId();
 
-    /// <summary>Servers expect the name of a phone's system.</summary>
+    /// <summary>Servers expect the name of a phone system.</summary>
     public static string Platform => "android";
 
     public static string Name => Environment.MachineName;
@@ -34,18 +34,18 @@ public static class Device
         }
     }
 
-    /// <summary>The two letters of the country.</summary>
+    /// <summary>The two-letter country code.</summary>
     public static string Region
     {
         get
         {
-            // The installed culture stays when the program switches to one whose numbers are plain.
+            // The program sets the current culture to the invariant one, which has no region.
             try { return new RegionInfo(CultureInfo.InstalledUICulture.Name).TwoLetterISORegionName; }
             catch (ArgumentException) { return ""; }
         }
     }
 
-    /// <summary>A guest's characters hang on the id, so it has a file that is written once; the preferences hold a second copy.</summary>
+    /// <summary>A guest account depends on the id, so it is stored in a file that is written only once, with a copy in the preferences.</summary>
     static string FindId()
     {
         var id = IsId(Prefs.GetText(KEY)) ? Prefs.GetText(KEY) : Guid.NewGuid().ToString("N");
@@ -54,7 +54,7 @@ public static class Device
             var content = Encoding.ASCII.GetBytes(id);
             if (ReadId() is null && !DataFolder.TryAdd(FILE, content))
             {
-                // The file is there: another game has just added it, or it is damaged.
+                // The file exists: another running game has just created it, or it is damaged.
                 if (ReadId() is null) DataFolder.Write(FILE, content);
             }
             id = ReadId() ?? id;
@@ -70,8 +70,8 @@ public static class Device
         static string? ReadId()
         {
             if (DataFolder.Find(FILE) is not { } path) return null;
-            var kept = File.ReadAllText(path).Trim();
-            return IsId(kept) ? kept : null;
+            var stored = File.ReadAllText(path).Trim();
+            return IsId(stored) ? stored : null;
         }
 
         static bool IsId(string text) => Guid.TryParseExact(text, "N", out _);

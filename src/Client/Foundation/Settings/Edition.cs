@@ -1,14 +1,14 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Which edition of the game this is, as far as the foundation cares. The start sets it before anything is read.</summary>
+/// <summary>The name of this edition of the game. It is set at start-up, before any file is read.</summary>
 public static class Edition
 {
-    const string USUAL = "Reach";
+    const string STANDARD_NAME = "Reach";
 
-    static Edition() => Game.OnRestart(static () => Name = USUAL);
+    static Edition() => Game.OnRestart(static () => Name = STANDARD_NAME);
 
-    /// <summary>Names the files and defaults that belong to one edition only; "" has none.</summary>
-    public static string Name { get; set; } = USUAL;
+    /// <summary>Selects the text files that only this edition has; "" for none.</summary>
+    public static string Name { get; set; } = STANDARD_NAME;
 
     public static string ProductName { get; set; } = "Talveria Reach";
 }

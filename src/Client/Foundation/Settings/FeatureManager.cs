@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>What a server can switch off.</summary>
+/// <summary>The features that a server can disable.</summary>
 public enum FeatureId
 {
     Tournament, Tovra, Achievements, DailyQuest, SocialMedia, Ranking, VisualEffects, LoginBonus, WheelOfFortune, SkillUpgrade,
@@ -8,7 +8,7 @@ public enum FeatureId
     Trade, Leaderboard, SeasonPass, Finder,
 }
 
-/// <summary>Removes what belongs to features that this server has switched off, now and whenever it is created later.</summary>
+/// <summary>Destroys the UI of features that the server has disabled, both existing elements and those created later.</summary>
 public static class FeatureManager
 {
     static readonly List<FeatureElement> s_elements = [];
@@ -24,7 +24,7 @@ public static class FeatureManager
     public static void HandleFeature(InPacket packet)
     {
         s_disabled.Clear();
-        // A tail that is too short for an id must not read as feature 0.
+        // Leftover bytes that are too short for an id would read as feature 0.
         while (packet.Left >= sizeof(int)) s_disabled.Add(packet.GetInt32());
         foreach (var element in s_elements.ToArray())
             if (IsFeatureDisabled(element.Feature)) element.Remove();
@@ -39,12 +39,12 @@ public static class FeatureManager
     internal static void Leave(FeatureElement element) => s_elements.Remove(element);
 }
 
-/// <summary>Marks its node, and the nodes it names, as part of a feature.</summary>
+/// <summary>Marks its node and <see cref="Objects"/> as part of a feature.</summary>
 public sealed class FeatureElement(FeatureId feature) : Component
 {
     public FeatureId Feature { get; } = feature;
 
-    /// <summary>Whether the element's own node goes too.</summary>
+    /// <summary>Whether the component's own node is destroyed too.</summary>
     public bool IsSelfDestroy { get; init; } = true;
     public IReadOnlyList<Node> Objects { get; init; } = [];
 

@@ -1,12 +1,12 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Limits and switches that several subjects share. Those that can change come from the servers.</summary>
+/// <summary>Limits and switches that several features share. The servers set the properties.</summary>
 public static class GameDefines
 {
     public const float COMMON_ANIMATION_SPEED = 0.25f;
     public const float CAMERA_FAR = 250;
 
-    // Nothing reads these.
+    // Unused
     public const float UNIT_SKILL_MOVE_TIME = 5;
     public const int MINIMUM_PK_LEVEL_TO_TARGET = 5;
     public const float CAMERA_FOV = 25;
@@ -18,7 +18,7 @@ public static class GameDefines
         Reset();
     }
 
-    // Lengths of inputs; a maximum of 0 sets no limit.
+    // Length limits of input fields. A maximum of 0 means no limit.
     public static int NameLenghtMin { get; set; }
     public static int NameLenghtMax { get; set; }
     public static int AccountLenghtMin { get; set; }
@@ -32,7 +32,7 @@ public static class GameDefines
     public static bool MountOnSafeZone { get; set; }
     public static bool FlyOnSafeZone { get; set; }
 
-    /// <summary>Tables name an item by group and index, packets by this one number: seven bits for the group, nine for the index.</summary>
+    /// <summary>Combines the group and index of an item, as in tables, into the id used in packets: seven bits for the group, nine for the index.</summary>
     public static ushort ItemId(byte group, ushort index) => (ushort)((group & 127) * 512 + index);
 
     static void Reset()

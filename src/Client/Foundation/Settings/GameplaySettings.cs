@@ -1,20 +1,18 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>How the player walks: by the stick on the screen and its keys, or by clicks on the ground.</summary>
+/// <summary>How the player moves: with the on-screen stick and its keys, or by clicking on the ground.</summary>
 public static class Movement
 {
     public const int STICK = 0, CLICKS = 1;
 }
 
-/// <summary>
-/// Tells the settings of units and messages to those who show them, by a signal for each. Maps follow their settings themselves.
-/// </summary>
+/// <summary>Forwards the settings of units and messages as signals. Maps read their settings directly.</summary>
 public sealed class GameplaySettings : Component
 {
-    /// <summary>The last of three levels: nobody, the own character, everybody.</summary>
+    /// <summary>The options are: nobody, the own character, everybody.</summary>
     const int EVERYBODY = 2;
 
-    /// <summary>The last of four levels: nobody, creatures, players, all.</summary>
+    /// <summary>The options are: nobody, creatures, players, all.</summary>
     const int ALL = 3;
 
     public static Signal<bool> OnDialogState { get; } = new();
@@ -26,10 +24,10 @@ public sealed class GameplaySettings : Component
     public static Signal<int> OnEquipmentDisplay { get; } = new();
     public static Signal<int> OnShadowDisplay { get; } = new();
 
-    /// <summary>The percentage of other players that is shown.</summary>
+    /// <summary>The percentage of other players that are shown.</summary>
     public static Signal<int> OnPlayerSoulDisplay { get; } = new();
 
-    /// <summary>The percentage of monsters that is shown.</summary>
+    /// <summary>The percentage of monsters that are shown.</summary>
     public static Signal<int> OnMonsterSoulDisplay { get; } = new();
 
     public static Signal<int> OnPlayerVisualEffectDisplay { get; } = new();

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
+/// <summary>Applies the graphics settings, such as frame rate, resolution and item effects.</summary>
 public sealed class GlobalSettings : Component
 {
-    /// <summary>The option that follows high, medium and low in the list.</summary>
+    /// <summary>The option after high, medium and low.</summary>
     public const int AUTOMATIC_QUALITY = 3;
 
     const int DESKTOP_RATE = 60;
@@ -20,12 +20,12 @@ public sealed class GlobalSettings : Component
         this.Follow(SettingId.Bloom, true, static value => PostEffects.Bloom = value);
         this.Follow(SettingId.Gamma, true, static _ => ApplyGamma());
         this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
-        // The options are made for screens twice as dense as those of desktops. So option 3, half the resolution, is all of it here.
+        // The options assume phone screens, with twice the pixel density of a desktop. So option 3, a factor of 0.5, is full resolution here.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
         this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), static option => Window.FrameCap = AppHelper.ConvertToFPS(option));
     }
 
-    /// <summary>Until the player has chosen a frame rate, a desktop takes the one nearest to that of its settings file.</summary>
+    /// <summary>Until the player chooses a frame rate, uses the option nearest to the one in Settings.ini.</summary>
     public static void SuggestFrameRate()
     {
         var stored = SettingsManager.GetInt(SettingId.FPS, -1);

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The window's settings in a file that players can edit by hand.</summary>
+/// <summary>Window settings in a file that players can edit.</summary>
 public static class IniWorker
 {
     public enum Sections { Game }
@@ -17,7 +17,7 @@ public static class IniWorker
         Game.OnRestart(() => s_sections = []);
     }
 
-    /// <summary>Reads the file of the data folder. Lines that say nothing are skipped.</summary>
+    /// <summary>Reads the file from the data folder. Invalid lines are skipped.</summary>
     public static void Init()
     {
         s_sections = [];

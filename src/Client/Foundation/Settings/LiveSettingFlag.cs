@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The chat channels that the player has muted; the server learns of them with every character that is chosen.</summary>
+/// <summary>The chat channels that the player has muted, as flags. They are sent to the server on every change and character selection.</summary>
 public static class LiveSettingFlag
 {
     public const uint CHAT_NORMAL_FLAG = 1;
@@ -24,7 +24,7 @@ public static class LiveSettingFlag
         }
     }
 
-    /// <summary>The flag of a kind of chat message; 0 for a kind that cannot be switched.</summary>
+    /// <summary>The flag of a chat type; 0 for a type that cannot be muted.</summary>
     public static uint GetChatFlag(byte type) => type <= 5 ? 1u << type : 0;
 
     public static bool IsChatFlag(byte type) => (Flag & GetChatFlag(type)) != 0;

@@ -1,8 +1,8 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// Everything the player can set. Values are stored under the member names, except for None. MovementType and PotionBindPosition
-/// have given way to their namesakes with New at the end, and nothing reads them.
+/// The settings of the player, stored under the member names. MovementType and PotionBindPosition are unused:
+/// the members with the suffix New replace them.
 /// </summary>
 public enum SettingId
 {

@@ -2,20 +2,20 @@ using System.Globalization;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>One setting, as the store keeps it.</summary>
+/// <summary>One setting in the stored JSON.</summary>
 public sealed class SettingsData
 {
     public string key = "";
     public string value = "";
 }
 
-/// <summary>All settings, as the store keeps them.</summary>
+/// <summary>All settings in the stored JSON.</summary>
 public sealed class SettingsRoot
 {
     public SettingsData[] data = [];
 }
 
-/// <summary>What the player has set. Whoever reads a setting brings the value that holds while nothing is set.</summary>
+/// <summary>The settings of the player. Callers pass the default for a setting that is not stored.</summary>
 public static class SettingsManager
 {
     static readonly OrderedDictionary<string, string> s_settings = [];
@@ -37,7 +37,7 @@ public static class SettingsManager
         if (save) Save();
     }
 
-    /// <summary>What a control does when the player moves it: store the value, then tell everyone.</summary>
+    /// <summary>Stores a value that the player chose in a control, then notifies the listeners of the setting.</summary>
     public static void Change(SettingId key, int value)
     {
         if (key != SettingId.None) UpdateSetting(key, value, save: true);
@@ -54,10 +54,10 @@ public static class SettingsManager
         DataStorage.Save(DataStorageKey.Settings,
             new SettingsRoot { data = [.. Settings.Select(static one => new SettingsData { key = one.Key, value = one.Value })] }, flush: true);
 
-    /// <summary>The share of a dense screen's resolution in which the world is drawn.</summary>
+    /// <summary>The resolution factor for an option of <see cref="SettingId.DPI"/>.</summary>
     public static float GetDPI(int value) => value switch { 0 => 0.1875f, 1 => 0.25f, 2 => 0.375f, 3 => 0.5f, 4 => 0.75f, _ => 1 };
 
-    /// <summary>Applies a setting now and at every change, as long as the component lives.</summary>
+    /// <summary>Applies a setting now and on every change, until the component is destroyed.</summary>
     public static void Follow(this Component component, SettingId key, int standard, Action<int> apply)
     {
         component.Listen(Channels.Setting(key), apply);
@@ -77,7 +77,7 @@ public static class SettingsManager
             if (s_isLoaded) return s_settings;
             s_isLoaded = true;
             s_settings.Clear();
-            // A damaged entry costs that setting only.
+            // Skips damaged entries, so that the other settings survive.
             foreach (var one in DataStorage.Read<SettingsRoot>(DataStorageKey.Settings)?.data ?? [])
                 if (one is { key: { } key, value: { } value }) s_settings[key] = value;
             return s_settings;

@@ -2,38 +2,38 @@ using System.Globalization;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>Amounts as the player reads them.</summary>
+/// <summary>Formats amounts for display.</summary>
 public static class CurrencyConverter
 {
     static readonly NumberFormatInfo s_dots = new() { NumberGroupSeparator = "." };
     static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
 
-    /// <summary>How broken numbers read in the language: 3.5, or 3,5.</summary>
+    /// <summary>The format of decimals in the current language: 3.5 or 3,5.</summary>
     public static NumberFormatInfo Style => UsesCommas ? s_commas : s_dots;
 
-    /// <summary>For a table with whole and broken numbers: 1,234.5, or 1.234,5.</summary>
+    /// <summary>For tables that mix integers and decimals: 1,234.5 or 1.234,5.</summary>
     public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
 
-    /// <summary>The translations of a language say what it puts before decimals.</summary>
+    /// <summary>The decimal separator is a translated text.</summary>
     static bool UsesCommas => T(".").ToString() == ",";
 
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);
 
-    /// <summary>1.234.567, also for a product of two amounts, which may be too large for a long.</summary>
+    /// <summary>For a product of two amounts, which may overflow a long.</summary>
     public static string ConvertToString(Int128 value) => value.ToString("N0", s_dots);
 
     /// <summary>1.200 / 5.000</summary>
-    public static string OutOf(long amount, long most) => $"{ConvertToString(amount)} / {ConvertToString(most)}";
+    public static string OutOf(long amount, long max) => $"{ConvertToString(amount)} / {ConvertToString(max)}";
 
-    /// <summary>Fills a text that the player reads: its numbers have dots and a real minus, unless it gives them a format.</summary>
+    /// <summary>Formats a text for display. Numbers without a format of their own get dots between thousands and a typographic minus.</summary>
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
-        var shown = values.ToArray();
-        // Numbers of other types are bytes, which need no dots, or come with a format of their own.
-        for (var i = 0; i < shown.Length; i++)
-            if (shown[i] is int or uint or ushort or long or float) shown[i] = new Number((IFormattable)shown[i]!);
-        return MyUtil.BuildString(text, shown);
+        var arguments = values.ToArray();
+        // Other numeric types are bytes, which have no thousands, or have a format of their own.
+        for (var i = 0; i < arguments.Length; i++)
+            if (arguments[i] is int or uint or ushort or long or float) arguments[i] = new Number((IFormattable)arguments[i]!);
+        return MyUtil.BuildString(text, arguments);
     }
 
     readonly record struct Number(IFormattable Value) : IFormattable
@@ -41,8 +41,8 @@ public static class CurrencyConverter
         public string ToString(string? format, IFormatProvider? provider)
         {
             if (!string.IsNullOrEmpty(format)) return Value.ToString(format, provider);
-            var isBroken = Value is float number && MathF.Truncate(number) != number;
-            return (isBroken ? Value.ToString("0.##", provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
+            var hasDecimals = Value is float number && MathF.Truncate(number) != number;
+            return (hasDecimals ? Value.ToString("0.##", provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
         }
     }
 

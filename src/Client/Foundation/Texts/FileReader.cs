@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The data lines of a table file.</summary>
+/// <summary>Splits a table file into its data lines.</summary>
 public sealed class FileReader
 {
     /// <param name="text">Tab-separated lines; null for a missing file.</param>

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The text files, named like their assets.</summary>
+/// <summary>The text files. Each member has the name of its asset.</summary>
 public enum LanguageFile
 {
     AchievementsConditions,

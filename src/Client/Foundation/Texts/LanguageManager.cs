@@ -1,14 +1,14 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The chosen language, as the store keeps it.</summary>
+/// <summary>The chosen language in the stored JSON.</summary>
 public sealed class LanguageRegistry
 {
     public string Language = "";
 }
 
 /// <summary>
-/// All texts that players see, by file and id. The English ones are loaded first and stand behind every other language,
-/// so a missing translation shows English and a missing text shows nothing.
+/// The servers' texts, by file and id. The English ones are loaded first, as a fallback for all other languages,
+/// so a missing translation is shown in English. A missing text is empty.
 /// </summary>
 public static class LanguageManager
 {
@@ -30,10 +30,10 @@ public static class LanguageManager
         });
     }
 
-    /// <summary>Raised after every switch; whatever shows texts draws them anew.</summary>
+    /// <summary>Raised after every change of the language, so that visible texts are refreshed.</summary>
     public static Signal OnChangeLanguage { get; } = new();
 
-    /// <summary>The key of the language on show: the stored one, else that of the device.</summary>
+    /// <summary>The key of the current language: initially the stored one, otherwise that of the device.</summary>
     public static string CurrentSystemLanguage
     {
         get
@@ -46,18 +46,18 @@ public static class LanguageManager
         private set => s_current = value;
     }
 
-    /// <summary>The current language once it is known to be offered; English until then.</summary>
+    /// <summary>The current language if it is among <see cref="Languages"/>, otherwise English.</summary>
     public static string Offered => s_current is not null && s_languages.ContainsKey(s_current) ? s_current : SystemLanguage.English;
 
-    /// <summary>The offered languages: key and display name.</summary>
+    /// <summary>The available languages: key and display name.</summary>
     public static IReadOnlyList<KeyValuePair<string, string>> Languages => s_languages;
 
-    /// <summary>The place of the current language among those offered.</summary>
+    /// <summary>The index of the current language in <see cref="Languages"/>.</summary>
     public static int CurrentLanguageID => Math.Max(0, s_languages.IndexOf(CurrentSystemLanguage));
 
     // Texts
 
-    /// <summary>The texts that were wanted since the start and are not there, with nothing to stand in for them.</summary>
+    /// <summary>The texts that were requested but do not exist, and have no default.</summary>
     public static IReadOnlyCollection<(LanguageFile File, int Id)> Missing => s_missing;
 
     public static string GetText(LanguageFile file, int id) => GetLanguageText(file, id)?.Value ?? Miss(file, id);
@@ -69,7 +69,7 @@ public static class LanguageManager
 
     public static IReadOnlyDictionary<int, LanguageText>? GetTexts(LanguageFile file) => s_texts[(int)file];
 
-    /// <summary>Any text of a file; nothing when it has none.</summary>
+    /// <summary>A random text of a file; null if it has none.</summary>
     public static string? GetRandomText(LanguageFile file) =>
         GetTexts(file) is { Count: > 0 } texts ? texts.ElementAt(Game.Random.Next(texts.Count)).Value.Value : null;
 
@@ -81,7 +81,7 @@ public static class LanguageManager
 
     // Languages
 
-    /// <summary>A bundle "database_german" offers German.</summary>
+    /// <summary>A bundle "database_german" makes German available.</summary>
     public static void AddLanguageFromBundle(string bundle)
     {
         if (bundle.StartsWith("database_", StringComparison.Ordinal) && bundle.Split('_')[1] is { Length: > 0 } language) AddLanguage(language);
@@ -93,7 +93,7 @@ public static class LanguageManager
         s_languages.TryAdd(key, key);
     }
 
-    /// <summary>Gives the offered languages their own names.</summary>
+    /// <summary>Reads the display names of the available languages.</summary>
     public static void LoadLanguageName()
     {
         try
@@ -111,7 +111,8 @@ public static class LanguageManager
         }
     }
 
-    /// <summary>Switches the language by key, or by display name when the player chose it on a screen.</summary>
+    /// <summary>Changes the language.</summary>
+    /// <param name="setting">The language is given by its display name, not by its key.</param>
     public static void ChangeLanguage(string language, bool setting)
     {
         if (setting)
@@ -123,7 +124,7 @@ public static class LanguageManager
         OnChangeLanguage.Invoke();
     }
 
-    /// <summary>Settles the language once all bundles are known: one that nobody offers gives way to English.</summary>
+    /// <summary>Called when all bundles are known. Falls back to English if the current language is not available.</summary>
     public static void FinishLoading()
     {
         if (!s_languages.ContainsKey(CurrentSystemLanguage)) CurrentSystemLanguage = SystemLanguage.English;
@@ -138,13 +139,14 @@ public static class LanguageManager
         var stored = DataStorage.Read<LanguageRegistry>(DataStorageKey.Language)?.Language ?? "";
         if (stored is "ChineseSimplified" or "ChineseTraditional") return SystemLanguage.Chinese;
         if (SystemLanguage.IsKey(stored)) return stored;
-        // That edition speaks Chinese on every device, until the player chooses another language.
+        // This edition starts in Chinese on every device.
         return Edition.ProductName == "Vorn Ascendant" ? SystemLanguage.Chinese : SystemLanguage.Device;
     }
 
     // Loading
 
-    /// <summary>Loads every text file: first the English ones, which name all ids, later those of the current language.</summary>
+    /// <summary>Loads all text files.</summary>
+    /// <param name="init">Loads the English files, which define the ids, instead of those of the current language.</param>
     public static void LoadDatabase(bool init)
     {
         foreach (var file in s_files) LoadLanguageFile(file, init);

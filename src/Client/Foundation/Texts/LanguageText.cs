@@ -4,7 +4,7 @@ using System.Xml.Linq;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>A text in the current language, with the first loaded one behind it.</summary>
+/// <summary>A text in the current language, with the first loaded one as its fallback.</summary>
 public sealed class LanguageText(string value)
 {
     public string DefaultValue { get; private set; } = value;
@@ -20,19 +20,19 @@ public sealed class LanguageText(string value)
     public void SetDefaultValue() => TranslatedValue = DefaultValue;
 }
 
-/// <summary>Reads text files: each element below the root is a text, and its first attribute the id.</summary>
+/// <summary>Reads text files. Each element below the root is a text; its first attribute is the id.</summary>
 public static class XMLParser
 {
-    const int MOST_DEPTH = 8;
+    const int MAX_DEPTH = 8;
 
     public static IEnumerable<(int Id, string Text)> Read(string file)
     {
-        // The time to build and walk the tree grows with the square of its depth.
-        using (var scout = XmlReader.Create(new StringReader(file)))
-            while (scout.Read())
-                if (scout.Depth > MOST_DEPTH) throw new InvalidDataException("The texts lie too deep within one another.");
+        // Loading takes quadratic time in the depth of the tree, so a damaged file could freeze the game.
+        using (var depthCheck = XmlReader.Create(new StringReader(file)))
+            while (depthCheck.Read())
+                if (depthCheck.Depth > MAX_DEPTH) throw new InvalidDataException("The text file is nested too deeply.");
         using var reader = XmlReader.Create(new StringReader(file));
-        // The texts of one parent come together: where an id stands twice, this order decides which text counts.
+        // Returns all children of one parent before those of the next. The order matters because the last text wins if an id occurs twice.
         foreach (var parent in XDocument.Load(reader).Descendants())
             foreach (var entry in parent.Elements())
             {

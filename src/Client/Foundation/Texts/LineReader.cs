@@ -3,9 +3,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>
-/// A line of a table, read column by column. Missing columns read as "none": the lowest signed number, 0 or an empty text.
-/// </summary>
+/// <summary>Reads a line of a table column by column. A missing column returns the lowest value of its number type, or an empty string.</summary>
 public sealed class LineReader(string[] entries)
 {
     int _readIndex;
@@ -13,7 +11,7 @@ public sealed class LineReader(string[] entries)
     public bool IsEmpty() => _readIndex >= entries.Length;
     public void Skip(int amount) => _readIndex += amount;
 
-    /// <summary>Back to the first column.</summary>
+    /// <summary>Returns to the first column.</summary>
     public void Rewind() => _readIndex = 0;
 
     public byte GetUInt8() => Get<byte>(0);
@@ -27,10 +25,10 @@ public sealed class LineReader(string[] entries)
     public bool GetBool() => GetUInt8() != 0;
     public string GetString() => IsEmpty() ? "" : entries[_readIndex++];
 
-    /// <summary>Two columns, group and index, that name an item.</summary>
+    /// <summary>Reads an item id from two columns, group and index.</summary>
     public ushort ReadItem() => GameDefines.ItemId(GetUInt8(), GetUInt16());
 
-    /// <summary>Records up to the end of the line.</summary>
+    /// <summary>Reads records up to the end of the line.</summary>
     public List<T> Rest<T>(Func<LineReader, T> read)
     {
         var list = new List<T>();
@@ -38,7 +36,7 @@ public sealed class LineReader(string[] entries)
         return list;
     }
 
-    /// <summary>A value for each level, up to the end of the line or the first that is not above 0.</summary>
+    /// <summary>Reads one value per level, up to the end of the line or the first value that is not positive.</summary>
     public List<T> Levels<T>(Func<LineReader, T> read) where T : INumber<T>
     {
         var list = new List<T>();

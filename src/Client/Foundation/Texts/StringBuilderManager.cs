@@ -2,16 +2,14 @@ using System.Text;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>A colour as it stands, or by its id in the palette.</summary>
+/// <summary>A colour, given directly or by its id in the palette.</summary>
 public readonly record struct ColorOrId(Color Color)
 {
     public static implicit operator ColorOrId(Color color) => new(color);
     public static implicit operator ColorOrId(int id) => new(DatabaseManager.GetColor(id));
 }
 
-/// <summary>
-/// The one builder of longer texts. Take the text out before anybody else can begin another.
-/// </summary>
+/// <summary>A shared builder for longer texts. Take the result out before other code can use the builder.</summary>
 public static class StringBuilderManager
 {
     static readonly StringBuilder s_builder = new();
@@ -23,7 +21,7 @@ public static class StringBuilderManager
     public static void AppendFormatColor(string format, ColorOrId color, params ReadOnlySpan<object?> values) =>
         AppendColor(MyUtil.BuildString(format, values), color);
 
-    /// <param name="size">In percent of the usual size.</param>
+    /// <param name="size">In percent of the normal size.</param>
     public static void AppendFormatColorSize(string format, ColorOrId color, int size, params ReadOnlySpan<object?> values) =>
         AppendColor(MyUtil.BuildString(format, values).SetSize(size), color);
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The keys by which languages are stored, named in bundles and told to servers: their English names.</summary>
+/// <summary>The keys of languages in settings, bundle names and packets: their English names.</summary>
 public static class SystemLanguage
 {
     public const string English = "English";
@@ -18,7 +18,7 @@ public static class SystemLanguage
 
     public static bool IsKey(string key) => s_keys.Contains(key);
 
-    /// <summary>The language of this device. The program runs in the invariant culture, so the installed one tells.</summary>
+    /// <summary>The language of this device, from the installed culture, because the current one is invariant.</summary>
     public static string Device => Of(CultureInfo.InstalledUICulture);
 
     public static string Of(CultureInfo culture) => culture.TwoLetterISOLanguageName switch

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The general texts that the server gave, by id. Code that knows its text says it with <see cref="Words"/>.</summary>
+/// <summary>The server's general texts, by id. For a text that is known in code, use <see cref="Words"/>.</summary>
 public static class TextManager
 {
-    /// <summary>Never empty: a missing text shows its id.</summary>
+    /// <summary>Never returns an empty string: a missing text shows its id.</summary>
     public static string GetText(int id)
     {
         if (GetText(id, "") is { Length: > 0 } text) return text;

@@ -1,8 +1,8 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Numbered texts that follow each other, for a value that counts from <paramref name="first"/>.</summary>
+/// <summary>Texts with consecutive ids, selected by an index. Index 0 has the id <paramref name="first"/>.</summary>
 public sealed class TextRange(int first, params Caption[] english)
 {
-    /// <summary>Beyond the words given here only the server's language file can know the text.</summary>
-    public Caption this[int place] => (uint)place < english.Length ? T(first + place, english[place]) : ServedText(first + place);
+    /// <summary>An index without English words here can only be found in the server's language file.</summary>
+    public Caption this[int index] => (uint)index < english.Length ? T(first + index, english[index]) : ServedText(first + index);
 }

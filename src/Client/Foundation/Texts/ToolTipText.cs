@@ -2,16 +2,16 @@ using System.Text;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The lines that describe an item, a skill or a buff, each in its colour. Every description makes its own.</summary>
+/// <summary>The coloured lines of a tooltip for an item, a skill or a buff.</summary>
 public sealed class ToolTipText
 {
-    /// <summary>A line; one without a text is blank.</summary>
+    /// <summary>A line; blank if the text is empty.</summary>
     public readonly record struct Entry(string Text, Color Color, bool IsHeading = false);
 
-    /// <summary>Lines that belong together: a blank one goes before the first, whichever that turns out to be.</summary>
+    /// <summary>A group of lines. A blank line is added before the first one that has a text.</summary>
     public sealed class Group(ToolTipText lines)
     {
-        /// <summary>Until this is set, the next line gets a blank one before it.</summary>
+        /// <summary>Whether the blank line before the group is already there.</summary>
         public bool HasBegun { get; set; }
 
         /// <summary>An empty text adds nothing.</summary>
@@ -28,20 +28,20 @@ public sealed class ToolTipText
 
     public IReadOnlyList<Entry> Lines => _lines;
 
-    /// <param name="color">A colour, or an id of the palette; white unless told.</param>
+    /// <param name="color">A colour, or an id of the palette; white by default.</param>
     public ToolTipText Line(string text, ColorOrId? color = null) => Add(new(text, color?.Color ?? Color.White));
 
     public ToolTipText Blank() => Line("");
 
-    /// <summary>A blank line, unless it would be the first.</summary>
+    /// <summary>Adds a blank line, unless it would be the first.</summary>
     public ToolTipText Separate() => _lines.Count > 0 ? Blank() : this;
 
-    /// <summary>Begins a section with the line that names it.</summary>
+    /// <summary>Starts a section with its heading.</summary>
     public ToolTipText Heading(string text, ColorOrId? color = null) => Separate().Add(new(text, color?.Color ?? Color.White, IsHeading: true));
 
     public Group BeginGroup() => new(this);
 
-    /// <summary>Removes the name and the blank lines below it, for a card that shows the name by itself.</summary>
+    /// <summary>Removes the name and the blank lines below it, for tooltips that show the name separately.</summary>
     public ToolTipText WithoutHead()
     {
         if (_lines.Count > 0) _lines.RemoveAt(0);
@@ -49,7 +49,7 @@ public sealed class ToolTipText
         return this;
     }
 
-    /// <summary>The lines that another description lacks. A section under a new heading is new as a whole.</summary>
+    /// <summary>The lines that are not in another description. Under a new heading, all lines count as new.</summary>
     public List<Entry> Beyond(ToolTipText other)
     {
         var known = other._lines.ConvertAll(static line => line.Text);
@@ -57,7 +57,7 @@ public sealed class ToolTipText
         var isInNewSection = false;
         foreach (var line in _lines)
         {
-            // A blank line ends a section, unless it only stands between the heading and the first of its lines.
+            // A blank line ends a section, unless it directly follows the heading.
             if (line.Text == "") isInNewSection &= beyond is [.., { IsHeading: true }];
             else if (isInNewSection || !known.Remove(line.Text))
             {
@@ -68,14 +68,14 @@ public sealed class ToolTipText
         return beyond;
     }
 
-    /// <summary>Goes on with another description, after a blank line.</summary>
+    /// <summary>Appends another description, after a blank line.</summary>
     public ToolTipText Then(ToolTipText more)
     {
         Separate()._lines.AddRange(more._lines);
         return this;
     }
 
-    /// <summary>All of it as one text with tags; each line ends in a break.</summary>
+    /// <summary>All lines as rich text, each with a line break at the end.</summary>
     public override string ToString()
     {
         var all = new StringBuilder();

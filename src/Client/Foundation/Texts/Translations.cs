@@ -4,22 +4,22 @@ using System.Reflection;
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// The translations that ship with the program, by English words. A file "Portuguese.txt" may stand in any folder of the client
-/// and of the practice realm; each line holds the English, a tab and the translation.
+/// The translations that ship with the program, by English text. Any folder of the client and of the practice realm may have a
+/// file "Portuguese.txt"; each line holds the English text, a tab and the translation.
 /// </summary>
 public static class Translations
 {
     static readonly ConcurrentDictionary<string, Dictionary<string, string>> s_languages = [];
-    static Assembly[] s_programs = [typeof(Translations).Assembly];
+    static Assembly[] s_assemblies = [typeof(Translations).Assembly];
 
-    /// <summary>The words in a language; English where it has none.</summary>
+    /// <summary>Translates a text; returns the English one if there is no translation.</summary>
     public static string Of(string english, string language) =>
         language == SystemLanguage.English ? english : s_languages.GetOrAdd(language, Load).GetValueOrDefault(english, english);
 
-    /// <summary>Takes up the translations of another part of the program.</summary>
-    public static void Add(Assembly program)
+    /// <summary>Adds the translations of another assembly.</summary>
+    public static void Add(Assembly assembly)
     {
-        s_programs = [.. s_programs, program];
+        s_assemblies = [.. s_assemblies, assembly];
         s_languages.Clear();
     }
 
@@ -31,11 +31,11 @@ public static class Translations
     static Dictionary<string, string> Load(string language)
     {
         var known = new Dictionary<string, string>();
-        foreach (var (program, name) in from program in s_programs from name in program.GetManifestResourceNames() select (program, name))
+        foreach (var (assembly, name) in from assembly in s_assemblies from name in assembly.GetManifestResourceNames() select (assembly, name))
         {
-            // The project files name the embedded translations so.
+            // This prefix is set by LogicalName in the project files.
             if (!name.StartsWith($"{language}/", StringComparison.Ordinal)) continue;
-            using var reader = new StreamReader(program.GetManifestResourceStream(name)!);
+            using var reader = new StreamReader(assembly.GetManifestResourceStream(name)!);
             foreach (var (english, translated) in Read(reader.ReadToEnd())) known.TryAdd(english, translated);
         }
         return known;

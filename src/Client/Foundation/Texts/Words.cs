@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The texts of the game, written in English where they are shown. These calls are known everywhere.</summary>
+/// <summary>Creates the texts of the game from English words. These methods are imported in every file.</summary>
 public static class Words
 {
     static Words()
@@ -9,22 +9,22 @@ public static class Words
         TextField.Amount = CurrencyConverter.ConvertToString;
     }
 
-    /// <summary>The language of somebody else to whom this thread speaks just now; none for the player of this game.</summary>
+    /// <summary>The language of the player for whom the practice realm writes on this thread. Null for the language of this game.</summary>
     [field: ThreadStatic] public static string? Listener { get; set; }
 
-    /// <summary>A label of our own. It ships with the program and is translated by its English words.</summary>
+    /// <summary>A text that ships with the program and is translated by <see cref="Translations"/>.</summary>
     public static Caption T(string english, params object?[] values) => new(english, 0, values);
 
-    /// <summary>A numbered text: the server's language file wins, and these words stand in where it has none.</summary>
+    /// <summary>A text with an id in the server's language file. The English words are the fallback.</summary>
     public static Caption T(int id, string english, params object?[] values) => new(english, id, values);
 
-    /// <summary>A numbered text that says what a <see cref="Phrase"/> says.</summary>
+    /// <summary>A text with an id, whose fallback is a <see cref="Phrase"/>.</summary>
     public static Caption T(int id, Caption phrase, params object?[] values) => new(phrase.Words, id, values);
 
-    /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
+    /// <summary>A text whose id comes from a server or its tables. 0 means no text.</summary>
     public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
 
-    /// <summary>The text, or nothing if it is a served one that nobody has, so that something usual can stand in.</summary>
+    /// <summary>The text, or an empty one if its id is unknown, so that the caller can show a default.</summary>
     public static Caption OrNone(this Caption text)
     {
         if (text.Words is not null || TextManager.GetText(text.Id, "") != "") return text;
