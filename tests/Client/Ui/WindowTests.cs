@@ -392,6 +392,18 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void The_word_of_a_price_follows_the_language()
+    {
+        TestTexts.Load((LanguageFile.Text, 98, "Price: 5"));
+        var price = Game.Root.Add(new PriceTag { Word = T(98, "Price") });
+        var label = price.Node.GetBelow<Label>()!;
+        Assert.Equal("Price", label.Text);
+        LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Custo: 5");
+        LanguageManager.OnChangeLanguage.Invoke();
+        Assert.Equal("Custo", label.Text);
+    }
+
+    [Fact]
     public void Hidden_windows_learn_the_new_language_too()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));

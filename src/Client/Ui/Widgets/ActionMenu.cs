@@ -1,10 +1,10 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>One line of an <see cref="ActionMenu"/>.</summary>
-/// <param name="Name">The name of the line's node, by which servers and tests find it.</param>
+/// <param name="Name">The node's name, by which tests and the server's tutorial tips find the line.</param>
 public sealed record MenuAction(string Name, Icon Icon, Caption Text, Action Act, bool IsOffered = true);
 
-/// <summary>A short list of things to do with somebody. A choice closes it first, and acts then.</summary>
+/// <summary>A context menu. A click on a line closes the menu, then runs the action.</summary>
 public sealed class ActionMenu : Plate
 {
     const float WIDTH = 204;
@@ -31,7 +31,7 @@ public sealed class ActionMenu : Plate
         };
     }
 
-    /// <summary>Opens such a menu at a control, until the player chooses or presses elsewhere.</summary>
+    /// <summary>Opens a menu next to a control. A click elsewhere closes it.</summary>
     public static void Open(Element beside, IEnumerable<MenuAction> actions, Action? closed = null) =>
         Overlay.Open(new ActionMenu(actions, Overlay.Close), beside, closed, gap: 9);
 }

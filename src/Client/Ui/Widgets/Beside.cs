@@ -1,8 +1,8 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A component that serves the element on its node: <c>With = [new UIFadeInOut()]</c>.</summary>
+/// <summary>A component that works on the element of its own node: <c>With = [new UIFadeInOut()]</c>.</summary>
 public abstract class Beside<T> : Component where T : Element
 {
-    // An element brings its node along, and so comes before whatever stands beside it.
+    // An element creates its node, so it is always the first component there.
     protected T Element => (T)Node.Components[0];
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Beside a button or switch: its own sound in place of the usual one. <c>With = [new UIButtonSound(UIClip.iRepair)]</c></summary>
+/// <summary>Replaces the click sound of the button or toggle on its node: <c>With = [new UIButtonSound(UIClip.iRepair)]</c></summary>
 public sealed class UIButtonSound(UIClip clip) : Component
 {
     internal static void Play(Control control)
@@ -12,31 +12,31 @@ public sealed class UIButtonSound(UIClip clip) : Component
     UIClip Clip => clip;
 }
 
-/// <summary>A button that rests after each click, so that nobody asks twice. Only the gallery shows it.</summary>
+/// <summary>A button with a cooldown after each click, against repeated requests. Only the gallery uses it.</summary>
 public sealed class UIButtonExtension(Caption text) : Button(text)
 {
-    Routine? _rest;
+    Routine? _cooldown;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The cooldown in seconds.</summary>
     public double DisableTime { get; init; } = 10;
 
-    protected override void OnCreate() => Listen(OnClick, Rest);
+    protected override void OnCreate() => Listen(OnClick, StartCooldown);
 
-    void Rest()
+    void StartCooldown()
     {
         SetButtonStatus(false);
-        _rest = Later(DisableTime, () => SetButtonStatus(true), evenHidden: true);
+        _cooldown = Later(DisableTime, () => SetButtonStatus(true), evenHidden: true);
     }
 
-    /// <summary>Allows or forbids clicks from now on, and ends a rest that is under way.</summary>
+    /// <summary>Enables or disables the button, and cancels a running cooldown.</summary>
     public void SetButtonStatus(bool value)
     {
-        _rest?.Stop();
+        _cooldown?.Stop();
         Interactable = value;
     }
 }
 
-/// <summary>A button that asks before it does anything. Only the gallery shows it.</summary>
+/// <summary>A button that asks for confirmation. Only the gallery uses it.</summary>
 public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(text)
 {
     public Action? Accepted { get; init; }

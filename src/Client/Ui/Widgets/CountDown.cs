@@ -4,8 +4,8 @@ namespace Talveria.Client.Ui;
 public static class CountDowns
 {
     /// <summary>
-    /// Lets a label show the seconds that a timer has left, by default as a clock does, and acts at the end.
-    /// A label that was hidden catches up when it shows again.
+    /// Shows a timer's remaining seconds in the label, by default as a clock, and calls <paramref name="atEnd"/> at 0.
+    /// Both are postponed while the label is hidden.
     /// </summary>
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);

@@ -5,37 +5,35 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Lets the numbers of a fight rise. They are made as they are needed, up to as many as the server allows; then the oldest makes way.</summary>
+/// <summary>Shows rising damage numbers. New ones are created up to the server's limit, after which the oldest is reused.</summary>
 public sealed class DamageClassic : GameComponent
 {
-    const int USUAL_COUNT = 30, MOST = 200;
+    const int DEFAULT_LIMIT = 30, MAX_LIMIT = 200;
 
-    /// <summary>The gap between a number and the middle of its unit, which keeps the name clear.</summary>
-    const float ASIDE = 54;
+    /// <summary>The gap between a number and the centre of its unit, so that the name stays readable.</summary>
+    const float GAP = 54;
 
-    /// <summary>One step to the side, as <see cref="DamageNumber.Move"/> counts them.</summary>
+    /// <summary>The distance to the side for each unit of <see cref="DamageNumber.Move"/>.</summary>
     const float SCATTER = 6;
 
-    /// <summary>
-    /// Numbers that are closer than this, in cells, belong to one unit. They begin below one another while the last has not risen by its own height.
-    /// </summary>
+    /// <summary>Numbers closer than this, in cells, belong to one unit. They start below each other, so that they don't overlap.</summary>
     const float SAME_UNIT = 0.5f;
 
-    // The oldest first.
+    // Oldest first.
     readonly List<DamageComponent> _numbers = [];
-    int _most = USUAL_COUNT;
+    int _limit = DEFAULT_LIMIT;
 
     [Stands(Dock.Scene)] static DamageClassic Numbers() => new();
 
     protected override void OnCreate()
     {
         Listen(AttackManager.OnDamageNumber, AddDamage);
-        On(PacketCode.DAMAGE_SETTING, packet => SetMost(Math.Clamp(packet.GetInt32(), 1, MOST)));
+        On(PacketCode.DAMAGE_SETTING, packet => SetLimit(Math.Clamp(packet.GetInt32(), 1, MAX_LIMIT)));
     }
 
-    void SetMost(int count)
+    void SetLimit(int count)
     {
-        _most = count;
+        _limit = count;
         while (_numbers.Count > count)
         {
             _numbers[0].Node.Destroy();
@@ -45,18 +43,18 @@ public sealed class DamageClassic : GameComponent
 
     void AddDamage(DamageNumber data)
     {
-        var start = new Vector2(SideOf(data.Position) * (ASIDE + data.Move * SCATTER + DamageComponent.WidthOf(data) / 2), 0);
+        var start = new Vector2(SideOf(data.Position) * (GAP + data.Move * SCATTER + DamageComponent.WidthOf(data) / 2), 0);
         foreach (var other in _numbers)
             if (other.Visible && Vector3.Distance(other.Data.Position, data.Position) < SAME_UNIT)
                 start.Y = Math.Max(start.Y, other.Shift.Y + DamageComponent.HeightOf(data));
-        // Even the lowest number still rises to where the first one began.
+        // Even the lowest number must still rise to where the first one started.
         start.Y = Math.Min(start.Y, DamageComponent.RISE);
-        var number = Take();
+        var number = CreateOrReuse();
         _numbers.Add(number);
         number.SetDamage(data, start);
     }
 
-    /// <summary>The side of the screen that faces away from the own character; for that character, away from its target.</summary>
+    /// <summary>1 for the right or -1 for the left: away from the player's character, or, for that character, away from its target.</summary>
     static int SideOf(Vector3 place)
     {
         if (ViewportManager.Me is not { } me || Camera.Main is not { } camera) return 1;
@@ -65,9 +63,9 @@ public sealed class DamageClassic : GameComponent
         return other is not null && camera.ToPicture(place).X >= camera.ToPicture(other.Position).X ? 1 : -1;
     }
 
-    DamageComponent Take()
+    DamageComponent CreateOrReuse()
     {
-        if (_numbers.Count == 0 || _numbers[0].Visible && _numbers.Count < _most)
+        if (_numbers.Count == 0 || _numbers[0].Visible && _numbers.Count < _limit)
         {
             var made = new DamageComponent();
             Node.Add(made.Node);
@@ -79,19 +77,19 @@ public sealed class DamageClassic : GameComponent
     }
 }
 
-/// <summary>One number or word of a fight. It is drawn once; rising and fading only move its layer.</summary>
+/// <summary>A rising damage number or word. It is drawn once; rising and fading only change its layer.</summary>
 public sealed class DamageComponent : WorldLabel
 {
     /// <summary>How far a number rises on the screen.</summary>
     public const float RISE = 72;
 
-    /// <summary>Seconds that a number of size 1 stays. Larger ones stay longer.</summary>
+    /// <summary>The lifetime of a number of size 1, in seconds. Larger ones stay longer.</summary>
     const float LIFE = 0.9f;
 
-    /// <summary>The last seconds of a number, in which it fades.</summary>
+    /// <summary>The seconds at the end of its life in which a number fades out.</summary>
     const float FADE = 0.3f;
 
-    /// <summary>A critical number begins larger, and shrinks to its size within these seconds.</summary>
+    /// <summary>A critical number starts enlarged by PUNCH_SCALE, and shrinks to its size within PUNCH seconds.</summary>
     const float PUNCH = 0.12f, PUNCH_SCALE = 1.4f;
 
     static readonly Look s_usual = Look.Damage with { IsStamped = true }, s_critical = Look.Critical with { IsStamped = true };
@@ -104,14 +102,14 @@ public sealed class DamageComponent : WorldLabel
     public DamageComponent() : base(null!)
     {
         Follows = () => Data.Position;
-        // Above the name plates.
+        // Drawn above the name plates.
         Order++;
         Add(new Column { AlignChildren = Align.Centre, Children = _lines });
     }
 
     public DamageNumber Data { get; private set; }
 
-    /// <summary>A rough width, because it is needed before the number is laid out.</summary>
+    /// <summary>An estimate, because the width is needed before the layout.</summary>
     public static float WidthOf(DamageNumber data)
     {
         var letters = data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4;

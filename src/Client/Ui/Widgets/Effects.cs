@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A shine that passes over what it lies on, again and again. Only the gallery shows it.</summary>
+/// <summary>A band of light that repeatedly passes over the elements below. Only the gallery uses it.</summary>
 public sealed class UiShineShaderEffect : Element
 {
     double _began = double.NegativeInfinity;
@@ -41,10 +41,10 @@ public sealed class UiShineShaderEffect : Element
     }
 }
 
-/// <summary>The pictures of a short animation.</summary>
+/// <summary>The frames of a short animation.</summary>
 public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> Sprites)
 {
-    /// <summary>The picture of a step, and its number. Past the end a loop gives its first picture, and anything else none.</summary>
+    /// <summary>The index and the sprite of a frame. Past the end, a loop returns its first sprite, and any other animation null.</summary>
     public (int Index, Sprite? Sprite) GetFrame(int frameId)
     {
         if (frameId < 0) return (0, null);
@@ -53,7 +53,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
     }
 }
 
-/// <summary>Plays an animation in the picture beside it, and hides the picture afterwards. No window plays one.</summary>
+/// <summary>Plays an animation in the picture on its node, then hides the picture. No window uses it.</summary>
 public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 {
     SpriteAnimation _animation = animation;

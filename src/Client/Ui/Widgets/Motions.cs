@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Client.Ui;
 
-// Components that stand beside an element and move it as long as it shows: With = [new UIFadeInOut()]
-// Windows use UIFadeInOut and UIFlashImage. Only the gallery shows the others.
+// Components that animate the element on their node while it is visible: With = [new UIFadeInOut()]
+// Windows use UIFadeInOut and UIFlashImage. Only the gallery uses the others.
 
-/// <summary>The base of most of them: tells each frame how many seconds the element has been showing.</summary>
+/// <summary>The base of most of them. Calls <see cref="Animate"/> each frame with the seconds since the element was shown.</summary>
 public abstract class UIAnimated : Beside<Element>
 {
     double _shownSince;
@@ -16,16 +16,16 @@ public abstract class UIAnimated : Beside<Element>
 
     protected abstract void Animate(float time);
 
-    /// <summary>A number that rises from 0 to the top and falls back to 0, over and over. It changes as fast as the time.</summary>
+    /// <summary>A triangle wave: rises from 0 to the top and falls back to 0, by 1 per unit of time.</summary>
     protected static float BackAndForth(float time, float top) => top - MathF.Abs(time % (2 * top) - top);
 }
 
-/// <summary>Swells and fades in turn, to catch the eye.</summary>
+/// <summary>Fades in and out repeatedly, to attract attention.</summary>
 public sealed class UIFadeInOut : UIAnimated
 {
     public float FadeDelay { get; init; }
 
-    /// <summary>Seconds from nothing to full.</summary>
+    /// <summary>Seconds for a change of opacity by 1.</summary>
     public float FadeTime { get; init; } = 0.5f;
     public float MinAlpha { get; init; } = 0.5f;
     public float MaxAlpha { get; init; } = 1;
@@ -37,13 +37,13 @@ public sealed class UIFadeInOut : UIAnimated
     }
 }
 
-/// <summary>Half a second on, half a second off. The game's clock decides, so that all such elements blink together.</summary>
+/// <summary>Half a second on, half a second off. It uses the game clock, so that all such elements blink in sync.</summary>
 public sealed class UIBlinkingImage : UIAnimated
 {
     protected override void Animate(float time) => Element.Alpha = Game.Clock.Now % 1 < 0.5 ? 1 : 0;
 }
 
-/// <summary>Turns without end.</summary>
+/// <summary>Rotates continuously.</summary>
 public sealed class UIImageRotate(float degreesPerSecond) : UIAnimated
 {
     protected override void Animate(float time) => Element.Turn = time * degreesPerSecond % 360;
@@ -58,33 +58,33 @@ public sealed class UISinNoise1DEffect : UIAnimated
     protected override void Animate(float time) => Element.Offset = new(0, -HeightScale * MathF.Sin(time * XScale));
 }
 
-/// <summary>Twinkles: gone for a moment, it comes back turned another way.</summary>
+/// <summary>Twinkles: fades out and in again, each time with a new random rotation.</summary>
 public sealed class UIEffect1 : UIAnimated
 {
-    /// <summary>How often the element has been gone.</summary>
+    /// <summary>How often the element has faded out.</summary>
     int _twinkles;
 
-    /// <summary>Fades a second.</summary>
+    /// <summary>Fades per second.</summary>
     public float FadeSpeed { get; init; } = 1;
     public float MinRotation { get; init; }
     public float MaxRotation { get; init; } = 180;
 
     protected override void Animate(float time)
     {
-        // The first fade takes the element away, the second brings it back, and so on.
+        // The first fade hides the element, the second shows it again, and so on.
         var fades = time * FadeSpeed;
         var twinkles = (int)(fades + 1) / 2;
-        var hasJustGone = twinkles > _twinkles;
-        if (hasJustGone) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
+        var hasFadedOut = twinkles > _twinkles;
+        if (hasFadedOut) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
         Element.Alpha = MathF.Abs(1 - fades % 2);
         _twinkles = twinkles;
     }
 }
 
-/// <summary>Flashes once when told; otherwise it is not to be seen.</summary>
+/// <summary>Flashes once per call of <see cref="Flash"/>; otherwise invisible.</summary>
 public sealed class UIFlashImage : Beside<Element>
 {
-    /// <summary>How much opacity the element gains, and then loses, in a second.</summary>
+    /// <summary>How much opacity the element gains, and then loses, per second.</summary>
     public float Speed { get; init; } = 7;
 
     protected override void OnEnable() => Element.Alpha = 0;
@@ -96,13 +96,13 @@ public sealed class UIFlashImage : Beside<Element>
     }
 }
 
-/// <summary>Slides a panel out to the side of the screen where it stands, and back.</summary>
+/// <summary>Slides a panel out of the screen at the nearer side, and back.</summary>
 public sealed class UISlide : Beside<Element>
 {
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     public float Speed { get; init; } = 3000;
 
-    /// <summary>Whether the panel stands in its place; otherwise it has slid out.</summary>
+    /// <summary>Whether the panel is shown; otherwise it is off the screen.</summary>
     public bool State { get; set; } = true;
 
     public void Show() => State = true;
@@ -112,16 +112,16 @@ public sealed class UISlide : Beside<Element>
 
     protected override void OnStart() => Element.Offset = Target;
 
-    /// <summary>The offset to which the panel slides: none in its place, otherwise just beyond the nearer side of the screen.</summary>
+    /// <summary>The offset to which the panel slides: 0 while shown, otherwise just beyond the nearer side of the screen.</summary>
     Vector2 Target
     {
         get
         {
             if (State) return Vector2.Zero;
-            // The box is in pixels and moves with the offset, which is in units.
+            // ScreenBox is in pixels and includes the offset, which is in units.
             var box = Element.ScreenBox;
-            var middleOfPlace = box.MidX - Element.Offset.X * Screen.Scale;
-            var isLeft = middleOfPlace < Screen.Size.X * Screen.Scale / 2;
+            var shownMiddle = box.MidX - Element.Offset.X * Screen.Scale;
+            var isLeft = shownMiddle < Screen.Size.X * Screen.Scale / 2;
             var wayOut = isLeft ? -box.Right / Screen.Scale : Screen.Size.X - box.Left / Screen.Scale;
             return new(Element.Offset.X + wayOut, 0);
         }
@@ -136,7 +136,7 @@ public sealed class UISlide : Beside<Element>
     }
 }
 
-/// <summary>Moves a little while the pointer is over the element.</summary>
+/// <summary>Moves the element a little while the pointer is over it.</summary>
 public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Beside<Element>, IPointerOver
 {
     void IPointerOver.OnPointerEnter(PointerEvent e) => Move(new(x, y));
@@ -150,7 +150,7 @@ public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Beside<E
     }
 }
 
-/// <summary>The wheel enlarges the element, up to ten times, around its middle.</summary>
+/// <summary>Zooms the element around its centre with the mouse wheel.</summary>
 public sealed class UIZoomInOut : Beside<Element>, IPointerWheel
 {
     public float ZoomSpeed { get; init; } = 0.1f;
@@ -161,7 +161,7 @@ public sealed class UIZoomInOut : Beside<Element>, IPointerWheel
     public void Zoom(float value) => Element.Scale = Math.Clamp(Element.Scale * (1 + ZoomSpeed * value), 1, MaxZoom);
 }
 
-/// <summary>Takes the element away after a while, or at a click.</summary>
+/// <summary>Removes the element after some seconds, or on a click.</summary>
 public sealed class UIAnimatedText(double duration) : Component, IPointerClick
 {
     protected override void OnStart() => Later(duration, Node.Destroy);

@@ -5,19 +5,19 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Draws what a unit's plate says, from below: health, name, guild and marks. The unit's speech stands over it.</summary>
+/// <summary>Draws a unit's <see cref="Name3D"/>, from the bottom up: health, name, guild, markers and speech bubble.</summary>
 public sealed class NamePlate : WorldLabel
 {
-    /// <summary>Our saddles are higher than the plate allows for.</summary>
-    static readonly Vector3 s_saddle = new(0, .3f, 0);
+    /// <summary>Added for riders, because the mounts are taller than <see cref="Name3D"/> assumes.</summary>
+    static readonly Vector3 s_riding = new(0, .3f, 0);
 
-    /// <summary>How far the plate sinks with somebody who sits on the ground, and on a bench.</summary>
-    static readonly Vector3 s_seated = new(0, -.65f, 0), s_benched = new(0, -.4f, 0);
+    /// <summary>Added for players who sit on the ground, and on a chair.</summary>
+    static readonly Vector3 s_sitting = new(0, -.65f, 0), s_onChair = new(0, -.4f, 0);
 
-    /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
+    /// <summary>The outline is wide enough to read a yellow name on a yellow background.</summary>
     static readonly Look s_name = Look.Value with { Line = 18, Halo = 1.75f }, s_guild = Look.Text with { Line = 18, Halo = 1.75f };
 
-    /// <summary>A name of one colour is stamped, because it is drawn again with every wound and every word.</summary>
+    /// <summary>Caches the letters of a single-coloured name, because each change of health or speech redraws it.</summary>
     static readonly Look s_plainName = s_name with { IsStamped = true };
 
     readonly Name3D _plate;
@@ -27,7 +27,7 @@ public sealed class NamePlate : WorldLabel
     readonly Sign _target, _quest;
     readonly SpeechBubble _speech = new();
 
-    /// <summary>Units and gates of the world show their names from now on.</summary>
+    /// <summary>Registers the plates of units and gates.</summary>
     [Wakes]
     static void Init()
     {
@@ -35,23 +35,23 @@ public sealed class NamePlate : WorldLabel
         GateObject.MakePlate = static gate => new GatePlate(gate).Node;
     }
 
-    /// <summary>The kind of monster whose name and health the bar at the top shows; a plate would say them twice.</summary>
+    /// <summary>The monster type that the boss bar shows. It has no plate, which would repeat name and health.</summary>
     public static ushort? Boss { get; set; }
 
-    static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
+    static Vector3? PositionOf(Name3D plate) => plate.ToFollow switch
     {
         WorldCreature creature when creature.CreatureId == Boss => null,
-        WorldPlayer { State: PlayerState.Sit } => plate.Node.Position + s_seated,
-        WorldPlayer { State: PlayerState.SitChair } => plate.Node.Position + s_benched,
-        WorldPlayer player when player.IsMount() => plate.Node.Position + s_saddle,
+        WorldPlayer { State: PlayerState.Sit } => plate.Node.Position + s_sitting,
+        WorldPlayer { State: PlayerState.SitChair } => plate.Node.Position + s_onChair,
+        WorldPlayer player when player.IsMount() => plate.Node.Position + s_riding,
         _ => plate.Node.Position,
     };
 
-    public NamePlate(Name3D plate) : base(() => PlaceOf(plate))
+    public NamePlate(Name3D plate) : base(() => PositionOf(plate))
     {
         _plate = plate;
         KeepsClear = true;
-        // A little air over hats and crests.
+        // Some space above hats and helmets.
         Shift = new(0, -6);
         Foot = () => plate.ToFollow.Live()?.Position;
         Names = () => plate.ToFollow.Live()?.Node;
@@ -70,7 +70,7 @@ public sealed class NamePlate : WorldLabel
         });
     }
 
-    /// <summary>An emblem is so large that each of its fields covers whole pixels; otherwise it would lose lines.</summary>
+    /// <summary>The size of an emblem, at which each of its cells covers whole pixels. Otherwise some lines would vanish.</summary>
     static float EmblemSide => MathF.Max(2, MathF.Round(2 * Screen.Scale)) * GuildEmblemColor.SIDE / Screen.Scale;
 
     protected override void OnScale()
@@ -96,7 +96,7 @@ public sealed class NamePlate : WorldLabel
         (_name.Color, _name.BottomColor) = ColorsOfName();
         _name.Look = _name.Color == _name.BottomColor ? s_plainName : s_name;
 
-        // A team stands in the line of the guild. It shows even without the name, to tell friend from foe.
+        // A team is shown in the guild's line, even if the name is hidden, to tell friend from foe.
         var isTeam = _plate.GuildInfo is null;
         _guild.Visible = _plate.Guild != "" && (_plate.IsNameShown || isTeam);
         _guild.Text = _plate.Guild;
@@ -108,7 +108,7 @@ public sealed class NamePlate : WorldLabel
         _element.Sprite = ElementBadge.Get(_plate.ElementalAttribute);
         _element.Visible = _name.Visible && _element.Sprite is not null;
 
-        // The value comes first: a hidden bar does not glide.
+        // Set before Visible, because only a visible bar is animated.
         _health.Value = _plate.HP / 100f;
         _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
@@ -126,7 +126,7 @@ public sealed class NamePlate : WorldLabel
         ComesFirst = isTarget || isMe || _plate.Dialog != "" || _plate.IsQuestMarkerShown;
     }
 
-    /// <summary>A name that the server left white takes the colour of its kind.</summary>
+    /// <summary>Replaces a white name colour from the server by that of monsters, party members or others.</summary>
     (Color, Color) ColorsOfName()
     {
         if (_plate.NameColor != (Color.White, Color.White)) return _plate.NameColor;
@@ -139,7 +139,7 @@ public sealed class NamePlate : WorldLabel
         return (color, color);
     }
 
-    /// <summary>A lozenge over the name, and what it stands for.</summary>
+    /// <summary>A marker above the name: a lozenge, optionally with an icon.</summary>
     sealed class Sign : Element
     {
         public Sign(float size) => Size = (size, size + 3);
@@ -157,16 +157,16 @@ public sealed class NamePlate : WorldLabel
         }
     }
 
-    /// <summary>What the unit speaks, with a tip that points to it also when the bubble has gone aside.</summary>
+    /// <summary>The unit's speech. Its tip points to the unit even if the bubble has moved aside.</summary>
     internal sealed class SpeechBubble : WorldLabel
     {
-        const int MOST_LINES = 4;
+        const int MAX_LINES = 4;
         const float TIP = 6, TIP_STEP = 24;
 
-        readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
+        readonly Label _text = new() { Plain = true, Lines = MAX_LINES, TextAlign = Align.Centre };
         float _tip;
 
-        // The bubble rides on the unit's plate, and has no place of its own.
+        // The bubble is positioned on top of the unit's plate, as its Rider.
         public SpeechBubble() : base(static () => null)
         {
             KeepsClear = true;
@@ -186,9 +186,9 @@ public sealed class NamePlate : WorldLabel
 
         protected override void OnLateUpdate()
         {
-            var most = Math.Max(0, Extent.X / 2 - TIP * 3);
-            var tip = Math.Clamp(-Aside, -most, most);
-            // The tip does not follow every step, because each of its moves draws the bubble's lower edge anew.
+            var limit = Math.Max(0, Extent.X / 2 - TIP * 3);
+            var tip = Math.Clamp(-Aside, -limit, limit);
+            // The tip ignores small changes, because each move redraws the bubble's lower edge.
             if (Math.Abs(tip - _tip) < TIP_STEP) return;
             _tip = tip;
             Redraw(Box with { Top = Box.Bottom - TIP * 2 - 2 });

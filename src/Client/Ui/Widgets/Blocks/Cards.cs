@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A sunken box. The constructor's elements stand below one another; <c>Children</c> lie over them, each at its place.</summary>
+/// <summary>A sunken box. The constructor's elements form a column; <c>Children</c> are placed freely over it.</summary>
 public class Card : Pickable
 {
     public Card(params Element[] lines)
@@ -11,10 +11,10 @@ public class Card : Pickable
 
     protected Column? Lines { get; }
 
-    /// <summary>The colour of the resting border, where the usual one does not do: that of a rarity, for example.</summary>
+    /// <summary>The border's colour while the card is neither hovered nor chosen. Transparent stands for the default.</summary>
     public Color Edge { get; set => Change(ref field, value); }
 
-    /// <summary>Something can be claimed here: it looks as a chosen one does.</summary>
+    /// <summary>Whether something can be claimed here. The card then looks chosen.</summary>
     public bool IsReady { get; set => Change(ref field, value); }
 
     protected virtual void DrawGround(Painter painter) => painter.Fill(Box, Theme.Well.Fade(.72f), Theme.Corner);
@@ -31,7 +31,7 @@ public class Card : Pickable
         painter.Border(Box, Value || IsReady ? Theme.Amber : resting, Theme.Corner);
     }
 
-    /// <summary>The border of what stands out from the window: bright under the pointer, thick and amber when chosen.</summary>
+    /// <summary>The border of a raised card: bright under the pointer, thick and amber when chosen.</summary>
     protected void DrawRaisedRim(Painter painter, Color resting)
     {
         if (Value || IsReady) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
@@ -39,7 +39,7 @@ public class Card : Pickable
     }
 }
 
-/// <summary>A card lit from its middle, for what the window is about. Its lines stand in the middle.</summary>
+/// <summary>A card with a light in its centre, for the main subject of a window. Its lines are centred.</summary>
 public class Stage : Card
 {
     public Stage(params Element[] lines) : base(lines)
@@ -52,10 +52,10 @@ public class Stage : Card
         }
     }
 
-    /// <summary>Tints the light, as the rarity of what stands here does.</summary>
+    /// <summary>Tints the light, for example with the colour of a rarity.</summary>
     public Color Glow { get; set => Change(ref field, value); }
 
-    /// <summary>Rays in the colour of the glow, or in amber, as for a success.</summary>
+    /// <summary>Draws rays, as for a success: in the colour of <see cref="Glow"/>, or else in amber.</summary>
     public bool HasRays { get; set => Change(ref field, value); }
 
     protected override bool Clips => true;
@@ -70,10 +70,10 @@ public class Stage : Card
     }
 }
 
-/// <summary>A raised card. While it is not <see cref="Element.Interactable"/> it shows as usual; <see cref="IsSoldOut"/> pales it.</summary>
+/// <summary>A raised card. <see cref="IsSoldOut"/> makes it pale; disabling it does not.</summary>
 public class Tile(params Element[] lines) : Card(lines)
 {
-    /// <summary>An edge on the left, whose colour runs into the tile.</summary>
+    /// <summary>The colour of a stripe on the left edge, which fades into the tile.</summary>
     public Color Stripe { get; set => Change(ref field, value); }
 
     public bool IsSoldOut { get => Alpha < 1; set => Alpha = value ? .5f : 1; }
@@ -91,7 +91,7 @@ public class Tile(params Element[] lines) : Card(lines)
     }
 }
 
-/// <summary>A tile with a sign and one value. Two to four share a row.</summary>
+/// <summary>A tile with an icon, a name and a value. A row holds two to four.</summary>
 public sealed class Fact : Tile
 {
     public Fact(Icon icon, Caption name, Caption value = default)

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A row 54 high: a picture, a bold name over a quiet line, and on the right a price, a state or buttons.</summary>
+/// <summary>A list row, 54 units high: an image, a bold title over a quiet line, and on the right a price, a state or buttons.</summary>
 public class Entry : Pickable
 {
     readonly Row _row;
@@ -24,10 +24,10 @@ public class Entry : Pickable
     /// <summary>The label of the first line. It shows tags as plain text, because the line may be a name that a player chose.</summary>
     public Label Title { get; }
 
-    /// <summary>The label of the second line, to let it count down.</summary>
+    /// <summary>The label of the second line, for countdowns.</summary>
     public Label LineText => _line.Text;
 
-    /// <summary>The second line; without one the name stands in the middle.</summary>
+    /// <summary>The second line. If it is empty, the title is centred vertically.</summary>
     public Caption Line
     {
         set
@@ -37,7 +37,7 @@ public class Entry : Pickable
         }
     }
 
-    /// <summary>Stands before the second line: a rank, an hourglass, or the lozenge of a friend who is online.</summary>
+    /// <summary>The icon before the second line, such as an hourglass.</summary>
     public Icon LineIcon
     {
         set
@@ -54,30 +54,30 @@ public class Entry : Pickable
         init => _row.Add(new Row { Gap = value.All(static element => element is Button) ? 0 : Theme.Wide, Children = value });
     }
 
-    /// <summary>Ends in a box that is ticked while the row is chosen, as in a picker.</summary>
+    /// <summary>Adds a check box at the end, which is ticked while the row is chosen.</summary>
     public bool HasTick
     {
         init
         {
             if (!value) return;
             IsChoosable = true;
-            // Its own group keeps the tick out of the one that the rows form.
+            // Without a group of its own, the check box would join that of the rows.
             _tick = _row.Add(new CheckBox { BlocksPointer = false, Group = new() });
         }
     }
 
     CheckBox? _tick;
 
-    /// <summary>The row is pale: somebody is offline, or something is not yet learnt or out of reach.</summary>
+    /// <summary>Whether the row is pale, for example for a friend who is offline.</summary>
     public bool IsDim { get => _row.Alpha < 1; set => _row.Alpha = value ? .5f : 1; }
 
     protected override void OnTurn(bool isTold) => _tick?.SetSilently(Value);
 }
 
-/// <summary>A column of a table. Without a width it shares what the others leave.</summary>
+/// <summary>A column of a table. Columns without a width share the remaining space.</summary>
 public readonly record struct TableColumn(Caption Name, float Width = 0, bool IsNumber = false, bool Sorts = false);
 
-/// <summary>The names of a table's columns. It makes the rows that fit under it.</summary>
+/// <summary>A table's header. It also creates the rows, so that their cells match its columns.</summary>
 public sealed class TableHead : Row
 {
     readonly TableColumn[] _columns;
@@ -87,19 +87,19 @@ public sealed class TableHead : Row
         _columns = columns;
         Height = 36;
         Gap = Theme.Wide;
-        // The rows below scroll, and leave room for the bar.
+        // Leaves space on the right for the scroll bar of the rows below.
         Padding = (Theme.Wide, 0, 2 * Theme.Wide, 0);
-        foreach (var (place, column) in columns.Index()) Add(Fit(new Cell(this, place) { Name = $"{place}" }, column));
+        foreach (var (index, column) in columns.Index()) Add(Fit(new Cell(this, index) { Name = $"{index}" }, column));
     }
 
-    /// <summary>The place of the column by which the rows are ordered; -1 for none.</summary>
+    /// <summary>The index of the column by which the rows are sorted; -1 for none.</summary>
     public int SortedBy { get; private set; } = -1;
     public bool IsDescending { get; private set; }
 
-    /// <summary>The player wants another order: by which column, and whether the largest come first.</summary>
+    /// <summary>Called when the player changes the order, with the column's index and whether it is descending.</summary>
     public Action<int, bool>? Sorted { get; set; }
 
-    /// <summary>Shows an order, and tells nobody.</summary>
+    /// <summary>Shows an order without calling <see cref="Sorted"/>.</summary>
     public void SetOrder(int column, bool isDescending)
     {
         SortedBy = column;
@@ -107,7 +107,7 @@ public sealed class TableHead : Row
         RedrawAll();
     }
 
-    /// <summary>A row with a cell for each column: an element, or a text as it stands.</summary>
+    /// <summary>Creates a row with a cell for each column: an element or a plain text.</summary>
     public Pickable Row(params object[] cells) => new()
     {
         Height = 30,
@@ -115,7 +115,7 @@ public sealed class TableHead : Row
         Children = [new Row { Gap = Gap, Children = [.. cells.Zip(_columns, static (cell, column) => Fit(CellOf(cell, column), column))] }],
     };
 
-    /// <summary>The higher row of a ranking. The column that shares the width holds a name, which is bold.</summary>
+    /// <summary>Creates a taller row, for rankings. Columns without a width hold names, in bold.</summary>
     public Pickable NamedRow(params object[] cells)
     {
         var row = Row([.. cells.Zip(_columns, static (cell, column) => column.Width > 0 ? cell : Bold($"{cell}"))]);
@@ -138,31 +138,31 @@ public sealed class TableHead : Row
 
     protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Bottom - 1, Theme.Line);
 
-    sealed class Cell(TableHead head, int place) : Control, IPointerClick
+    sealed class Cell(TableHead head, int index) : Control, IPointerClick
     {
-        TableColumn Column => head._columns[place];
+        TableColumn Column => head._columns[index];
 
-        /// <summary>Each of two quick clicks counts, for the second one turns the order round.</summary>
+        /// <summary>Both clicks of a double-click count, because each one reverses the order.</summary>
         bool IPointerClick.TakesSecond(PointerEvent e) => true;
 
         void IPointerClick.OnPointerClick(PointerEvent e)
         {
             if (!Column.Sorts || !IsUsable || e.Button != MouseButton.Left) return;
             OnUse.Invoke(this);
-            // The first click brings the largest numbers to the top, but names into the order of the alphabet.
-            head.SetOrder(place, head.SortedBy == place ? !head.IsDescending : Column.IsNumber);
-            head.Sorted?.Invoke(place, head.IsDescending);
+            // The first click sorts numbers in descending order, but names alphabetically.
+            head.SetOrder(index, head.SortedBy == index ? !head.IsDescending : Column.IsNumber);
+            head.Sorted?.Invoke(index, head.IsDescending);
         }
 
         protected override Vector2 MeasureContent(Vector2 room) => new(0, 36);
 
         protected override void Draw(Painter painter)
         {
-            var isSorted = head.SortedBy == place;
+            var isSorted = head.SortedBy == index;
             var text = TextBlock.Of(Column.Name.ToString(), Look.Value, Box.Width - (isSorted ? 21 : 0), lines: 1);
             var x = Column.IsNumber ? Box.Right - text.Width : Box.Left;
-            var lure = Column.Sorts ? Hover : 0;
-            painter.Text(text, x, Box.MidY - text.Height / 2, Color.Mix(Theme.Ash, Theme.Bone, isSorted ? 1 : lure));
+            var hover = Column.Sorts ? Hover : 0;
+            painter.Text(text, x, Box.MidY - text.Height / 2, Color.Mix(Theme.Ash, Theme.Bone, isSorted ? 1 : hover));
             var sign = SKRect.Create(Column.IsNumber ? x - 21 : x + text.Width + 6, Box.MidY - 7.5f, 15, 15);
             if (isSorted) painter.Sign(head.IsDescending ? Icon.Down : Icon.Up, sign, Theme.Amber);
         }

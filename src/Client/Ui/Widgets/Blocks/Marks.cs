@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A state in a word, on its own colour.</summary>
+/// <summary>A state as a short text, on a background of the same colour.</summary>
 public sealed class Chip : Row
 {
     readonly Glyph _sign = new(Icon.None, 15);
@@ -19,7 +19,7 @@ public sealed class Chip : Row
         Show(text, color ?? Theme.Amber, icon);
     }
 
-    /// <summary>Shows a state. Without a text the chip takes no room.</summary>
+    /// <summary>Shows a state. An empty text hides the chip.</summary>
     public void Show(Caption text, Color color, Icon icon = Icon.None)
     {
         _text.Caption = text;
@@ -40,14 +40,14 @@ public sealed class Pips(int value = 0, int max = 5) : Element
     /// <summary>The width of a lozenge, and the step to the next one.</summary>
     const float SIZE = 12, STEP = 15;
 
-    /// <summary>The most lozenges that are drawn. A larger number can only be a damaged one.</summary>
-    const int MOST = 40;
+    /// <summary>The maximum number of lozenges drawn. Only corrupt data can exceed it.</summary>
+    const int MAX_DRAWN = 40;
 
     public int Value { get; set => Change(ref field, value); } = value;
     public int Max { get; set => Set(ref field, value); } = max;
     public Color Color { get; set => Change(ref field, value); } = Theme.Amber;
 
-    int Drawn => Math.Clamp(Max, 0, MOST);
+    int Drawn => Math.Clamp(Max, 0, MAX_DRAWN);
 
     protected override Vector2 MeasureContent(Vector2 room) => new(Math.Max(0, Drawn * STEP - (STEP - SIZE)), SIZE);
 
@@ -62,7 +62,7 @@ public sealed class Pips(int value = 0, int max = 5) : Element
     }
 }
 
-/// <summary>How many things wait; nothing for 0. Buttons and tabs have a <c>Count</c> of their own.</summary>
+/// <summary>The number of things that wait, such as unread mails; empty for 0. Buttons and tabs have a <c>Count</c> of their own.</summary>
 public sealed class Count(int value = 0) : Element
 {
     public int Value { get; set => Set(ref field, value); } = value;
@@ -72,7 +72,7 @@ public sealed class Count(int value = 0) : Element
     protected override void Draw(Painter painter) => painter.Count(Value, Box.Left, Box.MidY);
 }
 
-/// <summary>A lozenge with a number or a sign: a level, a place, a tick.</summary>
+/// <summary>A lozenge with a number or an icon: a level, a rank, a tick.</summary>
 public sealed class Badge : Element
 {
     readonly Look _look;
@@ -91,13 +91,13 @@ public sealed class Badge : Element
     public string Text { get; set => Change(ref field, value); } = "";
     public Icon Icon { get; set => Change(ref field, value); }
 
-    /// <summary>The colour of a filled lozenge, whose text is dark. Without it the lozenge is slate.</summary>
+    /// <summary>The fill colour, with dark text on it. Without it the lozenge is slate.</summary>
     public Color Fill { get; set => Change(ref field, value); }
 
     /// <summary>The edge of a lozenge that is not filled.</summary>
     public Color Edge { get; set => Change(ref field, value); } = Theme.Amber;
 
-    /// <summary>A place of a ranking; the first three have their metal.</summary>
+    /// <summary>Shows a rank. The first three are gold, silver and bronze.</summary>
     public int Rank
     {
         set
@@ -108,7 +108,7 @@ public sealed class Badge : Element
         }
     }
 
-    /// <summary>The metal of a place of a ranking: none, and so see-through, from the fourth place on.</summary>
+    /// <summary>Gold, silver or bronze for the first three ranks; transparent for all others.</summary>
     public static Color MetalOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };
 
     protected override float Reach => 3;
@@ -126,7 +126,7 @@ public sealed class Badge : Element
     }
 }
 
-/// <summary>Something to reach: what it is, how far it has come, and a bar that turns good at the end.</summary>
+/// <summary>The progress towards a goal: its name, the amounts, and a bar that changes colour at the end.</summary>
 public sealed class Progress : Column
 {
     readonly Bar _bar;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The name of a section and a line that fades; a value or a small button may stand at its end.</summary>
+/// <summary>The title of a section and a fading line, optionally followed by a value or a small button.</summary>
 public sealed class SectionHead : Row
 {
     public SectionHead(Caption name, params Element[] right)
@@ -57,7 +57,7 @@ public sealed class StatRow : Row
         }
     }
 
-    /// <summary>On stripes a row has more room.</summary>
+    /// <summary>Makes the row higher in a striped list.</summary>
     protected override void OnCreate()
     {
         if (Parent is Listing { IsStriped: true })
@@ -68,7 +68,7 @@ public sealed class StatRow : Row
     }
 }
 
-/// <summary>The last row of a window, under a line: facts, a <see cref="Spacer"/>, then the actions, the primary one last.</summary>
+/// <summary>The footer of a window, under a line: information, a <see cref="Spacer"/>, then the buttons, the primary one last.</summary>
 public sealed class Foot : Row
 {
     public Foot(params Element[] children)
@@ -80,16 +80,16 @@ public sealed class Foot : Row
         foreach (var child in children) Add(child);
     }
 
-    /// <summary>The foot of a dialog: a button that cancels, and the action.</summary>
+    /// <summary>The footer of a dialog: a cancel button and the action.</summary>
     public static Foot OfDialog(UIWindow window, Button action) => new(new Button(Phrase.Cancel) { Clicked = window.Hide }, action) { IsEven = true };
 
-    /// <summary>The foot of a window that only tells something: one button, which Enter presses too.</summary>
+    /// <summary>The footer of a window that only informs: a close button, which Enter also triggers.</summary>
     public static Foot ToClose(UIWindow window) => new(new Button(Phrase.Close) { Clicked = window.Hide })
     {
         IsEven = true, With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
     };
 
-    /// <summary>The buttons share the whole width, as those of a dialog do.</summary>
+    /// <summary>Whether the buttons share the whole width equally, as in a dialog.</summary>
     public bool IsEven
     {
         init
@@ -101,7 +101,7 @@ public sealed class Foot : Row
     protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Top, Theme.LineHigh.Fade(.35f));
 }
 
-/// <summary>A small sign and a line of text: time left, a hint, a warning.</summary>
+/// <summary>A small icon and a text: time left, a hint, a warning.</summary>
 public sealed class Remark : Row
 {
     public Remark(Icon icon, Caption text = default)
@@ -116,7 +116,7 @@ public sealed class Remark : Row
     public Color Color { set => Sign.Color = Text.Color = value; }
 }
 
-/// <summary>The sections of a window, down its left side. <see cref="Rows{T}.Chosen"/> hears which one the player wants.</summary>
+/// <summary>The list of a window's sections, on its left side. Set <see cref="Rows{T}.Chosen"/> to open the selected one.</summary>
 public sealed class SideList<T> : Rows<T>
 {
     /// <param name="make">A <see cref="ListRow"/>, or an <see cref="Entry"/> for two lines.</param>

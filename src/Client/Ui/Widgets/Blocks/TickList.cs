@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>All that stands in a picker of boxes to tick: a line of help, the boxes on stripes, and a button that closes.</summary>
+/// <summary>The content of a window with check boxes: a help text, the boxes in a striped list, and a close button.</summary>
 public sealed class TickList<TModel> : Column
 {
     public TickList(UIWindow window, Caption help, Func<TModel, CheckBox> make)

@@ -1,18 +1,18 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A box to tick in a list of filters: it stands for an id, and its text comes from one of the language files.</summary>
+/// <summary>A check box in a list of filters. Its text comes from one of the language files.</summary>
 public sealed class UIAuctionHouseSearchEquipment : CheckBox
 {
     int _textId;
     Caption _words;
     LanguageFile _languageFile = LanguageFile.Text;
 
-    /// <summary>What the box stands for, in place of a toggle's plain number: a flag, an item or the bit of a class.</summary>
+    /// <summary>The filter's value: a flag, an item ID or a class bit. Hides <see cref="Toggle.Id"/>, which is an int.</summary>
     public new uint Id { get; private set; }
 
     public string Text => Caption.ToString();
 
-    /// <param name="words">The text, where the game has words of its own for it.</param>
+    /// <param name="words">Replaces the text from the language file.</param>
     public void SetData(uint id, int textId, LanguageFile languageFile, Caption words = default)
     {
         Id = id;

@@ -2,17 +2,17 @@ using System.Globalization;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Digits to press, for numbers without a keyboard; a keyboard works too. Only the gallery shows it.</summary>
+/// <summary>A number field with a button for each digit. Only the gallery uses it.</summary>
 public sealed class UINumericPad : Panel
 {
-    const int MOST_DIGITS = 10;
+    const int MAX_DIGITS = 10;
 
-    readonly TextField _numberText = new() { Text = "0", TextAlign = Align.End, Accepts = char.IsAsciiDigit, Limit = MOST_DIGITS };
+    readonly TextField _numberText = new() { Text = "0", TextAlign = Align.End, Accepts = char.IsAsciiDigit, Limit = MAX_DIGITS };
 
     public Action<int>? Accepted { get; init; }
     public Action? Cancelled { get; init; }
 
-    /// <summary>-1 while there is no digit.</summary>
+    /// <summary>-1 while the field is empty.</summary>
     public int Value => _numberText.Text == "" ? -1 : (int)Math.Min(int.MaxValue, long.Parse(_numberText.Text, CultureInfo.InvariantCulture));
 
     protected override Element Layout() => new Column
@@ -42,7 +42,7 @@ public sealed class UINumericPad : Panel
 
     protected override void OnCreate() => _numberText.Submitted = Accept;
 
-    /// <summary>Clears the number, or leaves the pad when there is none.</summary>
+    /// <summary>Clears the number, or cancels if there is none.</summary>
     void Clear()
     {
         if (_numberText.Text is "" or "0") Cancelled?.Invoke();
@@ -54,6 +54,6 @@ public sealed class UINumericPad : Panel
     void Press(char digit)
     {
         if (_numberText.Text == "0") _numberText.Text = "";
-        if (_numberText.Text.Length < MOST_DIGITS) _numberText.Text += digit;
+        if (_numberText.Text.Length < MAX_DIGITS) _numberText.Text += digit;
     }
 }

@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A slider under its name, with its value in words beside it.</summary>
+/// <summary>A slider with its name and its value above it.</summary>
 public class UISlider(Caption text, Slider? slider = null) : Composite
 {
     readonly Label _value = new() { Look = Look.Value };
 
     protected Slider Slider { get; } = slider ?? new Slider { Max = 100, Interval = 1 };
 
-    /// <summary>Puts a value into words: by default as a plain number.</summary>
+    /// <summary>Formats a value; by default as a plain number.</summary>
     public Func<float, string> Describe { get; init; } = static value => value.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Gives the slider a step for each name, in place of numbers.</summary>
+    /// <summary>Gives the slider a step for each name, and shows the names as values.</summary>
     public IReadOnlyList<Caption> Names
     {
         init
@@ -72,9 +72,9 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
         Refresh();
     }
 
-    /// <summary>Sets the highest value, and shows the row of numbers from 0 up to it. The thumbs stay within the row.</summary>
-    /// <param name="minValue">Not used, for the row always begins at 0.</param>
-    /// <param name="maxValue">With 0 there is no row.</param>
+    /// <summary>Sets the range from 0 to a maximum, and shows its numbers below the slider.</summary>
+    /// <param name="minValue">Ignored, because the range always starts at 0.</param>
+    /// <param name="maxValue">0 hides the numbers.</param>
     public void SetValueRange(int minValue, int maxValue)
     {
         Min = 0;
@@ -93,7 +93,7 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
         _options.Redraw();
     }
 
-    /// <summary>A number under each step, or under as many as have room. Those between the thumbs are bright.</summary>
+    /// <summary>The numbers below the steps, as many as fit. Those between the thumbs are bright.</summary>
     sealed class Numbers(RangeSlider range) : Element
     {
         protected override float Reach => 12;

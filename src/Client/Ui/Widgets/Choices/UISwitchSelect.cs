@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>One of several texts between two arrows.</summary>
+/// <summary>Selects one of several texts with two arrow buttons.</summary>
 public sealed class UISwitchSelect : Composite
 {
     readonly Button _previous = new(Icon.Left) { Kind = ButtonKind.Normal, Joins = Corner.Right, IconSize = 15, Size = (36, 36), CountsEach = true };
@@ -10,10 +10,10 @@ public sealed class UISwitchSelect : Composite
     IReadOnlyList<Caption> _options = [];
     int _selected = -1;
 
-    /// <summary>After the last one comes the first.</summary>
+    /// <summary>Whether the arrows wrap around at either end.</summary>
     public bool Loops { get; init; } = true;
 
-    /// <summary>Room for texts of two lines.</summary>
+    /// <summary>Makes the control high enough for two lines.</summary>
     public bool IsTall
     {
         init
@@ -40,7 +40,7 @@ public sealed class UISwitchSelect : Composite
         }
     }
 
-    /// <summary>-1 while there is nothing to choose.</summary>
+    /// <summary>-1 while there are no options.</summary>
     public int SelectedIndex
     {
         get => _selected;
@@ -54,12 +54,12 @@ public sealed class UISwitchSelect : Composite
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Whether the last step went forwards; true before the first one, and again when the options are taken away.</summary>
+    /// <summary>Whether the last step went forwards; true before the first one, and again after the options were cleared.</summary>
     public bool IsNext { get; private set; } = true;
 
     public Color Color { set => _text.Color = value; }
 
-    /// <summary>Takes another step in the last direction, for example past an option that cannot be had.</summary>
+    /// <summary>Takes another step in the last direction, for example to skip an unavailable option.</summary>
     public void Continue() => Step(IsNext ? 1 : -1);
 
     public void SetSilently(int value)

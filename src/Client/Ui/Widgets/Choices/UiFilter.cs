@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>What a filter offers: a name for the player and an id for the window.</summary>
+/// <summary>An option of a <see cref="UiFilter"/>: a name for the player and an ID for the window.</summary>
 public readonly record struct FilterData(uint ID, Caption NameValue);
 
-/// <summary>Narrows a list down to what the player chose.</summary>
+/// <summary>A drop-down that filters a list.</summary>
 public sealed class UiFilter : DropDown
 {
     IReadOnlyList<FilterData> _data = [];
@@ -15,20 +15,20 @@ public sealed class UiFilter : DropDown
     public void SetFilterData(params IReadOnlyList<FilterData> data)
     {
         _data = data;
-        Options = [.. data.Select(static one => one.NameValue)];
-        Changed = place => Chosen?.Invoke(_data[place].ID);
+        Options = [.. data.Select(static option => option.NameValue)];
+        Changed = index => Chosen?.Invoke(_data[index].ID);
     }
 }
 
-/// <summary>Chooses one of several items.</summary>
+/// <summary>A drop-down that selects one of several items.</summary>
 public sealed class UISelectFieldItem : DropDown
 {
     IReadOnlyList<Item> _items = [];
 
-    public UISelectFieldItem() => PictureOf = place =>
+    public UISelectFieldItem() => PictureOf = index =>
     {
         var picture = new Picture();
-        picture.SetItemIcon(_items[place]);
+        picture.SetItemIcon(_items[index]);
         return picture;
     };
 

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Values over a row of numbered steps, such as the days of a month. Steps without a value yet stay empty.</summary>
+/// <summary>Draws values over numbered steps, such as the days of a month. Steps without a value stay empty.</summary>
 public sealed class LineGraph : Card
 {
     const int LINES = 4;
@@ -17,20 +17,20 @@ public sealed class LineGraph : Card
 
     public Color Color { get; set => Change(ref field, value); } = Theme.Amber;
 
-    /// <summary>How the values at the side read.</summary>
+    /// <summary>Formats the values at the left edge.</summary>
     public Func<long, string> Describe { get; init; } = static value => value switch
     {
-        // A line may lie at 2.5K.
+        // Decimals, because a line can be at 2.5K.
         >= 1_000_000_000 => MyUtil.BuildString("{0:0.##}B", value / 1e9),
         >= 1_000_000 => MyUtil.BuildString("{0:0.##}M", value / 1e6),
         >= 1000 => MyUtil.BuildString("{0:0.##}K", value / 1e3),
         _ => $"{value}",
     };
 
-    /// <summary>What stands under a step, by its number from 1 and by whether it has a value.</summary>
+    /// <summary>The text below a step, from its number, counted from 1, and whether it has a value.</summary>
     public Func<int, bool, string> NameStep { get; init; } = static (step, _) => $"{step}";
 
-    /// <param name="top">The value of the topmost line: by default a round one that no value exceeds.</param>
+    /// <param name="top">The value of the topmost line; by default a round number that no value exceeds.</param>
     public LineGraph Show(IEnumerable<long> values, int steps = 0, double top = 0)
     {
         _values = [.. values];
@@ -42,7 +42,7 @@ public sealed class LineGraph : Card
         return this;
     }
 
-    /// <summary>Gives the steps their tooltips, until the next <see cref="Show"/>. Steps without a text have none, but keep their width.</summary>
+    /// <summary>Sets the tooltips of the steps, until the next <see cref="Show"/>. An empty text means none.</summary>
     public void Explain(IEnumerable<string> texts)
     {
         _hints = Add(new Row { AlignChildren = Align.Stretch });
@@ -52,12 +52,12 @@ public sealed class LineGraph : Card
 
     string NameLine(int line) => Describe(long.CreateSaturating(Math.Round(_interval * line, MidpointRounding.AwayFromZero)));
 
-    /// <summary>A round distance between two lines, so that the largest value lies under the topmost.</summary>
-    static long Interval(long most)
+    /// <summary>A round interval between two lines, so that the topmost line is not below the highest value.</summary>
+    static long Interval(long highest)
     {
         for (var unit = 1L; ; unit *= 10)
             foreach (var step in (ReadOnlySpan<long>)[unit, 2 * unit, 5 * unit / 2, 5 * unit])
-                if (step >= most / (double)LINES) return step;
+                if (step >= highest / (double)LINES) return step;
     }
 
     protected override void Draw(Painter painter)
@@ -73,7 +73,7 @@ public sealed class LineGraph : Card
         }
         if (_steps == 0) return;
         var pitch = area.Width / _steps;
-        // Only as many steps are named as there is room for.
+        // Skips steps whose names would overlap.
         for (var i = 0; i < _steps; i += (int)MathF.Ceiling(24 / pitch))
         {
             var hasValue = i < _values.Length;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The nodes of a tree at their places, and the links between them. The tree grows from left to right.</summary>
-/// <param name="pitch">From the middle of one node to that of the next, across and down.</param>
+/// <summary>Places the nodes of a tree on a grid, from left to right, and draws the links between them.</summary>
+/// <param name="pitch">The distance from one node to the next, across and down.</param>
 public sealed class TreeLinks(Vector2 pitch) : Stack
 {
     readonly List<(Element From, Element To, bool IsLit)> _links = [];
@@ -14,7 +14,8 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
         return Add(node);
     }
 
-    /// <summary>Links two nodes, or changes their link. It is lit when the first has the level that the second needs.</summary>
+    /// <summary>Adds or replaces the link between two nodes.</summary>
+    /// <param name="isLit">Whether the first node has the level that the second requires.</param>
     public void Link(Element from, Element to, bool isLit)
     {
         _links.RemoveAll(link => link.From == from && link.To == to);
@@ -47,13 +48,13 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
     }
 }
 
-/// <summary>An item in a ring of its sockets, the first one at the top. The link of a filled socket is amber.</summary>
+/// <summary>An item surrounded by its sockets, clockwise from the top. Links to filled sockets are amber.</summary>
 public sealed class SocketRing : Stack
 {
     readonly Slot[] _sockets;
     readonly float _radius;
 
-    /// <param name="sockets">Slots of any kind; five, as a rule.</param>
+    /// <param name="sockets">Slots of any kind, usually five.</param>
     public SocketRing(Slot centre, IEnumerable<Slot> sockets, float radius = 123)
     {
         _sockets = [.. sockets];
@@ -63,9 +64,9 @@ public sealed class SocketRing : Stack
         Add(centre).Place = Place.On(Corner.Centre);
         foreach (var (i, socket) in _sockets.Index())
         {
-            Add(socket).Place = Place.On(Corner.Centre, MathF.Round(Way(i).X), MathF.Round(Way(i).Y));
+            Add(socket).Place = Place.On(Corner.Centre, MathF.Round(OffsetOf(i).X), MathF.Round(OffsetOf(i).Y));
             socket.Art.SpriteChanged = Redraw;
-            // An emptied slot only hides its sprite, so SpriteChanged says nothing.
+            // Clearing a slot only hides its sprite, which does not call SpriteChanged.
             if (socket is UIItemSlot slot)
             {
                 slot.OnAssign += _ => Redraw();
@@ -74,7 +75,7 @@ public sealed class SocketRing : Stack
         }
     }
 
-    Vector2 Way(int socket)
+    Vector2 OffsetOf(int socket)
     {
         var (sin, cos) = MathF.SinCos(MathF.Tau * socket / _sockets.Length);
         return new Vector2(sin, -cos) * _radius;
@@ -84,8 +85,12 @@ public sealed class SocketRing : Stack
     {
         var centre = new Vector2(Box.MidX, Box.MidY);
         painter.Ring(centre, _radius, Theme.LineHigh.Fade(.5f));
-        // Lines from each socket to the next but one draw a star.
-        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre + Way(i), centre + Way(i + 2), Theme.LineHigh.Fade(.3f), 1);
-        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre, centre + Way(i), _sockets[i].IsEmpty ? Theme.LineHigh.Fade(.5f) : Theme.Amber, 2);
+        // Lines from each socket to the next but one form a star.
+        for (var i = 0; i < _sockets.Length; i++) painter.Line(centre + OffsetOf(i), centre + OffsetOf(i + 2), Theme.LineHigh.Fade(.3f), 1);
+        for (var i = 0; i < _sockets.Length; i++)
+        {
+            var color = _sockets[i].IsEmpty ? Theme.LineHigh.Fade(.5f) : Theme.Amber;
+            painter.Line(centre, centre + OffsetOf(i), color, 2);
+        }
     }
 }

@@ -6,17 +6,17 @@ namespace Talveria.Client.Ui;
 /// <summary>A ship's wheel with a prize on each field. It turns under a fixed pointer, and the prizes stay upright.</summary>
 public sealed class Wheel : Canvas
 {
-    /// <summary>Distances from the middle: where the parts of the wheel end, and where the prizes lie.</summary>
+    /// <summary>The radii of the wheel's parts, and of the circle on which the prizes are placed.</summary>
     const float RIM = 209, FIELDS = 188, PRIZES = 126, HUB = 48, HANDLE = 243;
     const int HANDLES = 8, SLICES = 8;
 
-    // A spin goes in steps of equal length, however long the frames are. Speeds are degrees a step, and their changes count by the second.
+    // A spin is computed in fixed time steps, whatever the frame rate. Speeds are in degrees per step, and their changes per second.
     const float STEP = 1 / 30f, SPEEDING_TIME = 1.5f, TOP_SPEED = 24, FINAL_SPEED = 3, ACCELERATION = 24, DECELERATION = 18;
 
     static readonly Color s_wood = Theme.Hex(0xA77B56), s_darkWood = Theme.Hex(0x6E4E39), s_brass = Theme.Hex(0xBD8A3F), s_field = Theme.Hex(0x1D384B);
     static readonly Color[] s_colors = [Theme.Hex(0x98382E), Theme.Hex(0x2F6A6B), Theme.Hex(0x634CA0), Theme.Hex(0x2F6A6B)];
 
-    // What turns has layers of its own, so that a spin draws nothing anew.
+    // The moving parts have layers of their own, so that a spin does not redraw them.
     readonly Body _body = new() { OwnLayer = true };
     WheelFortuneItem[]? _items;
     Routine? _spin;
@@ -32,8 +32,8 @@ public sealed class Wheel : Canvas
     public Button Hub { get; }
 
     /// <summary>
-    /// The things on the wheel, clockwise. At first the pointer is at the first of them. They are made on the first call, because the scene
-    /// must not wait for what a closed window shows.
+    /// The prizes, clockwise; the first one is under the pointer at the start. They are created on the first call, because a closed window
+    /// must not slow down the loading of the scene.
     /// </summary>
     public IReadOnlyList<WheelFortuneItem> Items
     {
@@ -46,10 +46,10 @@ public sealed class Wheel : Canvas
         }
     }
 
-    /// <summary>The field under the pointer.</summary>
+    /// <summary>The index of the field under the pointer.</summary>
     public int Field => (int)MathF.Round((360 - _body.Turn) / 360 * SLICES) % SLICES;
 
-    /// <summary>Turns some rounds and comes to rest on a field, unless it is hidden before.</summary>
+    /// <summary>Spins the wheel until it stops on a field. Hiding the wheel cancels the spin, without <paramref name="whenStopped"/>.</summary>
     public void Spin(int field, Action whenStopped)
     {
         Stop();
@@ -76,8 +76,8 @@ public sealed class Wheel : Canvas
     }
 
     /// <summary>
-    /// The angles of a spin. The wheel speeds up; then it slows down, for at least a second, until a step comes near the target; and it lands
-    /// on the next step that does.
+    /// The angle after each step of a spin. The wheel speeds up, then slows down for at least a second, and stops on the second step that is
+    /// near the target.
     /// </summary>
     static IEnumerable<float> Steps(float angle, float target, int tolerance)
     {
@@ -87,21 +87,21 @@ public sealed class Wheel : Canvas
             yield return angle += speed;
             speed = Math.Min(speed + ACCELERATION * STEP, TOP_SPEED);
         }
-        for (var (elapsed, meetings) = (STEP, 0); meetings < 2; elapsed += STEP)
+        for (var (elapsed, stepsNearTarget) = (STEP, 0); stepsNearTarget < 2; elapsed += STEP)
         {
             yield return angle += speed;
             speed = Math.Max(speed - DECELERATION * STEP, FINAL_SPEED);
-            if (elapsed >= 1 && Math.Abs(MathF.IEEERemainder(angle - target, 360)) <= tolerance) meetings++;
+            if (elapsed >= 1 && Math.Abs(MathF.IEEERemainder(angle - target, 360)) <= tolerance) stepsNearTarget++;
         }
     }
 
     void TurnTo(float degrees)
     {
         _body.Turn = (degrees % 360 + 360) % 360;
-        for (var i = 0; i < _items?.Length; i++) _items[i].Offset = Way(degrees + 360f * i / SLICES) * PRIZES;
+        for (var i = 0; i < _items?.Length; i++) _items[i].Offset = DirectionOf(degrees + 360f * i / SLICES) * PRIZES;
     }
 
-    static Vector2 Way(float degrees)
+    static Vector2 DirectionOf(float degrees)
     {
         var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
         return new(sin, -cos);
@@ -113,7 +113,7 @@ public sealed class Wheel : Canvas
         {
             var centre = new Vector2(Box.MidX, Box.MidY);
             var step = 360f / SLICES;
-            for (var i = 0; i < HANDLES; i++) DrawHandle(painter, centre, Way((i + .5f) * 360 / HANDLES));
+            for (var i = 0; i < HANDLES; i++) DrawHandle(painter, centre, DirectionOf((i + .5f) * 360 / HANDLES));
             painter.Disc(centre, RIM, s_darkWood);
             painter.Ring(centre, RIM - 11, s_wood, 12);
             painter.Disc(centre, FIELDS, s_field);
@@ -125,20 +125,20 @@ public sealed class Wheel : Canvas
             painter.Ring(centre, FIELDS, s_brass, 3);
             for (var i = 0; i < SLICES; i++)
             {
-                var way = Way((i + .5f) * step);
-                painter.Line(centre, centre + way * FIELDS, s_wood, 6);
-                painter.Lozenge(centre + way * (RIM - 11), 15, Theme.Gold);
+                var direction = DirectionOf((i + .5f) * step);
+                painter.Line(centre, centre + direction * FIELDS, s_wood, 6);
+                painter.Lozenge(centre + direction * (RIM - 11), 15, Theme.Gold);
             }
         }
 
-        static void DrawHandle(Painter painter, Vector2 centre, Vector2 way)
+        static void DrawHandle(Painter painter, Vector2 centre, Vector2 direction)
         {
             foreach (var (side, color) in (ReadOnlySpan<(float, Color)>)[(-1, s_wood), (1, s_darkWood)])
             {
-                var across = new Vector2(-way.Y, way.X) * side;
-                var foot = centre + way * (RIM - 3);
-                var tip = centre + way * HANDLE;
-                painter.Polygon([foot, foot + across * 6, tip - way * 12 + across * 11, tip + across * 5, tip], color);
+                var across = new Vector2(-direction.Y, direction.X) * side;
+                var foot = centre + direction * (RIM - 3);
+                var tip = centre + direction * HANDLE;
+                painter.Polygon([foot, foot + across * 6, tip - direction * 12 + across * 11, tip + across * 5, tip], color);
             }
         }
     }
@@ -170,7 +170,7 @@ public sealed class Wheel : Canvas
     }
 }
 
-/// <summary>A prize on a <see cref="Wheel"/>. Its item's icon stands in for a picture that has not come.</summary>
+/// <summary>A prize on a <see cref="Wheel"/>. It shows the item's icon until its own image is loaded.</summary>
 public sealed class WheelFortuneItem : Column
 {
     readonly Picture _safeImage = new(), _image = new() { Visible = false };

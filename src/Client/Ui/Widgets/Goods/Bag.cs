@@ -5,10 +5,10 @@ using Talveria.Client.World;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
-/// storage, sells the next page and opens the cards of items by itself. The window says what the buttons below the slots do.
+/// Shows a storage: tabs for its pages, the slots of one page, the coins and a sort button. It updates itself, offers the next
+/// page for sale and opens the info of items. The window sets what the buttons below the slots do.
 /// </summary>
-/// <param name="others">Somebody else's storage of that type, which can only be leafed through.</param>
+/// <param name="others">Another character's storage of that type, shown read-only.</param>
 public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager? others = null) : Composite
 {
     public const int PAGES = 6;
@@ -27,7 +27,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
     /// <summary>The coins below the slots. The window sets their number.</summary>
     public UICurrency Coins { get; private set; } = null!;
 
-    /// <summary>The page on show, counted from 0 as in the storage. Pages that the player does not own are refused.</summary>
+    /// <summary>The index of the open page. Pages that the player does not own are ignored.</summary>
     public int Page
     {
         get => Slots.Page;
@@ -39,10 +39,10 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         }
     }
 
-    /// <summary>Called when the plus is clicked. By default the player is asked whether to buy the next page.</summary>
+    /// <summary>Called with the next page's index when the plus is clicked. By default, asks the player whether to buy it.</summary>
     public Action<int>? BuyClicked { get; set; }
 
-    /// <summary>Whether coins and buttons stand below the slots. Without them the window puts something of its own there.</summary>
+    /// <summary>Whether coins and buttons are shown below the slots.</summary>
     public bool HasFoot { init => _foot.Visible = value; }
 
     public Action? CoinsClicked
@@ -116,7 +116,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
 
     void OfferPage()
     {
-        // Nothing tells the game what a page costs, so the texts do. These know the practice realm's price; any other server has its own.
+        // No packet contains the price of a page, so the texts do: here the practice realm's price. Other servers have their own texts.
         var (title, question) = type switch
         {
             StorageType.Warehouse => (T(1340, "A larger warehouse"), T(1341, "Do you want to buy another page for your warehouse? It costs 20.000 coins.")),
@@ -130,7 +130,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         });
     }
 
-    /// <summary>Sends the item that is being dragged to a page.</summary>
+    /// <summary>Moves the dragged item to a page.</summary>
     void MoveTo(int page)
     {
         var group = type switch

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The drawings of items that ship with the program, for what has no item of its own: <c>new Picture(ItemArt.Gift.Sprite)</c>.</summary>
+/// <summary>Built-in item icons, for things that are not items: <c>new Picture(ItemArt.Gift.Sprite)</c>.</summary>
 public enum ItemArt : byte
 {
     None,
@@ -19,7 +19,7 @@ public static class ItemArts
 {
     static SpriteAtlas? Atlas => AssetManager.LoadBuiltIn<SpriteAtlas>("ItemArt");
 
-    /// <summary>Unpacks the drawings beside the main thread, before the HUD asks for them.</summary>
+    /// <summary>Loads the icons on another thread, before the HUD needs them.</summary>
     [Wakes] static void Prepare() => Task.Run(static () => Atlas);
 
     extension(ItemArt art)

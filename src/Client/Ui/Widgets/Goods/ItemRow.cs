@@ -3,10 +3,9 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Items in words.</summary>
 public static class ItemLabels
 {
-    /// <summary>The name of an item, in the colour of its rarity. A long one is set smaller.</summary>
+    /// <summary>Shows an item's name in the colour of its rarity. A long name is set smaller.</summary>
     public static void ShowName(this Label label, Item item)
     {
         label.Text = Item.GetName(item, additional: false, loot: false);
@@ -15,7 +14,7 @@ public static class ItemLabels
     }
 }
 
-/// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
+/// <summary>A list row for an item: its slot and its name. For a skill or a buff, set <see cref="Slot"/> and the title directly.</summary>
 public class ItemRow : Entry
 {
     public ItemRow(Item? item = null, Caption line = default) : this(new UIItemSlot(48), line)
@@ -23,7 +22,7 @@ public class ItemRow : Entry
         if (item is not null) Show(item);
     }
 
-    // A long name takes two lines, and the row is as high as they need.
+    // The height is automatic, because a long name takes two lines.
     ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) =>
         (Slot, Height, MinHeight, Padding) = (slot, float.NaN, 54, (3, 3, Theme.Wide, 3));
 
@@ -36,12 +35,12 @@ public class ItemRow : Entry
     }
 }
 
-/// <summary>The head of an item's card: slot, name and kind on the colour of its rarity.</summary>
+/// <summary>The header of an item's info window: slot, name and type, tinted in the colour of its rarity.</summary>
 public sealed class ItemBanner : Card
 {
     readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
 
-    /// <summary>The item's picture, pale behind the text. It is drawn twice as large as its room, so that it makes the head no higher.</summary>
+    /// <summary>The item's icon, pale behind the text. It is scaled up, because a larger size would make the header higher.</summary>
     readonly Picture _ghost = new() { Size = (63, 63), Scale = 2, Place = Place.On(Corner.Right, 13.5f), Color = Color.White.Fade(.12f) };
 
     public ItemBanner()
@@ -73,11 +72,11 @@ public sealed class ItemBanner : Card
     }
 }
 
-/// <summary>What a craft needs: a slot over "have / need". Empty, it asks the player to choose one.</summary>
+/// <summary>A material of a recipe: a slot over "have / need". While empty, it asks the player to choose an item.</summary>
 public sealed class MaterialSlot : Column
 {
     readonly Label _amount = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
-    readonly Stack _place;
+    readonly Stack _placeholder;
 
     public MaterialSlot(float size = 60)
     {
@@ -85,8 +84,8 @@ public sealed class MaterialSlot : Column
         Gap = 3;
         AlignChildren = Align.Centre;
         Slot = new(size) { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
-        _place = new Invitation { BlocksPointer = false };
-        Add(new Stack { Children = [Slot, _place] });
+        _placeholder = new Placeholder { BlocksPointer = false };
+        Add(new Stack { Children = [Slot, _placeholder] });
         Add(_amount);
         Show(null, T("Choose"));
     }
@@ -94,36 +93,36 @@ public sealed class MaterialSlot : Column
     public UIItemSlot Slot { get; }
     public Action? Clicked { get; set; }
 
-    /// <summary>Whether the player has what the craft needs.</summary>
+    /// <summary>Whether the player has enough of the material.</summary>
     public bool IsMet { get; private set; }
 
-    /// <param name="have">How many the player has: by default as many as lie in the inventory.</param>
+    /// <param name="have">How many the player has; by default the amount in the inventory.</param>
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
         var isMet = held >= need;
         var amount = $"<b>{Amount(held)}</b>".SetColor(isMet ? Theme.Good : Theme.Bad);
         Show(item.AsStackOf(int.CreateSaturating(held)), $"{amount} / {Amount(need)}");
-        // The text below tells the amount already.
+        // The text below already shows the amount.
         Slot.Count = "";
         IsMet = isMet;
         return this;
     }
 
-    /// <summary>An amount, shortened only when it is long: 1.100 must not look enough for 1.200.</summary>
+    /// <summary>Abbreviates only large amounts: as "1K / 1K", 1.100 would look enough for 1.200.</summary>
     static string Amount(long value) => value < 10_000 ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.ConvertToFormat(value);
 
-    /// <summary>Shows what the player chose, with a text below. Without an item the slot asks for a choice again.</summary>
+    /// <summary>Shows the chosen item with a text below. Without an item, the slot asks for a choice again.</summary>
     public MaterialSlot Show(Item? item, Caption text)
     {
         Slot.Assign(item);
-        _place.Visible = item is null;
+        _placeholder.Visible = item is null;
         _amount.Caption = text;
         IsMet = item is not null;
         return this;
     }
 
-    sealed class Invitation : Stack
+    sealed class Placeholder : Stack
     {
         protected override void Draw(Painter painter)
         {
@@ -133,7 +132,7 @@ public sealed class MaterialSlot : Column
     }
 }
 
-/// <summary>Rewards side by side. A click on one opens its card.</summary>
+/// <summary>A row of rewards. A click on one opens its info window.</summary>
 public sealed class RewardStrip : Row
 {
     readonly List<UIItemSlot> _slots = [];
@@ -144,7 +143,7 @@ public sealed class RewardStrip : Row
         Show(items);
     }
 
-    /// <summary>The player has these rewards already: they are dim, with a tick.</summary>
+    /// <summary>Whether the player already has these rewards. They are then dimmed and ticked.</summary>
     public bool IsClaimed
     {
         get;
@@ -168,7 +167,7 @@ public sealed class RewardStrip : Row
             _slots[count++].Assign(item);
         }
         for (var i = 0; i < _slots.Count; i++) _slots[i].Visible = i < count;
-        // Slots that have just been made are dimmed and ticked as the others are.
+        // New slots must be dimmed and ticked, too.
         IsClaimed = IsClaimed;
     }
 }

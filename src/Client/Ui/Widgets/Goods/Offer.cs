@@ -3,10 +3,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Something for sale: its picture, name and price. The large one is the shop's, the small one that of all other lists.</summary>
+/// <summary>Something for sale: its icon, name and price. The shop uses the large version, all other lists the small one.</summary>
 public class Offer : Tile
 {
-    /// <summary>The height of the strip at the foot, which holds the price.</summary>
+    /// <summary>The height of the strip with the price, at the bottom.</summary>
     const float STRIP = 36;
 
     readonly Label _line = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
@@ -46,14 +46,14 @@ public class Offer : Tile
     public Label LineText => _line;
     public Chip Discount => _discount;
 
-    /// <summary>The marks of a favourite and of a wish. Both are hidden until the window shows them.</summary>
+    /// <summary>Toggles for favourites and the wish list. Both are hidden until the window shows them.</summary>
     public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
     public SignToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
 
-    /// <summary>Time or stock that is left: under the name, or in the upper corner of a small offer.</summary>
+    /// <summary>The remaining time or stock: under the name, or in the upper corner of a small offer.</summary>
     public Caption Line { set => _line.Caption = value; }
 
-    /// <summary>One item, or a bundle under the name of its first.</summary>
+    /// <summary>Shows an item, or a bundle with the name of its first item.</summary>
     public Offer Show(params ReadOnlySpan<Item> items)
     {
         Showpiece.Show(items);
@@ -69,7 +69,7 @@ public class Offer : Tile
     public Offer SetPrice(Item currency, long price, long before = 0, long held = long.MaxValue)
     {
         Price.SetPrice(currency, price, held);
-        // A price below 0 is damaged, and no bargain.
+        // A negative price is corrupt data, not a discount.
         var isReduced = _isLarge && price >= 0 && before > price;
         Price.Visible = true;
         _word.Visible = false;
@@ -79,7 +79,7 @@ public class Offer : Tile
         return this;
     }
 
-    /// <summary>A word in place of the price: free, owned, a sum of real money.</summary>
+    /// <summary>Shows a text instead of the price: free, owned, an amount of real money.</summary>
     public Offer SetPrice(Caption word, Color color)
     {
         _word.Caption = word;
@@ -96,12 +96,12 @@ public class Offer : Tile
     }
 }
 
-/// <summary>A price that no longer holds.</summary>
+/// <summary>A former price, crossed out.</summary>
 public sealed class Struck : Label
 {
     public Struck(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
 
-    /// <summary>Whether a line crosses the price. A former price that was lower is no bargain, and stands there without it.</summary>
+    /// <summary>Whether the price is crossed out. The cart turns this off if the price has risen.</summary>
     public bool IsStruck { get; set => Change(ref field, value); } = true;
 
     protected override void DrawOver(Painter painter)
@@ -110,7 +110,7 @@ public sealed class Struck : Label
     }
 }
 
-/// <summary>A sign that lights up while it is on: a favourite, a wish.</summary>
+/// <summary>A toggle shown as an icon, such as the star of a favourite.</summary>
 public sealed class SignToggle(Icon icon, Color color) : Toggle
 {
     protected override Vector2 MeasureContent(Vector2 room) => new(30, 30);

@@ -3,12 +3,12 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// What something costs, above the button that pays it: the word, the currency and the amount, and a remark when the player has too little.
+/// Shows a price above the button that pays it, with a warning if the player has too little.
 /// <c>_buyButton.Interactable = _price.Show(ware.CurrencyItem, ware.Price);</c>
 /// </summary>
 public sealed class PriceTag : Column
 {
-    readonly Label _word = new(T("Price")) { Look = Look.Quiet, Lines = 1, Grow = 1 };
+    readonly Label _word = new() { Look = Look.Quiet, Lines = 1, Grow = 1 };
     readonly Remark _tooDear = new(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad, Visible = false };
 
     public PriceTag()
@@ -16,19 +16,30 @@ public sealed class PriceTag : Column
         Gap = Theme.Wide;
         Add(new Foot(_word, Amount) { MinHeight = 36 });
         Add(_tooDear);
+        ShowWord();
     }
 
     public UICurrency Amount { get; } = new();
 
-    /// <summary>The price in words, for the question that follows.</summary>
+    /// <summary>The price as text, for the confirmation.</summary>
     public string Text { get; private set; } = "";
 
-    /// <summary>The word in place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
-    public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
+    /// <summary>Replaces the word "Price". Some texts of servers read "Price: 500": only the part before the colon is shown.</summary>
+    public Caption Word
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowWord();
+        }
+    } = T("Price");
+
+    protected override void OnCreate() => Listen(LanguageManager.OnChangeLanguage, ShowWord);
 
     /// <summary>
-    /// Shows a price, and tells whether the player may try to pay it. Too little of a currency forbids that. Other items may lie where only
-    /// the server finds them, so their absence from the bag is only a warning.
+    /// Shows a price, and returns whether the player may try to pay it: not with too little of a currency. If the price is in other items that
+    /// the bag lacks, the player is only warned, because the server may find them in another storage.
     /// </summary>
     public bool Show(Item currency, long price)
     {
@@ -39,10 +50,10 @@ public sealed class PriceTag : Column
         return mayPay;
     }
 
-    /// <summary>Shows a price where the server itself says whether the player can pay it.</summary>
+    /// <summary>Shows a price if the caller already knows whether the player can pay it.</summary>
     public bool Show(Item? currency, long price, bool canPay)
     {
-        // The colour follows canPay, whatever the player holds.
+        // The colour depends only on canPay, not on what the player holds.
         Amount.SetPrice(currency, price, held: canPay ? price : price - 1);
         Text = Item.PriceText(currency, price);
         var held = InventoryManager.Instance.GetCurrencyAmount(currency);
@@ -50,4 +61,6 @@ public sealed class PriceTag : Column
         _tooDear.Visible = !canPay;
         return canPay;
     }
+
+    void ShowWord() => _word.Text = Word.ToString().Split(':')[0];
 }

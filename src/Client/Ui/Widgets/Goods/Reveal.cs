@@ -5,14 +5,14 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// All that stands in the dialog of a reward or a result: things spring onto a stage with a flash, over a button that closes.
-/// The reveal holds the things only while its window is open.
+/// The content of a reward or result dialog: items pop up on a stage with a flash, above a close button.
+/// The items are removed when the window closes.
 /// </summary>
 public sealed class Reveal(UIWindow window) : Composite
 {
     const int ACROSS = 3;
 
-    /// <summary>Seconds that the things take to grow. They begin at once.</summary>
+    /// <summary>Seconds that the items take to grow.</summary>
     const double GROWING = 0.25;
 
     /// <summary>Seconds until the title and the glows begin to grow.</summary>
@@ -30,19 +30,19 @@ public sealed class Reveal(UIWindow window) : Composite
     Button _buttonClose = null!;
     bool _success, _isAlone;
 
-    /// <summary>The glows take this many times as long to grow as the things: a greater number makes them slower.</summary>
+    /// <summary>Multiplies the time that the glows take to grow, so a greater value makes them slower.</summary>
     public double EffectSpeed { get; init; } = 1;
 
-    /// <summary>Seconds in which the glows light up, and as many in which they fade.</summary>
+    /// <summary>Seconds that the glows take to fade in, and again to fade out.</summary>
     public double EffectColorTime { get; init; } = 0.1;
 
     /// <summary>Seconds that the glows stay bright before they fade.</summary>
     public double EffectColorStandByTime { get; init; } = 0.05;
 
-    /// <summary>A click on the stage does what the button does.</summary>
+    /// <summary>Whether a click on the stage closes the window, too.</summary>
     public bool ClosesOnClick { init => _stage.Clicked = value ? window.Hide : null; }
 
-    /// <summary>A text of a few lines, under the things.</summary>
+    /// <summary>A text of a few lines, below the items.</summary>
     public string Remark
     {
         set
@@ -52,9 +52,9 @@ public sealed class Reveal(UIWindow window) : Composite
         }
     }
 
-    /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor glows.</summary>
-    /// <param name="title">A line over the things.</param>
-    /// <param name="owner">The reveal stands in the middle of the window around this element, and closes with that window.</param>
+    /// <summary>Opens the window with these items. After a failure they are shown as lost, without rays and glows.</summary>
+    /// <param name="title">A line above the items.</param>
+    /// <param name="owner">The dialog is centred over this element's window, and closes with it.</param>
     public void Show(IReadOnlyList<Item> items, Caption title = default, bool success = true, Element? owner = null)
     {
         _success = success;
@@ -65,7 +65,7 @@ public sealed class Reveal(UIWindow window) : Composite
         _title.Color = success ? Theme.Bone : Theme.Bad;
         _title.Visible = !title.IsEmpty;
         _remark.Color = success ? Theme.Good : Theme.Bone;
-        // Four things stand two by two, so that the fourth is not alone in its row.
+        // Four items form two rows of two, so that the fourth is not alone in its row.
         _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
         _content.Visible = items.Count > 0;
         _lostSign.Visible = items.Count == 0 && !success;
@@ -98,11 +98,11 @@ public sealed class Reveal(UIWindow window) : Composite
             _rewards.Clear();
             _glows.Alpha = 0;
         });
-        Listen(Pointer.OnPress, FollowPress);
+        Listen(Pointer.OnPress, HandlePress);
     }
 
-    /// <summary>Closes the reveal when the player goes on working in the window below, and so has seen it.</summary>
-    void FollowPress(Node? over)
+    /// <summary>Closes the dialog when the player presses something in the window below it.</summary>
+    void HandlePress(Node? over)
     {
         if (!window.IsOpen || window.Owner is not { } below) return;
         if (over?.GetAbove<UIWindow>() == below) window.Hide();
@@ -134,7 +134,7 @@ public sealed class Reveal(UIWindow window) : Composite
         return line;
     }
 
-    /// <summary>A stage whose rays have a warm heart, and sparks around them.</summary>
+    /// <summary>A stage with a warm light in the centre of its rays, and sparks around them.</summary>
     sealed class Sky(params Element[] lines) : Stage(lines)
     {
         static readonly (float X, float Y, float Size)[] s_sparks =
@@ -145,13 +145,13 @@ public sealed class Reveal(UIWindow window) : Composite
             base.DrawGround(painter);
             if (!HasRays) return;
             painter.Lit(SKRect.Create(Box.MidX - 120, Box.MidY - 126, 240, 216), Theme.AmberLow.Fade(.3f), Theme.AmberLow.Transparent(), spread: new(.5f));
-            // On a crowded stage the sparks would lie among the names.
+            // With many items, the sparks would overlap the names.
             if (Box.Height > MinHeight) return;
             foreach (var (x, y, size) in s_sparks) painter.Lozenge(new(Box.Left + x * Box.Width, Box.Top + y * Box.Height), size, Theme.AmberEdge);
         }
     }
 
-    /// <summary>The flash behind the things: long rays, short ones, a ring and a bright heart.</summary>
+    /// <summary>The flash behind the items: long rays, short ones, a ring and a bright centre.</summary>
     sealed class Glows : Element
     {
         protected override void Draw(Painter painter)

@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A glow with twelve wedges, as wide as the element.</summary>
+/// <summary>A glow with twelve rays, as wide as the element.</summary>
 public sealed class Rays(Color color) : Element
 {
     public Color Color { get; set => Change(ref field, value); } = color;
@@ -11,7 +11,7 @@ public sealed class Rays(Color color) : Element
     protected override void Draw(Painter painter) => painter.Rays(new(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height) / 2, Color);
 }
 
-/// <summary>Up to three pictures for an element that draws them itself. They come late, as all icons do.</summary>
+/// <summary>Up to three icons for an element that draws them itself. They load asynchronously.</summary>
 public sealed class Arts
 {
     readonly Picture[] _pictures;
@@ -20,8 +20,8 @@ public sealed class Arts
     internal Arts(Element owner) =>
         _pictures = [.. _sprites.Select(_ => owner.Add(new Picture { Visible = false, SpriteChanged = owner.Redraw }))];
 
-    /// <summary>One of the pictures, to show something that is no item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
-    public Picture this[int place] => _pictures[place];
+    /// <summary>One of the icons, to show something that is not an item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
+    public Picture this[int index] => _pictures[index];
 
     public void Show(params ReadOnlySpan<Item> items)
     {
@@ -43,7 +43,7 @@ public sealed class Arts
     }
 }
 
-/// <summary>Item art on rays of its rarity. Of a bundle, two more stand behind the first.</summary>
+/// <summary>An item's icon on rays in the colour of its rarity. For a bundle, two more are behind it.</summary>
 public sealed class Showpiece : Element
 {
     public Showpiece(float size = 84, params ReadOnlySpan<Item> items)
@@ -56,7 +56,7 @@ public sealed class Showpiece : Element
 
     public Arts Arts { get; }
 
-    /// <summary>The colour of the rays; see-through for none.</summary>
+    /// <summary>The colour of the rays; transparent for none.</summary>
     public Color Color { get; set => Change(ref field, value); }
 
     public void Show(params ReadOnlySpan<Item> items)
@@ -75,10 +75,10 @@ public sealed class Showpiece : Element
     }
 }
 
-/// <summary>A banner of sky, ridges and items, with words over its left side. <c>Children</c> lie over it, each at its place.</summary>
+/// <summary>A banner with a landscape, items and a text on its left side. <c>Children</c> are placed freely over it.</summary>
 public class Poster : Card
 {
-    /// <summary>A longer line would run into the skyline.</summary>
+    /// <summary>Longer lines would overlap the skyline.</summary>
     const float LINE_WIDTH = 216;
 
     readonly Column _words;
@@ -99,20 +99,20 @@ public class Poster : Card
     public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true, Align = Align.Start };
     public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false, MaxWidth = LINE_WIDTH, Align = Align.Start };
 
-    public Caption Title { set => Say(TitleText, value); }
-    public Caption Line { set => Say(LineText, value); }
+    public Caption Title { set => SetText(TitleText, value); }
+    public Caption Line { set => SetText(LineText, value); }
 
-    void Say(Label label, Caption text)
+    void SetText(Label label, Caption text)
     {
         label.Caption = text;
         label.Visible = !text.IsEmpty;
         Redraw();
     }
 
-    /// <summary>The poster is pale, because what it tells of is closed or not yet open.</summary>
+    /// <summary>Whether the poster is pale, for example for an event that is closed.</summary>
     public bool IsDim { get => Alpha < 1; set => Alpha = value ? .55f : 1; }
 
-    /// <summary>Sets the title smaller on a low poster, as those in lists are.</summary>
+    /// <summary>Uses a smaller title on low posters, such as those in lists.</summary>
     protected override void OnCreate()
     {
         if (Height < 100)
@@ -124,20 +124,20 @@ public class Poster : Card
         }
     }
 
-    /// <summary>The picture is a portrait, cut off at its edges. It fills the height of the poster, so that it does not hang in the sky.</summary>
+    /// <summary>Whether the icon is a portrait. It fills the height of the poster, because it is cut off at its edges.</summary>
     public bool IsPortrait { get; init; }
 
-    /// <summary>The first picture is a whole banner from the server. Until the banner has come, the poster is a plain card.</summary>
+    /// <summary>Whether the first icon is a complete banner from the server. While it loads, the poster is a plain card.</summary>
     public bool ShowsServedBanner { get; set => Change(ref field, value); }
 
     protected override void Draw(Painter painter)
     {
-        if (!ShowsServedBanner) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)), IsPortrait);
+        if (!ShowsServedBanner) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(WidthOf(TitleText), WidthOf(LineText)), IsPortrait);
         else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
         else base.Draw(painter);
     }
 
-    float ReachOf(Label words) => words.Visible ? words.Box.Right - Box.Left + Theme.Gap : 0;
+    float WidthOf(Label words) => words.Visible ? words.Box.Right - Box.Left + Theme.Gap : 0;
 
     protected override void DrawOver(Painter painter) => DrawRaisedRim(painter, Theme.Bone.Fade(.12f));
 }

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The chance of success over a bar.</summary>
+/// <summary>The chance of success, in percent and as a bar.</summary>
 public sealed class Chance : Column
 {
     readonly Label _parts = new() { Look = Look.Quiet }, _percent = new() { Look = Look.Large };
@@ -16,7 +16,7 @@ public sealed class Chance : Column
         Add(_bar);
     }
 
-    /// <summary>What a failure costs, for the tooltip. It is left out where the window itself says so.</summary>
+    /// <summary>What a failure costs, for the tooltip. Empty if the window itself says so.</summary>
     public Caption Failure { get; init; }
 
     /// <param name="bonus">The part of the chance that talismans and the like add.</param>
@@ -37,8 +37,8 @@ public sealed class Chance : Column
 }
 
 /// <summary>
-/// The foot of a bench: chance, reward points and price, then how many and the button. Points and amount are hidden until they
-/// are needed.
+/// The footer of a crafting window: chance, reward points and price, then amount and button. Points and amount are hidden by
+/// default.
 /// </summary>
 public sealed class Terms(Caption action, Action clicked) : Composite
 {
@@ -53,7 +53,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
 
     public long Points { set => ShowPoints(value, isCapped: false); }
 
-    /// <summary>Whether chance and price are known. Until then they are hidden, but keep their room.</summary>
+    /// <summary>Whether chance and price are known. Until then they are invisible, but keep their space.</summary>
     public bool AreKnown
     {
         set
@@ -69,8 +69,8 @@ public sealed class Terms(Caption action, Action clicked) : Composite
         _priceTip.Text = T(509, "The work costs {0} coins.", CurrencyConverter.ConvertToString(price));
     }
 
-    /// <param name="isCapped">The player can earn no more reward points, and is told so in place of their number.</param>
-    /// <param name="isEach">Every piece of the work earns this many points.</param>
+    /// <param name="isCapped">Whether the player can earn no more reward points. A text then replaces their number.</param>
+    /// <param name="isEach">Whether each crafted item earns this many points.</param>
     public void ShowPoints(long points, bool isCapped, bool isEach = false)
     {
         var sum = $"+{CurrencyConverter.ConvertToString(points)}";
@@ -126,7 +126,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     };
 }
 
-/// <summary>What the player has of a currency.</summary>
+/// <summary>The player's balance of a currency.</summary>
 public sealed class Purse : Card
 {
     public Purse()

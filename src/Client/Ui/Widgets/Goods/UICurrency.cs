@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>An amount of a currency, with its picture. It flashes when it changes and names itself under the pointer.</summary>
+/// <summary>An amount of a currency, with its icon and a tooltip. It flashes when it changes.</summary>
 public sealed class UICurrency : Row, IPointerOver
 {
     readonly Picture _icon = new() { Size = (24, 24) };
@@ -16,12 +16,12 @@ public sealed class UICurrency : Row, IPointerOver
         Add(_text);
     }
 
-    /// <summary>A text in which the amount stands, such as "Price: {0}".</summary>
+    /// <summary>The format of the amount, such as "+{0}".</summary>
     public Caption Format { get; init; }
 
     public bool HasEffect { get; init; } = true;
 
-    /// <summary>-1 until it is told.</summary>
+    /// <summary>-1 until it is set.</summary>
     public long Value { get; private set; } = -1;
     public ushort CurrencyId => _item?.Id ?? Item.Empty;
     public Color Color { set => _text.Color = value; }
@@ -37,7 +37,7 @@ public sealed class UICurrency : Row, IPointerOver
         return this;
     }
 
-    /// <param name="item">None for points that are no item.</param>
+    /// <param name="item">Null for points that are not an item.</param>
     public void SetCurrency(Item? item)
     {
         _item = item;
@@ -46,7 +46,7 @@ public sealed class UICurrency : Row, IPointerOver
         _text.Color = item?.Tint ?? Theme.Bone;
     }
 
-    /// <param name="max">Stands behind the amount when there is one.</param>
+    /// <param name="max">Shown after the amount, unless it is 0.</param>
     public void SetValue(long value, long max = 0)
     {
         if (HasEffect && IsOn && value != Value) UIEffect.Show(this, UIEffect.FLASH);
@@ -66,7 +66,7 @@ public sealed class UICurrency : Row, IPointerOver
     Caption Explain()
     {
         if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return default;
-        // A player who has too little wants to know where the currency comes from.
+        // Also says where the currency comes from, for players who have too little.
         var origin = ItemToolTipManager.DescribeUse(_item!).Lines.Select(static line => line.Text);
         return string.Join("<br>", [$"{name}: {CurrencyConverter.ConvertToString(Value)}", .. origin]);
     }
