@@ -90,6 +90,29 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void The_top_line_is_not_cut_off_at_any_size()
+    {
+        const int SIZES = 3, LINES = 30;
+
+        Chat.Tab((int)ChatType.Global);
+        for (var i = 0; i < LINES; i++) Hear(ChatType.Global, "Senara", "Lamp oil!");
+        for (var i = 0; i < SIZES; i++)
+        {
+            AssertWholeTopLine();
+            _game.Strike(Key.F4);
+        }
+        Chat.Click("_moreButton");
+        _game.Click("Minimize");
+        AssertWholeTopLine();
+
+        void AssertWholeTopLine()
+        {
+            _game.Step(0.5);
+            Assert.Contains(Enumerable.Range(0, LINES), i => List.RowAt(i) is { } row && Math.Abs(row.Box.Top - List.Box.Top) < 0.5f);
+        }
+    }
+
+    [Fact]
     public void Enter_begins_no_line_while_it_belongs_to_a_window()
     {
         Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);

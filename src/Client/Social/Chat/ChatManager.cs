@@ -5,48 +5,48 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The kinds of chat lines. Lines of System also show at the top of the screen; those of SystemSimple stand in the chat only.</summary>
+/// <summary>The kinds of chat lines. System lines also show at the top of the screen, SystemSimple lines only in the chat.</summary>
 public enum ChatType : byte { Normal, Global, Whisper, Party, Guild, System, SystemSimple }
 
-/// <summary>Keeps what was said for as long as the server wishes, and what the player said last.</summary>
+/// <summary>Stores the chat lines until they expire, and the last lines that the player sent.</summary>
 public sealed class ChatManager : SingletonScriptable<ChatManager>
 {
-    /// <summary>The direction of a whisper to the player. Lines that the game itself writes have it too.</summary>
+    /// <summary>The <c>SendBy</c> of whispers to the player, and of lines that the client adds itself.</summary>
     public const byte SENT_TO_ME = 1;
     public const int SUGGESTED_NAMES = 5;
 
-    /// <summary>An id that stands for no line.</summary>
+    /// <summary>The selected id while no line is selected.</summary>
     public const uint NONE = uint.MaxValue;
 
-    /// <summary>How many of the player's own lines can be called back.</summary>
+    /// <summary>The number of sent lines that can be recalled.</summary>
     const int HISTORY = 10;
 
-    /// <summary>What is longer is cut, whatever the server sends.</summary>
+    /// <summary>Longer names and lines are truncated.</summary>
     const int LONGEST_NAME = 100, LONGEST_LINE = 2000;
 
-    /// <summary>Seconds between two looks for lines whose time is up.</summary>
+    /// <summary>Seconds between checks for expired lines.</summary>
     const double PURGE_EVERY = 30;
 
-    /// <param name="Name">Who spoke, or in a whisper the other player. Notices have no name.</param>
-    /// <param name="Color">The colour at the top of the screen. The chat has its own.</param>
+    /// <param name="Name">The speaker, or the other player of a whisper. Empty for notices.</param>
+    /// <param name="Color">Used only at the top of the screen. The chat has a colour for each channel.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
 
-        /// <summary>A player said it and can be answered. Named lines of the auction house are not white.</summary>
+        /// <summary>Whether a player wrote the line and can be answered. Lines of the auction house have a name too, but are not white.</summary>
         public bool IsSpoken => Name != "" && Color == Color.White;
     }
 
     static readonly Color s_eventColor = new(255, 255, 133);
 
-    /// <summary>Lines come at the end and go at the beginning, so their ids have no gaps.</summary>
+    /// <summary>The ids have no gaps, because lines are added at the end and removed at the beginning.</summary>
     readonly List<MessageData> _messageDataList = [];
 
-    /// <summary>What the player sent last.</summary>
+    /// <summary>The last lines that the player sent, the oldest first.</summary>
     readonly List<string> _messageList = [];
 
-    /// <summary>The place in <see cref="_messageList"/> that the player has gone back to.</summary>
+    /// <summary>The index in <see cref="_messageList"/> of the line that was recalled last.</summary>
     int _currentMessage;
 
     /// <summary>The id of the next line.</summary>
@@ -54,12 +54,12 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     uint _selectedMessageId = NONE;
 
-    /// <summary>Seconds for which a line is kept; 0 keeps all.</summary>
+    /// <summary>Seconds until a line expires; with 0, lines never expire.</summary>
     int _messageDuration = 300;
 
     double _updateTime = Game.Clock.Now;
 
-    /// <summary>A line with this id came.</summary>
+    /// <summary>A line with this id was added.</summary>
     public static Signal<uint> AddMessageEvent { get; } = new();
 
     /// <summary>The line with this id has expired.</summary>
@@ -68,7 +68,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>The selected line has expired.</summary>
     public static Signal RemoveSelectedMessage { get; } = new();
 
-    /// <summary>A line for the top of the screen. The main road, which knows no chat, raises the channel itself.</summary>
+    /// <summary>A line for the top of the screen. Code that must not depend on the chat uses the channel directly.</summary>
     public static Signal<string, Color> OnAddEventMessage => Channels.EventMessage;
 
     [Wakes]
@@ -90,21 +90,21 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         var id = _currentId++;
         _messageDataList.Add(new(id, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));
-        // A window that fails to show the line must not stop whoever has added it.
+        // An exception in the chat window must not reach the caller.
         try { AddMessageEvent.Invoke(id); }
         catch (Exception e) { Logger.LogException(e, sendPacket: true); }
     }
 
-    /// <summary>Shows a line at the top of the screen for a moment; the chat doesn't keep it.</summary>
+    /// <summary>Shows a line briefly at the top of the screen, but not in the chat.</summary>
     public static void AddEventMessage(string message, Color? color = null) => OnAddEventMessage.Invoke(message, color ?? s_eventColor);
 
     public MessageData? FindMessage(uint id) =>
         id < _currentId && _currentId - id <= _messageDataList.Count ? _messageDataList[^(int)(_currentId - id)] : null;
 
-    /// <summary>Hands a list the ids of a channel's lines, the oldest first.</summary>
+    /// <summary>Calls <paramref name="fill"/> with the ids of a channel's lines, the oldest first.</summary>
     public void FillList(ChatType type, Action<IEnumerable<uint>> fill) => fill(from line in _messageDataList where line.RealType == type select line.ID);
 
-    /// <summary>Drops the lines whose time is up, every <see cref="PURGE_EVERY"/> seconds.</summary>
+    /// <summary>Removes expired lines, every <see cref="PURGE_EVERY"/> seconds.</summary>
     public void Update()
     {
         var now = Game.Clock.Now;
@@ -130,13 +130,13 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         _messageDataList.Clear();
     }
 
-    /// <summary>Selects a line, or lets go of the one that is selected.</summary>
+    /// <summary>Selects a line, or deselects it if it is selected.</summary>
     public void SetSelectedMessage(uint id) => _selectedMessageId = id == _selectedMessageId ? NONE : id;
     public bool IsMessageSelected(uint id) => id == _selectedMessageId;
 
     // Whisper partners
 
-    /// <summary>The players of the last whispers, the latest first. Empty names fill the rest of the array.</summary>
+    /// <summary>The latest whisper partners, the latest first. The array is padded with empty names.</summary>
     public string[] GetLastWhisperMessageNames(int count) => GetLastNames(count, "");
     public string[] GetLastNamesStartingWith(string prefix) => GetLastNames(SUGGESTED_NAMES, prefix);
 
@@ -150,16 +150,16 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return [.. partners.Distinct().Concat(emptyNames).Take(count)];
     }
 
-    /// <summary>A player has another name now. The lines of that player take it, so that they can still be answered.</summary>
+    /// <summary>Changes the name in the lines of a renamed player, so that they can still be answered.</summary>
     public void Rename(string name, string current)
     {
         foreach (ref var line in CollectionsMarshal.AsSpan(_messageDataList))
             if (line.IsSpoken && line.Name == name) line = line with { Name = current };
     }
 
-    // What the player says
+    // Sending
 
-    /// <summary>Sends a line. It shows when the server echoes it.</summary>
+    /// <summary>Sends a line. The chat shows it when the server sends it back.</summary>
     public void SendMessage(ChatType type, string name, string message)
     {
         message = message.Trim();
@@ -169,7 +169,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         OutPacket.Create(PacketCode.TALK).AddUInt8((byte)type).AddString(name).AddString(message).Send();
     }
 
-    /// <summary>Goes round through what the player sent: to the next newer line, or the next older one.</summary>
+    /// <summary>Returns the next newer or older sent line, and wraps around at the ends.</summary>
     public string GetMessage(bool next)
     {
         if (_messageList.Count == 0) return "";
@@ -179,7 +179,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return _messageList[_currentMessage];
     }
 
-    // What the server sends
+    // Packets
 
     static void HandleTalk(InPacket packet)
     {
@@ -195,7 +195,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
             name = unit.Name;
             if (ViewportManager.IsDialogDisplay) unit.SetCurrentDialog(text, duration: 0);
         }
-        // A rule of the game: an own whisper sounds, too, because its line bears the partner's name.
+        // By design, the player's own whispers play the sound too: their lines have the partner's name.
         if (type == ChatType.Whisper && name != UserManager.Name) AudioManager.PlayClip("iWhisper");
         Instance.AddMessage(type, name, text, Color.White, sendBy);
     }

@@ -9,13 +9,13 @@ partial class UIChat
     /// <summary>The height of the minimized chat.</summary>
     const float MINIMIZED = 123;
 
-    /// <summary>The height of a line, and of all that stands above and below the lines.</summary>
-    const float LINE = 21, AROUND_LINES = 87;
+    /// <summary>The heights of a line, of the tabs, and of everything else above and below the lines.</summary>
+    const float LINE = 21, TABS = 39, AROUND_LINES = 48;
 
-    /// <summary>The heights that F4 goes through.</summary>
+    /// <summary>The heights that F4 cycles through.</summary>
     static readonly float[] s_sizeValue = [246, 320, 480];
 
-    /// <summary>How much the ground covers; F5 goes through these.</summary>
+    /// <summary>The opacities of the background that F5 cycles through.</summary>
     static readonly byte[] s_alphaValue = [Theme.Glass.A, 0, 96, 160, 255];
 
     [Stands(Dock.Chat)] static UIChat Part() => new();
@@ -37,7 +37,7 @@ partial class UIChat
     HudButton _showButton = null!;
     int _currentSizeState, _currentAlphaState;
 
-    /// <summary>The look of the lines. Letters need a dark edge where the ground covers little of the scene.</summary>
+    /// <summary>The text style of the lines. On a mostly transparent background, letters need a dark outline.</summary>
     internal Look LineLook => s_alphaValue[_currentAlphaState] < 160 ? Look.Text.OnScene : Look.Text;
 
     protected override Element Layout() => new Column
@@ -73,7 +73,7 @@ partial class UIChat
         ],
     };
 
-    /// <summary>What can be done with the speaker of the selected line. The menu stands above the chat, where it hides no line.</summary>
+    /// <summary>The actions for the speaker of the selected line. They are above the chat, where they cover no lines.</summary>
     Plate SpeakerMenu() => _socialMenu = new Plate
     {
         Align = Align.End, Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
@@ -142,9 +142,11 @@ partial class UIChat
 
     void ShowHeight()
     {
-        var height = _chatBackground.Height = State == ChatState.Minimized ? MINIMIZED : s_sizeValue[_currentSizeState];
-        // Only whole lines get room, so that the top one is not cut.
-        _lines.Padding = (0, (height - AROUND_LINES) % LINE, 0, 0);
+        var height = State == ChatState.Minimized ? MINIMIZED : s_sizeValue[_currentSizeState];
+        var listHeight = height - AROUND_LINES - (_tabContent.Visible ? TABS : 0);
+        _chatBackground.Height = height;
+        // The padding shortens the list to whole lines, so that the top line is not cut off.
+        _lines.Padding = (0, listHeight % LINE, 0, 0);
     }
 
     void NextSize()

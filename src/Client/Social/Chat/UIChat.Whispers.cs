@@ -2,7 +2,7 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Client.Social;
 
-// To whom the player whispers, and the names that are offered for it.
+// The name field for whispers, and the names that it suggests.
 partial class UIChat
 {
     const byte FRIEND_ADDED = 0, FRIEND_REMOVED = 1, FRIEND_RENAMED = 2;
@@ -20,7 +20,7 @@ partial class UIChat
         if (kind == FRIEND_RENAMED) Rename(name, packet.GetString());
     }
 
-    /// <summary>A friend has another name now. A whisper that the player is writing still reaches the friend.</summary>
+    /// <summary>Updates the name of a renamed friend, so that a whisper that is being written still reaches them.</summary>
     void Rename(string name, string current)
     {
         _friendsList.Add(current);
@@ -38,9 +38,9 @@ partial class UIChat
 
     /// <summary>
     /// Fills in the partner of the last whisper, whom the player most likely wants to answer.
-    /// Words that are written already are for somebody else.
+    /// A message that is already being written may be for somebody else.
     /// </summary>
-    void NamePartner()
+    void FillInLastPartner()
     {
         if (CurrentType != ChatType.Whisper || _input.Text != "") return;
         if (_nameInput.Text != "" || _nameInput.HasFocus) return;
@@ -50,29 +50,29 @@ partial class UIChat
     void WhisperTo(string name)
     {
         SelectTab(ChatType.Whisper);
-        // While the field for the name is off, the words would be said aloud.
+        // With a disabled name field, Enter would send the message as normal talk.
         _nameInput.SetState(true);
         _nameInput.SetTextSilently(name);
         _input.TakeFocus();
     }
 
-    /// <summary>The player has typed "/w ". The name comes next, and then the words, as in "/w Corrin ahoy".</summary>
-    void AskName()
+    /// <summary>Handles "/w ", which is followed by a name and a message, as in "/w Corrin ahoy".</summary>
+    void HandleWhisperPrefix()
     {
         SelectTab(ChatType.Whisper);
         var typed = _input.Text;
-        // Where names may have blanks, only the player knows where this one ends, and moves it into its field.
+        // If names may contain spaces, it is unclear where the name ends, so the player has to enter it in the name field.
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);
-        if (TakeWholeName(typed)) return;
+        if (TrySplitName(typed)) return;
         _nameInput.TakeFocus();
         _nameInput.SelectAll();
         if (typed != "") _nameInput.Write(typed);
     }
 
-    /// <summary>Whispers to the typed name if a blank has ended it, and puts the rest into the line. False while the name is being typed.</summary>
-    bool TakeWholeName(string typed)
+    /// <summary>Splits the text at the first space into the whisper partner and the message. Returns false while the name is incomplete.</summary>
+    bool TrySplitName(string typed)
     {
         if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;
         WhisperTo(name);
@@ -82,12 +82,12 @@ partial class UIChat
 
     void OnValidateName()
     {
-        if (!NameGenerator.AllowsBlanks) TakeWholeName(_nameInput.Text);
+        if (!NameGenerator.AllowsBlanks) TrySplitName(_nameInput.Text);
         _nameInput.Clean(NameGenerator.ValidateName);
         if (_nameInput.HasFocus) SuggestNames();
     }
 
-    /// <summary>Offers those with whom the player has whispered; before the first whisper, the friends.</summary>
+    /// <summary>Suggests the latest whisper partners, or friends before the first whisper.</summary>
     void SuggestNames()
     {
         var hasWhispered = Store.GetLastWhisperMessageNames(1) is not [""];
@@ -97,7 +97,7 @@ partial class UIChat
     }
 }
 
-/// <summary>A few names above the field for the name. A click fills one in.</summary>
+/// <summary>Suggested names above the name field. A click chooses one.</summary>
 sealed class UISuggestedNames : Plate
 {
     readonly Rows<string> _namesButtonList;
@@ -117,7 +117,7 @@ sealed class UISuggestedNames : Plate
 
     public void OpenSuggested(IEnumerable<string> names)
     {
-        // The list stands on the field for the name, and is read upwards from there.
+        // Descending, because the list is read upwards from the name field. By design, this drops the first names if there are too many.
         var sorted = names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase);
         _namesButtonList.Fill(sorted.Take(ChatManager.SUGGESTED_NAMES));
         Visible = _namesButtonList.Count > 0;

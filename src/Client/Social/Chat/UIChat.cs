@@ -4,22 +4,22 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The chat: the lines of one channel, a line to write in, and what can be done with whoever spoke.</summary>
+/// <summary>The chat window: the lines of one channel, an input field, and actions for the speaker of a selected line.</summary>
 public sealed partial class UIChat : Panel
 {
     public enum ChatState { Null = -1, Hidden, Minimized, Maximized }
 
     const int LONGEST_MESSAGE = 100;
 
-    /// <summary>Seconds between new rows. Lines that come faster are shown together, so that a flood of them costs little.</summary>
-    const double BREATH = 0.25;
+    /// <summary>Seconds between additions to the list. Lines that arrive faster are added together, so that a flood of them costs little.</summary>
+    const double INSERT_INTERVAL = 0.25;
 
-    readonly List<uint> _comingLines = [];
+    readonly List<uint> _pendingLines = [];
 
-    /// <summary>When <see cref="_comingLines"/> may come in.</summary>
-    double _nextLines;
+    /// <summary>When <see cref="_pendingLines"/> may be added to the list.</summary>
+    double _nextInsert;
 
-    /// <summary>How many rows at the top of the list are out of date. The next frame removes them.</summary>
+    /// <summary>The number of expired rows at the top of the list. The next frame removes them.</summary>
     int _expiredLines;
 
     bool _isCinematic;
@@ -27,15 +27,15 @@ public sealed partial class UIChat : Panel
     /// <summary>The player has hidden the chat, so it hides again after a line is sent.</summary>
     bool _previusHidden;
 
-    /// <summary>Enter belongs to a window just now, so the line tells the player to click it.</summary>
-    bool _awaitsClick;
+    /// <summary>The <see cref="IsEnterTaken"/> for which the placeholder of the input field was chosen.</summary>
+    bool _wasEnterTaken;
 
     string _selectedPlayerName = "";
 
     public ChatState State { get; private set; } = ChatState.Null;
     public ChatType CurrentType { get; private set; }
 
-    /// <summary>New lines don't move the list.</summary>
+    /// <summary>Whether the list stays where it is when lines are added.</summary>
     public bool LockChat
     {
         get;
@@ -77,16 +77,16 @@ public sealed partial class UIChat : Panel
 
     protected override void OnUpdate()
     {
-        // While a cinematic plays, no line expires and no key counts.
+        // While a cinematic plays, no lines expire and the chat's keys are disabled.
         if (!_isCinematic)
         {
             Store.Update();
             if (_input.HasFocus || _nameInput.HasFocus) TakeKeys(Game.Input);
         }
-        if (_awaitsClick != IsEnterTaken) CheckInputInteractibility();
+        if (_wasEnterTaken != IsEnterTaken) CheckInputInteractibility();
         if (_expiredLines > 0) _scrollRect.RemoveAt(0, _expiredLines);
         _expiredLines = 0;
-        if (_comingLines.Count > 0 && Game.Clock.RealNow >= _nextLines) TakeLines();
+        if (_pendingLines.Count > 0 && Game.Clock.RealNow >= _nextInsert) InsertPendingLines();
     }
 
     // States and tabs
@@ -103,7 +103,7 @@ public sealed partial class UIChat : Panel
         FillList();
     }
 
-    /// <summary>Shows, shrinks or hides the chat as the player wishes. A hidden chat opens for a line and then hides again.</summary>
+    /// <summary>Changes the state at the player's request. If that hides the chat, it opens only for writing, and hides again after a line.</summary>
     void ChooseState(ChatState state)
     {
         _previusHidden = state == ChatState.Hidden;
@@ -119,7 +119,7 @@ public sealed partial class UIChat : Panel
         _suggestedNames.Visible = false;
         if (State == ChatState.Maximized) FillList();
         CheckInputInteractibility();
-        NamePartner();
+        FillInLastPartner();
     }
 
     void HandleChatTab(InPacket packet)
@@ -133,7 +133,7 @@ public sealed partial class UIChat : Panel
 
     void FillList()
     {
-        _comingLines.Clear();
+        _pendingLines.Clear();
         _expiredLines = 0;
         if (State == ChatState.Hidden) _scrollRect.Clear();
         else Store.FillList(ListedType, _scrollRect.Fill);
@@ -144,31 +144,31 @@ public sealed partial class UIChat : Panel
     {
         if (Store.FindMessage(id) is not { } line) return;
         var type = line.RealType;
-        // The server may send kinds of lines that the game doesn't know. They have no tab.
+        // The server may send lines of unknown types, which have no tab.
         if ((int)type >= _tabs.Length) return;
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
-        if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
-        // A whisper that the list does not show would go unnoticed, so it stands at the top of the screen.
+        if (State != ChatState.Hidden && type == ListedType) _pendingLines.Add(id);
+        // A whisper that the list does not show would go unnoticed, so it appears at the top of the screen.
         else if (line is { Type: ChatType.Whisper, IsSpoken: true, SendBy: ChatManager.SENT_TO_ME })
             ChatManager.AddEventMessage(UIChatMessage.TextOf(line), Theme.WhisperChat);
-        NamePartner();
+        FillInLastPartner();
     }
 
-    void TakeLines()
+    void InsertPendingLines()
     {
-        // A rule of the game: new lines lead to the end. A list that shows its end follows them by itself.
+        // By design, new lines scroll the list to its end. If it is there already, KeepsEnd does that.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ToEnd();
-        _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_comingLines));
-        _comingLines.Clear();
-        _nextLines = Game.Clock.RealNow + BREATH;
+        _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_pendingLines));
+        _pendingLines.Clear();
+        _nextInsert = Game.Clock.RealNow + INSERT_INTERVAL;
     }
 
-    /// <summary>Lines expire in the order in which they came, so this is the next one at the top of the list.</summary>
+    /// <summary>Lines expire in the order in which they arrived, so an expired line is the next one at the top of the list.</summary>
     void RemoveMessage(uint id)
     {
         if (_expiredLines < _scrollRect.Count && _scrollRect.Models[_expiredLines] == id) _expiredLines++;
-        else _comingLines.Remove(id);
+        else _pendingLines.Remove(id);
     }
 
     void ShowLinesAgain()
@@ -187,7 +187,7 @@ public sealed partial class UIChat : Panel
         _selectedText.Text = _selectedPlayerName = name;
         var isSelected = name != "";
         _socialMenu.Visible = isSelected;
-        // The line of the selected player must not run away.
+        // The selected line must not scroll out of view.
         LockChat = isSelected;
         ShowLinesAgain();
     }
@@ -198,7 +198,7 @@ public sealed partial class UIChat : Panel
         PlayerSelected("");
     }
 
-    /// <summary>Does something with whoever spoke the selected line, and lets the list run on.</summary>
+    /// <summary>Deselects the line and runs an action for its speaker.</summary>
     void WithSelected(Action<string> act)
     {
         var name = _selectedPlayerName;
@@ -208,7 +208,7 @@ public sealed partial class UIChat : Panel
 
     // Writing
 
-    /// <summary>Why the player cannot write in a channel. Empty if it is possible.</summary>
+    /// <summary>The reason why the player cannot write in a channel, or an empty text.</summary>
     static Caption RefusalOf(ChatType type) => type switch
     {
         ChatType.Guild when !GuildManager.IsInGuild() => T(2201, "You are not in a guild"),
@@ -216,18 +216,18 @@ public sealed partial class UIChat : Panel
         _ => default,
     };
 
-    /// <summary>Whether Enter belongs to an open window: to one that has a <see cref="WindowId"/>, or to a dialog in front.</summary>
+    /// <summary>Whether Enter goes to a window instead of the chat: to an open one with a <see cref="WindowId"/>, or to a dialog in front.</summary>
     static bool IsEnterTaken => UIWindow.IsWindowOpen() || UIWindow.IsDialogInFront;
 
     void CheckInputInteractibility()
     {
         var refusal = RefusalOf(CurrentType);
-        _awaitsClick = IsEnterTaken;
-        var invitation = _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
-        _input.Placeholder = refusal.IsEmpty ? invitation : refusal;
+        _wasEnterTaken = IsEnterTaken;
+        var hint = _wasEnterTaken ? T("Click here to write") : T(2199, "Press Enter to write");
+        _input.Placeholder = refusal.IsEmpty ? hint : refusal;
         _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
         if (refusal.IsEmpty) return;
-        // A rule of the game: what was written goes, too.
+        // By design, text that was already written is lost.
         _input.Text = "";
         if (_input.HasFocus) Focus.Set(null);
     }
@@ -244,7 +244,7 @@ public sealed partial class UIChat : Panel
         else Channels.Complain(_input.Placeholder);
     }
 
-    /// <summary>The player has pressed Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
+    /// <summary>Handles Enter in the input field. While the name field is disabled, whispers are sent as normal talk.</summary>
     void Submit()
     {
         Focus.Set(null);
@@ -252,7 +252,7 @@ public sealed partial class UIChat : Panel
         if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
-    /// <summary>Sends the line, or leads to an empty one. A rule of the game: the button whispers even while the name is off.</summary>
+    /// <summary>Sends the line, or focuses an empty input field. By design, the button whispers even while the name field is disabled.</summary>
     void ClickSend()
     {
         if (_input.Text == "") _input.TakeFocus();
@@ -261,14 +261,14 @@ public sealed partial class UIChat : Panel
 
     void Send(ChatType type)
     {
-        // Nobody can speak among the system's lines. The player's words go to those near by, and the answer shows there.
+        // Players cannot write in the System channel, so the line is sent as normal talk, and its tab shows it.
         if (type == ChatType.System)
         {
             type = ChatType.Normal;
             SelectTab(type);
         }
         Store.SendMessage(type, _nameInput.Text, _input.Text);
-        // The server refuses a whisper without a name. The words stay in the line until the player gives one.
+        // The server refuses a whisper without a name. The message stays in the input field until the player enters one.
         if (type == ChatType.Whisper && _nameInput.Text == "" && _input.Text != "") _nameInput.TakeFocus();
         else _input.Text = "";
     }
@@ -284,13 +284,13 @@ public sealed partial class UIChat : Panel
             if (Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
             else Channels.Complain(T("Nobody has whispered to you yet"));
         }
-        if (TakePrefix("/w ")) AskName();
+        if (TakePrefix("/w ")) HandleWhisperPrefix();
         if (TakePrefix("/p ")) SelectOpen(ChatType.Party);
         if (TakePrefix("/g ")) SelectOpen(ChatType.Guild);
         if (TakePrefix("/s ")) SelectTab(ChatType.System);
     }
 
-    /// <summary>Turns to a channel, or stays and tells why the player cannot write there.</summary>
+    /// <summary>Selects a channel, or shows why the player cannot write there.</summary>
     void SelectOpen(ChatType type)
     {
         if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.Complain(refusal);
@@ -314,7 +314,7 @@ public sealed partial class UIChat : Panel
 
     // Keys
 
-    /// <summary>Key binds rest while the player writes, so the chat looks for its keys itself.</summary>
+    /// <summary>Key binds are disabled while the player types, so the chat checks its keys itself.</summary>
     void TakeKeys(Input keys)
     {
         if (keys.WasPressed(Key.F3)) SwitchNameInput();
@@ -322,13 +322,13 @@ public sealed partial class UIChat : Panel
         else if (keys.WasPressed(Key.F5)) NextAlpha();
         else if (State == ChatState.Maximized && _input.HasFocus)
         {
-            // A rule of the game: Up leads to newer lines.
+            // By design, Up recalls newer lines.
             if (keys.Strikes(Key.Up)) Recall(next: true);
             else if (keys.Strikes(Key.Down)) Recall(next: false);
         }
     }
 
-    /// <summary>Turns to the whispers. There it switches the name off, so that the player speaks aloud, and on again.</summary>
+    /// <summary>Selects the whisper channel. If it is selected already, toggles the name field, without which Enter sends normal talk.</summary>
     void SwitchNameInput()
     {
         if (State != ChatState.Maximized) return;

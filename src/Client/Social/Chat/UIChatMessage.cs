@@ -2,11 +2,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>One line of the chat, by its id. A click on what somebody else said selects it.</summary>
+/// <summary>A row of the chat. A click selects a line from another player.</summary>
 sealed class UIChatMessage : Pickable, IRow<uint>
 {
-    /// <summary>So many rows hold twice what players can write here. More would let somebody fill the chat.</summary>
-    const int MOST_LINES = 6;
+    /// <summary>The most rows for one line of a player, so that nobody can fill the chat. Messages written here need at most half of them.</summary>
+    const int MAX_LINES = 6;
 
     readonly Label _message = new();
     readonly UIChat _chat;
@@ -60,7 +60,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
 
     public void Show(uint id)
     {
-        // A line whose time is up still stands here until the next frame.
+        // An expired line can no longer be found, but its row is shown until the next frame.
         _line = ChatManager.Instance.FindMessage(id) ?? _line;
         UpdateView();
     }
@@ -76,7 +76,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
         _message.Text = TextOf(line);
         _message.Color = ColorOf(line);
         _message.Look = _chat.LineLook;
-        _message.Lines = line.Name == "" ? 0 : MOST_LINES;
+        _message.Lines = line.Name == "" ? 0 : MAX_LINES;
         Clicked = line.IsSpoken && line.Name != UserManager.Name ? _select : null;
         SetSilently(ChatManager.Instance.IsMessageSelected(line.ID));
     }

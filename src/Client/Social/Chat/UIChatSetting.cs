@@ -1,6 +1,6 @@
 namespace Talveria.Client.Social;
 
-/// <summary>Mutes a channel: the server sends none of its lines while the box is ticked.</summary>
+/// <summary>Mutes a channel: the server sends none of its lines while the box is checked.</summary>
 sealed class UIChatSetting : CheckBox
 {
     UIChatSetting(ChatType type) : base(UIChatMessage.NameOf(type))

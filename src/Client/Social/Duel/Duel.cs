@@ -3,12 +3,12 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The two sides of the duel that the player fights or watches, and how it stands.</summary>
+/// <summary>The two sides and the score of the duel that the player fights or watches.</summary>
 public sealed class Duel : GameComponent
 {
     const uint NOBODY = uint.MaxValue;
 
-    /// <summary>Why a challenge is refused. The number that is missing has no text.</summary>
+    /// <summary>Why a challenge is refused. Result 11 has no text.</summary>
     static readonly ResultTexts s_results = new()
     {
         { 1, T(1802, Phrase.NotOpen) },

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The duels that are being fought, to pick one and watch it. The server opens the window by its name.</summary>
+/// <summary>The running duels, of which the player can watch one. The server opens the window by its name.</summary>
 public sealed class UIDuelList(UIWindow window) : Panel
 {
     public sealed record Running(int Instance, string Name01, string Name02);
@@ -39,7 +39,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
     {
         On(PacketCode.DUEL_LIST, packet =>
             _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
-        // A duel that can no longer be watched is over, and so may be others in the list.
+        // If a duel can no longer be watched, the list is outdated.
         On(PacketCode.DUEL_SPECTATOR, packet => { if (window.IsOpen && !packet.Succeeded()) AskAside(() => Ask(PacketCode.DUEL_LIST)); });
         Listen(window.OnStateChangeEvent, open =>
         {

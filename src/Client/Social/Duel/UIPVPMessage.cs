@@ -3,7 +3,7 @@ using static Talveria.Client.Social.PvPBanner;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The great banner at the end of a war, a duel or a match.</summary>
+/// <summary>The large result banner at the end of a war, a duel or a match.</summary>
 public sealed class UIPVPMessage(UIWindow window) : Panel
 {
     const double SECONDS = 5;
@@ -30,7 +30,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         {
             StopRoutines();
             if (!open) return;
-            // Every window takes the pointer when it opens, but the fight under the banner needs it.
+            // Windows block the pointer when they open, but players must be able to click the world under the banner.
             window.BlocksPointer = false;
             Later(SECONDS, window.Hide);
         });
@@ -87,7 +87,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
             _ => "",
         };
         window.Show();
-        // By the game's rules a match ends without a sound.
+        // By design, the banners of a match have no sound.
         var sound = banner switch
         {
             WAR_VICTORY => UIClip.BattleVictory,

@@ -2,13 +2,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What the own character has to do with the finder.</summary>
+/// <summary>The player's role in the party finder.</summary>
 public enum FinderStatus : byte { Alone, LeaderWithoutPost, MemberWithPost, LeaderWithPost, MemberWithoutPost }
 
-/// <summary>What the button of a post offers.</summary>
+/// <summary>Whether the player can join the party of a post.</summary>
 public enum JoinState : byte { Open, Locked, Pending, InParty }
 
-/// <summary>A seat of a party, as the finder shows it: taken, free or closed.</summary>
+/// <summary>A seat of a party in the finder: taken, free or closed.</summary>
 public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0, CharacterClassData? ClassData = null)
 {
     public const byte TAKEN = 0, FREE = 1, CLOSED = 2;
@@ -28,8 +28,8 @@ public sealed record FinderPost(uint Id, Color Color, string Interest, string Zo
             (JoinState)packet.GetUInt8(), FinderSeat.ReadAll(packet));
 }
 
-/// <summary>Somebody who has answered the own post.</summary>
-/// <param name="MayAnswer">The own character leads the party.</param>
+/// <summary>A player who has applied to join the party.</summary>
+/// <param name="MayAnswer">Whether the player leads the party.</param>
 public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
     public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>

@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
+/// <summary>Lists the players who apply to join the party. Its leader accepts or refuses them.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
-    /// <summary>What came of taking or refusing an applicant.</summary>
+    /// <summary>The results of accepting or refusing an applicant.</summary>
     const byte DONE = 0, GONE = 1, NOT_LEADER = 2;
 
     static readonly ResultTexts s_responseTexts = new()
@@ -27,7 +27,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
 
-    /// <summary>The finder's number. It is set before the window opens.</summary>
+    /// <summary>The finder type that is sent with each request. Set before the window opens.</summary>
     public byte Type { get; set; }
 
     protected override Element Layout() => new Column
@@ -57,7 +57,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, isOpen =>
         {
             _list.Clear();
-            // Only the answer tells that nobody is waiting.
+            // Hidden until the server has answered that there are no applicants.
             _list.Empty!.Visible = false;
             if (isOpen) AskForPage(1);
         });
@@ -115,14 +115,14 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        // A rule of the game: while a box tells one of the other reasons, no second one opens.
+        // By design, these two results always open a message box. The others open only one at a time.
         var instanceId = result is GONE or NOT_LEADER ? 0 : Node.Id;
         s_responseTexts.Tell(result, packet, instanceId);
     }
 }
 
-/// <summary>An applicant's row. It waits by itself until the server has taken an answer.</summary>
-/// <param name="answer">The packet that takes the applicant, or sends him away.</param>
+/// <summary>An applicant's row. It has its own spinner for the request that it sends.</summary>
+/// <param name="answer">Creates the packet that accepts or refuses the applicant.</param>
 public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderApplicant, bool, OutPacket> answer) : Composite
 {
     readonly Spinner _spinner = new(24) { Visible = false };

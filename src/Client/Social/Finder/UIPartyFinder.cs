@@ -2,12 +2,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The party finder: the own party with its post, and page by page the posts of others.</summary>
+/// <summary>The party finder: the player's party and its post, and a paged list of other parties' posts.</summary>
 public sealed partial class UIPartyFinder(UIWindow window) : Panel
 {
     const byte PARTY_FINDER_TYPE = 0;
 
-    /// <summary>The result of an application that comes too late.</summary>
+    /// <summary>The result of applying to a post that no longer exists.</summary>
     const byte POST_GONE = 2;
 
     static readonly ResultTexts s_removeTexts = new() { { 1, T(3116, "Your party has no post.") }, { 2, FinderTexts.NotLeader } };
@@ -40,7 +40,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         ShowStatus(null, 0);
         _memberContent.Show([]);
         _list.Clear();
-        // Only the answer tells that there are no posts.
+        // Hidden until the server has answered that there are no posts.
         _list.Empty!.Visible = false;
         OutPacket.SendSimple(PacketCode.PARTY_FINDER_DATA);
         HandlePageChanged(1);
@@ -74,7 +74,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen) return;
-        // A bool and two numbers that the window does not need.
+        // A bool and two ints that the window does not need.
         packet.Skip(sizeof(bool) + 2 * sizeof(int));
         var pages = packet.GetInt32();
         var page = packet.GetInt32();
@@ -101,7 +101,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
 
     void Apply(uint id, bool isApplying, string? password)
     {
-        // The post may have gone while the password was typed.
+        // The post may have been removed while the password was typed.
         if (_list.FindRow<UIPartyFinderElement>(id) is not { } row) return;
         var packet = OutPacket.Create(PacketCode.PARTY_FINDER_APPLY).AddUInt32(id).AddBool(isApplying);
         if (password is not null) packet.AddString(password);
@@ -115,7 +115,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var state = (JoinState)packet.GetUInt8();
         if (result == POST_GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } post) _list.Put(post with { State = state });
-        // While a box tells why one party cannot be joined, no second box opens for another.
+        // The id prevents a second message box while one is open.
         s_applyTexts.Tell(result, packet, instanceId: Node.Id);
     }
 

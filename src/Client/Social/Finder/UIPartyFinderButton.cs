@@ -2,8 +2,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The sign that somebody has answered the own post. It leads to the applicants.</summary>
-/// <param name="partyFinderCountEvent">The sign tells each new count by this signal, and the base class shows it.</param>
+/// <summary>The HUD button that appears while the party has applicants. It opens their list.</summary>
+/// <param name="partyFinderCountEvent">Raised with each new count, which the base class shows.</param>
 public sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : EventsValueToggleIconReflect(Icon.People, T("Applicants"), partyFinderCountEvent)
 {
     [Stands(Dock.Signs, HudOrder.Applicants)]
@@ -18,7 +18,7 @@ public sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : Eve
     {
         base.OnCreate();
         On(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => HandleCount(packet.GetInt32()));
-        // A post does not outlive the link.
+        // The server removes the post when the connection is lost.
         Listen(NetworkManager.OnDisconnect, () => HandleCount(0));
     }
 

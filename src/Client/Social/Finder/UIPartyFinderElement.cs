@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A post in the finder's list: what the party is out for, who is in it, and the way in.</summary>
-/// <param name="chosen">Is given the post, and true to apply for it or false to withdraw.</param>
+/// <summary>A post in the finder's list: the party's goal, its members, and a button to join.</summary>
+/// <param name="chosen">Receives the post, and true to apply or false to withdraw.</param>
 public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Composite, IRow<FinderPost>
 {
     const float ACTION_WIDTH = 120;
 
-    /// <summary>With more seats than these, the name of the place is cut short to make room.</summary>
+    /// <summary>With more seats than this, the zone's name is shortened to leave space for them.</summary>
     const int USUAL_SEATS = 5;
 
     readonly Label _interestText = new() { Look = Look.Name, Lines = 1 };
@@ -53,12 +53,12 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         ],
     };
 
-    /// <summary>Sends a request about the post, and waits for its answer.</summary>
+    /// <summary>Sends a request about the post, and shows a spinner until the server answers.</summary>
     public void Send(OutPacket request) => Request.Send(this, ShowWaiting, request);
 
     public void Show(FinderPost post)
     {
-        // The row waited for an answer about another post.
+        // The row may still be waiting for an answer about the post that it showed before.
         if (post.Id != _post?.Id) Request.GiveUp(this);
         _post = post;
         _tile.Stripe = post.Color;
@@ -94,15 +94,15 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
 /// <summary>The seats of a party, side by side.</summary>
 public sealed class FinderSeats : Row
 {
-    /// <summary>More would leave no room for the rest of the row.</summary>
-    const int MOST = 10;
+    /// <summary>More would leave no space for the rest of the row.</summary>
+    const int MAX_SEATS = 10;
 
     public FinderSeats() => (Gap, Padding) = (Theme.Gap, (0, 9, 0, 0));
 
     public void Show(IEnumerable<FinderSeat> seats)
     {
         DestroyChildren();
-        foreach (var seat in seats.Take(MOST))
+        foreach (var seat in seats.Take(MAX_SEATS))
             Add(new Portrait(seat.ClassData, 36) { Level = seat.Level, IsLeader = seat.IsLeader, IsClosed = seat.Kind == FinderSeat.CLOSED });
     }
 }

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The editor of the own party's post. The server fills it anew at every opening.</summary>
+/// <summary>Edits the post of the player's party. The server sends the contents each time the window opens.</summary>
 public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 {
     const byte NOT_LEADER = 1;
@@ -30,8 +30,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     int _passwordInputMinLength;
 
     /// <summary>
-    /// The server has filled the editor since it opened. It answers again when the party changes; then only the numbers of members
-    /// are taken, and what the player has set stays.
+    /// Whether the editor has received its contents since it opened. They are requested again when the party changes; then only the
+    /// member counts are updated, so that the player's other choices stay.
     /// </summary>
     bool _isFilled;
 
@@ -75,7 +75,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
-            // A rule of the game: the editor closes whatever the answer is.
+            // By design, the editor closes even if the server refuses the post.
             window.Hide();
             if (s_postTexts.Succeeded(packet))
                 PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));
@@ -85,7 +85,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         var result = packet.GetUInt8();
-        // A rule of the game: the editor closes without a word.
+        // By design, the editor closes without a message.
         if (result == NOT_LEADER) window.Hide();
         if (result != 0) return;
 
@@ -131,7 +131,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 
     void HandleClickPost()
     {
-        // The server's refusal would close the editor, and all that was chosen would be lost.
+        // A refusal by the server would close the editor, and the player's choices would be lost.
         if (_usePasswordToggle.Value && _passwordInputField.Text.Length < _passwordInputMinLength)
             _passwordInputField.Error = T("It needs at least {0} characters.", _passwordInputMinLength);
         else Ask(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, WritePost);

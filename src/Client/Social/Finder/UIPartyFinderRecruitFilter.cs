@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A field for several of the server's choices. It names those that are ticked, and a click opens the list.</summary>
+/// <summary>A field that shows which of the server's choices are selected. A click opens the list to change them.</summary>
 public sealed class UIPartyFinderRecruitFilter : Card
 {
     public const int NO_CAP = -1;
@@ -26,14 +26,14 @@ public sealed class UIPartyFinderRecruitFilter : Card
     public List<(int Key, string Name)> Choices { get; private set; } = [];
     public int MaxCount { get; set; } = NO_CAP;
 
-    /// <summary>Makes the picture that stands before a choice in the list.</summary>
+    /// <summary>Creates the icon in front of a choice in the list.</summary>
     public Func<int, Element>? PictureOf { get; init; }
 
     public bool IsChosen(int key) => _activeList.Contains(key);
 
     public void ReadChoices(InPacket packet, Func<InPacket, int> readKey)
     {
-        // An open list would go on offering the former choices.
+        // An open list would still show the old choices.
         UIWindow.GetWindow<UIPartyFinderRecruitPicker>()?.Hide();
         var choices = packet.List(packet.GetUInt8(), packet => (Key: readKey(packet), Name: packet.GetString()));
         Choices = [.. choices.DistinctBy(static choice => choice.Key)];
@@ -57,7 +57,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
     }
 }
 
-/// <summary>The list of a filter's choices. A tick counts at once, so it is also in a post that is sent while the list is open.</summary>
+/// <summary>The list of a filter's choices. Each change applies at once, so that a post can be sent while the list is open.</summary>
 public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

@@ -2,6 +2,6 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>How many friend requests wait.</summary>
+    /// <summary>The number of unanswered friend requests.</summary>
     public static Signal<int> IncomingFriendNumber { get; } = new();
 }

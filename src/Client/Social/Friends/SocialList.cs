@@ -2,17 +2,17 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>An entry that the server knows by an id.</summary>
+/// <summary>An entry that the server identifies by an id.</summary>
 public interface IListed
 {
     uint Id { get; }
 }
 
-/// <summary>A page of the social window: rows that are known by their ids, over a foot. Only the rows in view are ever made.</summary>
+/// <summary>A page of the social window: a list of entries with ids, and buttons below it. Only visible rows are created.</summary>
 public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 {
-    /// <summary>Seconds after which the page no longer waits for an answer about a name.</summary>
-    const double PATIENCE = 5;
+    /// <summary>Seconds until the page stops waiting for an answer to <see cref="AskForName"/>.</summary>
+    const double TIMEOUT = 5;
 
     LongList<TModel> _scrollRect = null!;
 
@@ -53,22 +53,23 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
         Fill(isKnown ? Models.Select(known => known.Id == model.Id ? model : known) : Models.Append(model));
     }
 
-    /// <summary>Changes the entry with an id, if there is one. It keeps its place.</summary>
+    /// <summary>Changes the entry with this id, if it exists, without sorting the list again.</summary>
     public void Update(uint id, Func<TModel, TModel> change)
     {
-        for (var place = 0; place < Models.Count; place++)
-            if (Models[place].Id == id) _scrollRect.Show(place, change(Models[place]));
+        for (var i = 0; i < Models.Count; i++)
+            if (Models[i].Id == id) _scrollRect.Show(i, change(Models[i]));
         OnChange();
     }
 
     public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
 
-    /// <summary>Asks the player for a name and sends it. The page waits until the server answers or has news of the list.</summary>
+    /// <summary>Asks the player for a name and sends it. The page waits for the answer.</summary>
+    /// <param name="news">Other packets that count as an answer, because they change the list.</param>
     protected void AskForName(Caption title, Caption action, ushort code, params ushort[] news) =>
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
-            Request.Send(this, ShowWaiting, OutPacket.Create(code).AddString(name), PATIENCE, [code, .. news]));
+            Request.Send(this, ShowWaiting, OutPacket.Create(code).AddString(name), TIMEOUT, [code, .. news]));
 
-    /// <summary>Asks before a player is removed.</summary>
+    /// <summary>Removes a player from a list after a confirmation.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>
         Confirm(title, About(question, name.AsName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Social;
 
-/// <summary>Why the server refuses a friend, an answer to a request, or a block.</summary>
+/// <summary>Why the server refuses to add a friend, to accept a friend request, or to block a player.</summary>
 static class SocialResults
 {
     public static readonly Caption Title = T(906, "Friends");

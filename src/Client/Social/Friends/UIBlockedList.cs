@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Somebody who is blocked.</summary>
+/// <summary>A blocked player.</summary>
 public sealed record SocialBlockedModel(uint Id, string Name) : IListed
 {
     public static SocialBlockedModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
 }
 
-/// <summary>Those whom the player doesn't want to hear from.</summary>
+/// <summary>The page of blocked players.</summary>
 public sealed class UIBlockedList : SocialList<SocialBlockedModel>
 {
     protected override Element MakeRow() => new UISocialBlocked(this);

@@ -3,14 +3,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A friend, who is online or has been away for a time.</summary>
+/// <summary>A friend, and for how long they have been offline.</summary>
 public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
 {
     public static SocialFriendModel Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetBool(), new(packet.GetInt32()));
 }
 
-/// <summary>The player's friends: first those online, then the others, beginning with the one who left last.</summary>
+/// <summary>The page of friends: first those online, then the others, the most recently online first.</summary>
 public sealed class UIFriendList : SocialList<SocialFriendModel>
 {
     protected override Element MakeRow() => new UISocialFriend(this);
@@ -45,13 +45,13 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     void HandleFriendState(InPacket packet)
     {
         var friend = SocialFriendModel.Read(packet);
-        // A rule of the game: this packet does not change the class of a friend who is listed.
+        // By design, this packet does not change the class of a friend who is already in the list.
         Put(Find(friend.Id) is { } known ? friend with { ClassData = known.ClassData } : friend);
     }
 
     sealed class UISocialFriend(UIFriendList list) : Composite, IRow<SocialFriendModel>
     {
-        /// <summary>Seconds between two looks at how long a friend has been away.</summary>
+        /// <summary>Seconds between updates of a friend's offline time.</summary>
         const double REFRESH = 20;
 
         SocialFriendModel _friend = null!;
@@ -97,7 +97,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
             Channels.WhisperRequest.Invoke(_friend.Name);
             var hint = new PopUpData { Content = T(1813, "Write your whisper in the chat.") };
             PopUp.Show(hint);
-            // The hint is of no use once the player has written the whisper, or has left the chat's line.
+            // Closes the hint once the player has sent the whisper or left the chat's input field.
             Every(0.1, () =>
             {
                 if (!Focus.IsTyping) PopUp.Withdraw(hint);

@@ -3,13 +3,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Somebody who has asked to be a friend.</summary>
+/// <summary>A player who has sent a friend request.</summary>
 public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IListed
 {
     public static SocialIncomingModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass());
 }
 
-/// <summary>Those who want to be the player's friends.</summary>
+/// <summary>The page of unanswered friend requests.</summary>
 public sealed class UIIncomingList : SocialList<SocialIncomingModel>
 {
     protected override Element MakeRow() => new UISocialIncoming();
@@ -57,7 +57,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     }
 }
 
-/// <summary>The sign that friend requests wait. It chimes for the first one only.</summary>
+/// <summary>The HUD button for unanswered friend requests. It plays a sound for the first one only.</summary>
 public sealed class UIIncomingFriendButton() : HudButton(Icon.AddPerson, T("Friend requests"))
 {
     [Stands(Dock.Signs, HudOrder.FriendRequests)]

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>The pages of the social window, in their order.</summary>
 public enum SocialTab { Friends, Incoming, Blocked, Mail, SystemMail }
 
-/// <summary>Friends, requests, blocked players and the two mailboxes, each on its page.</summary>
+/// <summary>Friends, friend requests, blocked players and the two mailboxes, each on its own page.</summary>
 public sealed partial class UISocial(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -57,7 +57,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
         _seeksUnread = false;
         MarkUnread();
         if (!isShown) return;
-        // Only the lists tell which of the mailboxes has unread mail.
+        // The server sends one count for both mailboxes, so only their lists show which one has unread mail.
         if (_unreadCount > 0)
             foreach (var mailbox in _mailboxes) mailbox.RequestList();
         TurnTo(SocialTab.Friends);

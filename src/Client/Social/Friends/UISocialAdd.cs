@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Asks for the name of somebody to befriend or to block.</summary>
+/// <summary>Asks for the name of a player to befriend or to block.</summary>
 public sealed class UISocialAdd(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Add friend"), static window => new UISocialAdd(window)) { Kind = WindowKind.Dialog };
@@ -19,7 +19,7 @@ public sealed class UISocialAdd(UIWindow window) : Panel
     Button _addButton = null!;
     Action<string>? _send;
 
-    /// <summary>The longest name that the social windows take. A rule of the game: three times as many letters as a name has.</summary>
+    /// <summary>The longest name that the social windows accept. By design, it is three times the limit for a character's name.</summary>
     internal static int NameLimit => GameDefines.NameLenghtMax * 3;
 
     protected override Element Layout() => new Column

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The master writes what the whole guild is to read.</summary>
+/// <summary>The guild master writes an announcement to all members.</summary>
 public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
 {
     const int LONGEST = 120;
@@ -49,7 +49,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
         visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
 }
 
-/// <summary>The master chooses the rank of another member.</summary>
+/// <summary>The guild master changes a member's rank.</summary>
 public sealed class UIGuildRank(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -68,7 +68,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
             new Card(_member = new(static member => new UIGuildMember(member))) { Padding = 3 },
             _ranks = new(static rank => new Entry(new Glyph(UIGuildMember.SignOf(rank)), GuildRankingType.GetName(rank)) { Height = 42, HasTick = true })
             {
-                // Rows can be chosen only where somebody listens.
+                // Rows can be selected only if Chosen is set.
                 IsStriped = true, Chosen = static _ => { },
             },
             new Remark(Icon.Info, T("Assistants invite players, too.")),
@@ -81,9 +81,9 @@ public sealed class UIGuildRank(UIWindow window) : Panel
         _confirmed = confirmed;
         _member.Fill([member]);
         _ranks.Fill([GuildRankingType.ASSISTANT, GuildRankingType.BATTLE_MASTER, GuildRankingType.RANGED, GuildRankingType.NORMAL]);
-        // A rule of the game: the choice begins with this rank, whatever the member has.
+        // By design, this rank is preselected, whatever rank the member has.
         _ranks.Select(GuildRankingType.NORMAL);
-        // The ranks have made the window higher, so it takes its place anew.
+        // The ranks have made the window taller, so it has to be positioned again.
         window.ShowFor(window.Owner);
     }
 

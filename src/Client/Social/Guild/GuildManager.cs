@@ -2,14 +2,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The guilds that the player has met, who belongs to which, and how the war of the own one stands.</summary>
+/// <summary>The guilds that the client knows, the guild membership of players, and the current guild war.</summary>
 public static class GuildManager
 {
     const uint NO_ENEMY = uint.MaxValue;
 
     static readonly SortedDictionary<uint, GuildInfo> s_guilds = [];
 
-    /// <summary>The own character's guild, as the server last said, even before the character stands in the world.</summary>
+    /// <summary>The player's guild, as last sent by the server. Unlike <see cref="ID"/>, it is known before the character is in the world.</summary>
     public static uint GuildId { get; private set; }
 
     public static uint EnemyID { get; private set; }
@@ -17,11 +17,11 @@ public static class GuildManager
     public static int Score { get; private set; }
     public static int EnemyScore { get; private set; }
 
-    /// <summary>How many letters the name of a new guild has. The guild clerk tells both limits.</summary>
+    /// <summary>The shortest and longest name for a new guild, sent by the server when the guild clerk's window opens.</summary>
     public static int NameLenghtMin { get; set; }
     public static int NameLenghtMax { get; set; }
 
-    /// <summary>The own guild has another ally or enemy, or may soon have one.</summary>
+    /// <summary>The allies or enemies of the player's guild may have changed.</summary>
     public static Signal OnRelationsChange { get; } = new();
 
     public static uint ID => ViewportManager.Me?.GuildID ?? 0;
@@ -51,10 +51,10 @@ public static class GuildManager
         WorldQuestions.IsGuildFriend = static player =>
             IsSameGuild(player, ViewportManager.Me) || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
-        // A rule of the game: another map clears the count of a war.
+        // By design, changing the map clears the score of a war.
         UserManager.OnChangeMap.Bind(static _ => SetEnemy(NO_ENEMY, ""));
         SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
-        // A guild whose name was lost with the link would stay without one. Forgotten, it is asked about again.
+        // After a disconnect, pending answers never arrive. Guilds without a name are removed, so that they are requested again.
         NetworkManager.OnDisconnect.Bind(static () =>
         {
             foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
@@ -74,20 +74,20 @@ public static class GuildManager
             OnRelationsChange.Invoke();
         }
 
-        // A rule of the game: in the other scenes the packets of a war, and the answer to an offered alliance, count for nothing.
+        // By design, war packets and the answer to an alliance request are ignored in other scenes.
         static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
     }
 
-    // Questions
+    // Queries
 
     public static bool IsInGuild() => ID != 0;
     public static bool IsGuildMaster() => IsGuildMaster(ViewportManager.Me);
     public static bool IsGuildMaster(WorldPlayer? player) => player is { GuildID: not 0, GuildRanking: GuildRankingType.MASTER };
 
-    /// <summary>Whether the own character is in a guild, but not its master.</summary>
+    /// <summary>Whether the player is in a guild, but not its master.</summary>
     public static bool IsGuildMember() => ViewportManager.Me is { GuildID: not 0, GuildRanking: not (GuildRankingType.MASTER or GuildRankingType.NONE) };
 
-    /// <summary>The master and the assistants speak for the guild in the player menu.</summary>
+    /// <summary>Whether the player menu offers guild actions: only to the master and the assistants.</summary>
     public static bool IsGuildButtonEnabled() => ViewportManager.Me is { GuildID: not 0, GuildRanking: <= GuildRankingType.ASSISTANT };
 
     public static bool IsSameGuild(WorldPlayer? player01, WorldPlayer? player02) =>
@@ -95,16 +95,16 @@ public static class GuildManager
     public static bool IsGuild(uint id) => s_guilds.ContainsKey(id);
     public static GuildInfo? GetGuildInfo(uint id) => id == 0 ? null : s_guilds.GetValueOrDefault(id);
 
-    /// <summary>The own guild.</summary>
+    /// <summary>The player's guild.</summary>
     public static GuildInfo? GetGuildInfo() => GetGuildInfo(ID);
 
     public static void RemoveInfo(uint id) => s_guilds.Remove(id);
     public static void NotifyPlayerGuildIDChanged() => Channels.PlayerGuildChange.Invoke();
 
-    /// <summary>Asks what a guild is called, and for its emblem.</summary>
+    /// <summary>Requests the name and the emblem of a guild.</summary>
     public static void SendGuildInfo(uint id) => OutPacket.Create(PacketCode.GUILD_INFO).AddUInt32(id).Send();
 
-    // Requests go to a unit; answers are 1 for yes and 0 for no.
+    // Requests name the other player's unit index; answers are 1 to accept and 0 to refuse.
 
     public static void SendJoinRequest(uint index) => OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(index).Send();
     public static void SendHostileRequest(uint index) => OutPacket.Create(PacketCode.GUILD_HOSTILE_REQUEST).AddUInt32(index).Send();
@@ -164,7 +164,7 @@ public static class GuildManager
 
     // War
 
-    /// <summary>Begins the count of a war, or clears it without an enemy.</summary>
+    /// <summary>Sets the enemy and resets the score of a war.</summary>
     static void SetEnemy(uint id, string name)
     {
         EnemyID = id;
@@ -177,7 +177,7 @@ public static class GuildManager
     {
         const byte BEGUN = 0, WON = 1, LOST = 2, ENEMY_GAVE_UP = 3, GAVE_UP = 4, DRAWN = 5;
 
-        // The scores stay as the war has left them.
+        // The final score stays until the next war or map change.
         EnemyID = NO_ENEMY;
         EnemyName = "";
         switch (packet.GetUInt8())
