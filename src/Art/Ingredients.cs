@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Art;
 
-/// <summary>Tells from the source what a generator depends on. In doubt a file counts: too much only costs time.</summary>
+/// <summary>Finds the source files that a generator depends on. It may find too many, which only costs time.</summary>
 public sealed partial class Ingredients
 {
     static readonly string[] s_always = ["ArtBook.cs", "Source.cs", "Talveria.Art.csproj", "../../Directory.Packages.props"];
@@ -14,50 +14,50 @@ public sealed partial class Ingredients
     readonly string[] _data;
     readonly Dictionary<string, Code> _code;
 
-    /// <summary>What a file of code says.</summary>
-    /// <param name="Declares">Its types.</param>
-    /// <param name="Words">Everything in it that may name a type.</param>
-    /// <param name="Sees">The folders below src/Art whose types it can name.</param>
-    /// <param name="Names">The data files that it names.</param>
-    sealed record Code(HashSet<string> Declares, HashSet<string> Words, HashSet<string> Sees, string[] Names);
+    /// <summary>A code file.</summary>
+    /// <param name="Types">The types that it declares.</param>
+    /// <param name="Words">All words in it that may be names of types.</param>
+    /// <param name="Folders">The folders below src/Art whose types it can use.</param>
+    /// <param name="DataFiles">The data files that it names.</param>
+    sealed record Code(HashSet<string> Types, HashSet<string> Words, HashSet<string> Folders, string[] DataFiles);
 
     public Ingredients(string folder)
     {
         _folder = folder;
-        var rooms = Directory.GetDirectories(folder).Where(inner => Path.GetFileName(inner) is not ("bin" or "obj"));
-        var files = rooms.SelectMany(room => Directory.GetFiles(room, "*", SearchOption.AllDirectories))
+        var folders = Directory.GetDirectories(folder).Where(inner => Path.GetFileName(inner) is not ("bin" or "obj"));
+        var files = folders.SelectMany(inner => Directory.GetFiles(inner, "*", SearchOption.AllDirectories))
             .Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/')).ToLookup(file => file.EndsWith(".cs"));
         _data = [.. files[false]];
         _code = files[true].ToDictionary(file => file, Read);
     }
 
-    /// <summary>The ingredients of this program; null where its source is not at hand.</summary>
+    /// <summary>Reads the source of this program. Returns null if it isn't on this machine.</summary>
     public static Ingredients? Find() => Path.GetDirectoryName(ThisFile()) is { } folder && Directory.Exists(folder) ? new(folder) : null;
 
     /// <summary>
-    /// The files that a type depends on: the code that it reaches by the names of other types, and the data files that this code names.
-    /// A data file that no code names counts if it is a recipe or lies in a folder of that code.
+    /// The files that a type depends on: its code, the code of the types used there, and so on, and the data files that this code names.
+    /// A data file that no code names counts if it is a recipe or in a folder of that code.
     /// </summary>
     public IEnumerable<string> Of(string type)
     {
-        var reached = _code.Keys.Where(file => _code[file].Declares.Contains(type)).ToList();
+        var reached = _code.Keys.Where(file => _code[file].Types.Contains(type)).ToList();
         for (var i = 0; i < reached.Count; i++)
         {
             var user = _code[reached[i]];
             reached.AddRange([.. _code.Keys.Except(reached).Where(file => Reaches(user, file))]);
         }
-        var rooms = reached.Select(Room).Append("Recipes").ToHashSet();
-        return reached.Concat(_data.Where(file => IsNamed(file, reached) || rooms.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
+        var folders = reached.Select(FolderOf).Append("Recipes").ToHashSet();
+        return reached.Concat(_data.Where(file => IsNamed(file, reached) || folders.Contains(FolderOf(file)) && !IsNamed(file, _code.Keys)));
     }
 
-    bool Reaches(Code user, string file) => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares);
+    bool Reaches(Code user, string file) => user.Folders.Contains(FolderOf(file)) && user.Words.Overlaps(_code[file].Types);
 
-    /// <summary>The files whose paths begin with one of the starts. A start that fits none is itself the path of a file outside src/Art.</summary>
+    /// <summary>The files whose paths begin with one of the starts. A start without a match is itself the path of a file outside src/Art.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>
         starts.SelectMany(start =>
             _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
 
-    /// <summary>Changes with the name or the content of any of the files.</summary>
+    /// <summary>A hash of the names and contents of the files.</summary>
     public string Stamp(IEnumerable<string> files)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -72,28 +72,28 @@ public sealed partial class Ingredients
     bool IsNamed(string file, IEnumerable<string> code)
     {
         var path = $"/{Source.Whole(file)}";
-        return code.SelectMany(user => _code[user].Names).Any(name => path.EndsWith("/" + name, StringComparison.Ordinal));
+        return code.SelectMany(user => _code[user].DataFiles).Any(name => path.EndsWith("/" + name, StringComparison.Ordinal));
     }
 
     Code Read(string file)
     {
-        var text = Remark().Replace(File.ReadAllText(Path.Combine(_folder, file)), "");
-        return new([.. All(Declaration())], [.. All(Word())], [Room(file), .. All(OtherRoom())], [.. All(FileName())]);
+        var text = Comment().Replace(File.ReadAllText(Path.Combine(_folder, file)), "");
+        return new([.. All(Declaration())], [.. All(Word())], [FolderOf(file), .. All(FolderName())], [.. All(FileName())]);
 
         IEnumerable<string> All(Regex pattern) => pattern.Matches(text).Select(match => match.Groups[1].Value);
     }
 
-    /// <summary>The folder below src/Art in which a file lies; its code has a namespace of the same name.</summary>
-    static string Room(string file) => file[..file.IndexOf('/')];
+    /// <summary>The folder of a file below src/Art, which is also the namespace of its code.</summary>
+    static string FolderOf(string file) => file[..file.IndexOf('/')];
 
     static string ThisFile([CallerFilePath] string path = "") => path;
 
-    [GeneratedRegex(@"^ *//.*", RegexOptions.Multiline)] private static partial Regex Remark();
+    [GeneratedRegex(@"^ *//.*", RegexOptions.Multiline)] private static partial Regex Comment();
     [GeneratedRegex(@"^(?:\w+ )*(?:class|struct|record|enum|interface) ([A-Z]\w*)", RegexOptions.Multiline)] private static partial Regex Declaration();
     [GeneratedRegex(@"\b([A-Z]\w*)")] private static partial Regex Word();
 
     // The folder in "using Talveria.Art.Icons", or in "Icons.Drawing".
-    [GeneratedRegex(@"(?:Talveria\.Art\.|(?<![\w.])(?=\w+\.[A-Z]))(\w+)")] private static partial Regex OtherRoom();
+    [GeneratedRegex(@"(?:Talveria\.Art\.|(?<![\w.])(?=\w+\.[A-Z]))(\w+)")] private static partial Regex FolderName();
 
     [GeneratedRegex(@"""([\w/.]+\.[a-z]+)""")] private static partial Regex FileName();
 }

@@ -31,7 +31,7 @@ book.Keep(Maps.AddTo);
 book.Keep(Objects.AddTo);
 book.Keep(Database.AddTo);
 book.Keep(IconBundles.AddTo);
-book.Keep(Signs.AddTo);
+book.Keep(SmallIcons.AddTo);
 book.Keep(Banners.AddTo);
 book.Keep(Trophies.AddTo);
 book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
@@ -40,7 +40,7 @@ book.Keep(Ribbons.AddTo);
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 book.KeepBy(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 
-// The sounds are half of all the work. Of the figures they need only who has which voice, so most changes leave them alone.
+// Sounds take half of the total time. Of the figures they need only the voices, so their sources are listed by hand.
 book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 
 namespace Talveria.Art;
 
-/// <summary>The data files below src/Art that are built into the program.</summary>
+/// <summary>Reads the data files of src/Art, which are embedded in the program.</summary>
 public static class Source
 {
     static readonly Assembly s_program = Assembly.GetExecutingAssembly();
@@ -15,23 +15,23 @@ public static class Source
     public static IEnumerable<string> In(string folder) =>
         s_pieces.Select(file => file.Key).Where(path => path.StartsWith(folder + "/")).Order(StringComparer.Ordinal);
 
-    /// <summary>The file that a piece belongs to: features add "ItemName.Wings.xml" to "ItemName.xml".</summary>
+    /// <summary>The file that a feature's file belongs to: "ItemName.Wings.xml" continues "ItemName.xml".</summary>
     public static string Whole(string piece) => Regex.Replace(piece, @"\.[^./]+(?=\.\w+$)", "");
 
-    /// <summary>A file, followed by its pieces.</summary>
+    /// <summary>The text of a file, followed by those that continue it.</summary>
     public static string Read(string path)
     {
         var pieces = s_pieces[path].OrderBy(name => Path(name) != path).ThenBy(Path, StringComparer.Ordinal).Select(ReadPiece).ToList();
         return pieces.Count switch
         {
-            0 => throw new FileNotFoundException($"There is no {path}"),
+            0 => throw new FileNotFoundException($"{path} does not exist"),
             1 => pieces[0],
             _ when path.EndsWith(".xml") => JoinTexts(path, pieces),
             _ => string.Concat(pieces.Select(piece => piece.TrimEnd('\r', '\n') + "\n")),
         };
     }
 
-    /// <summary>The lines of a file, but for blank ones and remarks, which begin with //.</summary>
+    /// <summary>The lines of a file, without blank lines and // comments.</summary>
     public static IEnumerable<string> Lines(string path) => Read(path).Split('\n').Where(line => line.Trim() is not ([] or ['/', '/', ..]));
 
     /// <summary>The rows of a tab-separated file.</summary>
@@ -56,7 +56,7 @@ public static class Source
         return sections;
     }
 
-    // Windows writes the folders of a resource's name with the other slash.
+    // Names of resources built on Windows have backslashes.
     static string Path(string name) => name.Replace('\\', '/');
 
     static string ReadPiece(string name)
@@ -65,7 +65,7 @@ public static class Source
         return reader.ReadToEnd();
     }
 
-    // Each feature brings the texts that it needs, so several may bring the same one. Its words must be the same, too.
+    // Several features may define the same text, but only with the same wording.
     static string JoinTexts(string path, List<string> pieces)
     {
         var texts = pieces.SelectMany(piece => XDocument.Parse(piece).Root!.Elements()).GroupBy(text => text.FirstAttribute?.Value).ToList();

@@ -4,51 +4,52 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>Square pictures of one size on one sheet. Names that ask for the same look share a place.</summary>
+/// <summary>Packs square icons of one size into an image. Names with equal looks share an icon.</summary>
 public sealed class Atlas(int cell)
 {
-    // Room between the pictures, so that none bleeds into its neighbour when the sheet is drawn smaller.
+    // Pixels between the icons, so that they don't bleed into each other when the image is scaled down.
     const int Gap = 4;
 
-    readonly Dictionary<object, int> _places = [];
+    readonly Dictionary<object, int> _indexOfLook = [];
     readonly List<Action<SKCanvas, SKRect>> _drawings = [];
-    readonly List<(string Name, int Place)> _names = [];
+    readonly List<(string Name, int Index)> _names = [];
 
-    /// <summary>How many different pictures there are.</summary>
+    /// <summary>The number of different icons.</summary>
     public int Count => _drawings.Count;
 
     public void Add(string name, object look, Action<SKCanvas, SKRect> draw)
     {
-        if (!_places.TryGetValue(look, out var place))
+        if (!_indexOfLook.TryGetValue(look, out var index))
         {
-            _places.Add(look, place = _drawings.Count);
+            index = _drawings.Count;
+            _indexOfLook.Add(look, index);
             _drawings.Add(draw);
         }
-        _names.Add((name, place));
+        _names.Add((name, index));
     }
 
     public void WriteTo(Bundle bundle, string path)
     {
-        using var picture = Draw();
-        bundle.Add(path + ".png", picture);
+        using var image = Draw();
+        bundle.Add(path + ".png", image);
 
         var table = new StringBuilder();
-        foreach (var (name, place) in _names)
+        foreach (var (name, index) in _names)
         {
-            var (x, y) = CornerOf(place);
+            var (x, y) = CornerOf(index);
             table.Append(CultureInfo.InvariantCulture, $"{name}\t{x}\t{y}\t{cell}\t{cell}\n");
         }
         bundle.Add(path + ".atlas.tsv", table.ToString());
     }
 
-    public void Draw(SKCanvas canvas, int picture, SKRect place) => _drawings[picture](canvas, place);
+    public void Draw(SKCanvas canvas, int index, SKRect place) => _drawings[index](canvas, place);
 
     SKBitmap Draw()
     {
         var columns = Columns;
         var rows = (_drawings.Count + columns - 1) / columns;
-        var picture = new SKBitmap(columns * (cell + Gap) + Gap, rows * (cell + Gap) + Gap);
-        using var canvas = new SKCanvas(picture);
+        var image = new SKBitmap(columns * (cell + Gap) + Gap, rows * (cell + Gap) + Gap);
+        using var canvas = new SKCanvas(image);
         for (var i = 0; i < _drawings.Count; i++)
         {
             var (x, y) = CornerOf(i);
@@ -57,10 +58,10 @@ public sealed class Atlas(int cell)
             _drawings[i](canvas, SKRect.Create(x, y, cell, cell));
             canvas.Restore();
         }
-        return picture;
+        return image;
     }
 
     int Columns => Math.Max(1, (int)Math.Ceiling(Math.Sqrt(_drawings.Count)));
 
-    (int X, int Y) CornerOf(int place) => (Gap + place % Columns * (cell + Gap), Gap + place / Columns * (cell + Gap));
+    (int X, int Y) CornerOf(int index) => (Gap + index % Columns * (cell + Gap), Gap + index / Columns * (cell + Gap));
 }

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The banners that end a fight between players: an item behind a folded band. The game writes the word on it.</summary>
+/// <summary>The result banners of fights between players: an item behind a folded ribbon, on which the game writes the result.</summary>
 public static class Banners
 {
-    // Drawn at twice their size.
+    // Size in the UI. The images are twice as large.
     const int Width = 540, Height = 204, Scale = 2;
 
     static readonly SKColor s_victory = SKColor.Parse("B8442F"), s_defeat = SKColor.Parse("33404F"), s_draw = SKColor.Parse("2F6A86");
 
-    // The banners of wars, of duels and of matches, in the order of their numbers. Blades come as a pair.
+    // Banners 1 to 3 are for wars, 4 to 6 for duels and 7 to 10 for matches.
     static readonly (string Item, SKColor Band, bool IsCrossed)[] s_all =
     [
         ("crown", s_victory, false), ("skull", s_defeat, false), ("round-shield", s_draw, false),
@@ -51,7 +51,7 @@ public static class Banners
         for (var degrees = 9; degrees < 360; degrees += 30) canvas.DrawArc(SKRect.Create(middle.X - 84, 0, 168, 168), degrees, 12, true, paint);
     }
 
-    /// <summary>The left half, and then its mirror image in shade.</summary>
+    /// <summary>Draws the left half, then the right half as a darker mirror image.</summary>
     static void Band(SKCanvas canvas, SKColor color)
     {
         foreach (var light in (float[])[1, .88f])

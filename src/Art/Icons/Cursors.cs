@@ -3,16 +3,16 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>Mouse pointers. All are the same arrow, whose tip is the upper left corner; a sign beside it tells what a click will do.</summary>
+/// <summary>Mouse cursors: the same arrow for all, with its tip in the upper left corner, and an icon for what a click does.</summary>
 public static class Cursors
 {
-    // Drawn for 2160 lines; at 1080 they are half as large.
+    // Pixels on a 2160p screen.
     const int Size = 80;
 
     static readonly SKColor s_bone = SKColor.Parse("ECE6DA"), s_amber = SKColor.Parse("FFB347"),
         s_threat = SKColor.Parse("FF5238"), s_quiet = SKColor.Parse("84949D");
 
-    static readonly (string Name, Icon Sign, SKColor Color)[] s_all =
+    static readonly (string Name, Icon Icon, SKColor Color)[] s_all =
     [
         ("Idle", Icon.None, s_bone), ("Press", Icon.None, s_amber), ("Npc", Icon.Chat, s_amber),
         ("Attack01", Icon.Sword, s_threat), ("Attack02", Icon.Daggers, s_threat),
@@ -24,19 +24,19 @@ public static class Cursors
 
     public static void AddTo(ArtBook book) => book.Add("built_in", bundle =>
     {
-        foreach (var (name, sign, color) in s_all)
+        foreach (var (name, icon, color) in s_all)
         {
             using var picture = new SKBitmap(Size, Size);
             using (var canvas = new SKCanvas(picture))
-                Draw(canvas, sign, color);
+                Draw(canvas, icon, color);
             bundle.Add($"Cursor/{name}.png", picture);
         }
     });
 
-    // A dart of two facets, lit from the left, with a dark rim for bright ground.
-    static void Draw(SKCanvas canvas, Icon sign, SKColor color)
+    // The left half of the arrow is lighter. The dark outline shows on bright ground.
+    static void Draw(SKCanvas canvas, Icon icon, SKColor color)
     {
-        var arrow = sign == Icon.None ? color : s_bone;
+        var arrow = icon == Icon.None ? color : s_bone;
         using var rim = new SKPaint
         {
             IsAntialias = true, Color = SKColor.Parse("0B1217"), Style = SKPaintStyle.Stroke, StrokeWidth = 7, StrokeJoin = SKStrokeJoin.Round,
@@ -51,14 +51,14 @@ public static class Cursors
         fill.Color = arrow;
         canvas.DrawPath(light, fill);
 
-        if (sign == Icon.None)
+        if (icon == Icon.None)
             return;
         canvas.Translate(38, 38);
         canvas.Scale(1.6f);
         rim.StrokeWidth = 3.4f;
-        canvas.DrawPath(Engine.Icons.PathOf(sign), rim);
+        canvas.DrawPath(Engine.Icons.PathOf(icon), rim);
         fill.Color = color;
-        canvas.DrawPath(Engine.Icons.PathOf(sign), fill);
+        canvas.DrawPath(Engine.Icons.PathOf(icon), fill);
     }
 
     static SKColor Shade(SKColor color, float part) => new((byte)(color.Red * part), (byte)(color.Green * part), (byte)(color.Blue * part));

@@ -4,13 +4,13 @@ using Svg.Skia;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>A school of skills and states: its two tints and the ground of its tile.</summary>
+/// <summary>The colours of a group of skill and buff icons: two tints, and the gradient behind them.</summary>
 public sealed record School(string[] Tints, SKColor Top, SKColor Bottom);
 
-/// <summary>Draws the pictures of src/Art/Icons with their tints put in.</summary>
+/// <summary>Draws the SVG files of src/Art/Icons, with tints in place of their placeholder colours.</summary>
 public static partial class Drawing
 {
-    // The brass of buckles, hems and hilts in every drawing of an item.
+    // The brass of buckles, hems and hilts in all item drawings.
     const string LightBrass = "#EFC878", DarkBrass = "#BD8A3F";
 
     static readonly Dictionary<string, string[]> s_rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);
@@ -19,11 +19,11 @@ public static partial class Drawing
         row => row.Key["school ".Length..],
         row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
 
-    /// <summary>An item on a clear ground, with a named set of tints, two colours, or its own.</summary>
-    /// <param name="tier">Gear grows: what a drawing marks with data-tier="23" is there from tier 2 on.</param>
+    /// <summary>Draws an item on a transparent background. See <see cref="Look"/> for the tint; without one the drawing's own is used.</summary>
+    /// <param name="tier">The gear tier. A path with data-tier="23" is drawn at tiers 2 and 3 only.</param>
     public static void Item(SKCanvas canvas, SKRect place, string name, string tint, int tier = 2)
     {
-        var drawing = OfTiers().Replace(Source.Read($"Icons/item/{name}.svg"), part => part.Groups[1].Value.Contains($"{tier}") ? part.Value : "");
+        var drawing = PathOfTiers().Replace(Source.Read($"Icons/item/{name}.svg"), path => path.Groups[1].Value.Contains($"{tier}") ? path.Value : "");
         if (tint.Split('/') is [var body, var fittings])
         {
             var brass = Shades(fittings);
@@ -32,7 +32,7 @@ public static partial class Drawing
         else Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : s_rows[tint]);
     }
 
-    /// <summary>A colour from its lit side to its folds. The darkest are lifted, or they would sink into the slot.</summary>
+    /// <summary>Four shades of a colour, from light to dark. Dark colours are lightened, so that they show on a dark slot.</summary>
     static string[] Shades(string color)
     {
         SKColor.Parse(color).ToHsl(out var hue, out var saturation, out var light);
@@ -41,7 +41,7 @@ public static partial class Drawing
             .Select(shade => SKColor.FromHsl(hue, saturation * .9f, shade).ToString()[3..])];
     }
 
-    /// <summary>A skill or state on the tile of its school.</summary>
+    /// <summary>Draws a skill or buff on the gradient of its school.</summary>
     public static void Tile(SKCanvas canvas, SKRect place, string path, string school)
     {
         var look = Schools[school];
@@ -54,14 +54,14 @@ public static partial class Drawing
         Sign(canvas, place, path, school);
     }
 
-    /// <summary>A skill or state in the tints of its school, with nothing behind it.</summary>
+    /// <summary>Draws a skill or buff in the tints of its school, on a transparent background.</summary>
     public static void Sign(SKCanvas canvas, SKRect place, string path, string school) =>
         Draw(canvas, place, Source.Read($"Icons/{path}.svg"), Schools[school].Tints);
 
-    /// <summary>A white drawing, to be multiplied by any colour.</summary>
+    /// <summary>Draws a white icon, which the game can tint.</summary>
     public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
 
-    /// <summary>A drawing in white and grey in place of its tints.</summary>
+    /// <summary>Draws an icon in white and grey, for sprites that the game tints.</summary>
     public static void Grey(SKCanvas canvas, SKRect place, string path) =>
         Draw(canvas, place, Source.Read($"Icons/{path}.svg"), ["FFFFFF", "C0C0C0", "909090"]);
 
@@ -71,7 +71,7 @@ public static partial class Drawing
             drawing = drawing.Replace($"#00F00{i + 1}", "#" + tints[i]);
 
         using var svg = new SKSvg();
-        var picture = svg.FromSvg(drawing) ?? throw new InvalidDataException("a drawing that cannot be read");
+        var picture = svg.FromSvg(drawing) ?? throw new InvalidDataException("the SVG cannot be parsed");
         canvas.Save();
         canvas.Translate(place.Left, place.Top);
         canvas.Scale(place.Width / picture.CullRect.Width, place.Height / picture.CullRect.Height);
@@ -82,7 +82,7 @@ public static partial class Drawing
     static string[] Own(string drawing) => OwnTint().Match(drawing) is { Success: true } tint ? s_rows[tint.Groups[1].Value] : [];
 
     [GeneratedRegex("<path data-tier=\"(\\d+)\"[^>]*>")]
-    private static partial Regex OfTiers();
+    private static partial Regex PathOfTiers();
 
     [GeneratedRegex("data-tint=\"(\\w+)\"")]
     private static partial Regex OwnTint();

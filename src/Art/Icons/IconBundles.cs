@@ -5,27 +5,27 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The atlases of items, skills, states and classes.</summary>
+/// <summary>The icon atlases of items, skills, buffs and classes.</summary>
 public static class IconBundles
 {
-    // Twice the size at 1080 lines, which is the size at 2160.
-    const int ItemSize = 96, SkillSize = 116, StateSize = 72, ClassSize = 96;
+    // Pixels on a 2160p screen, twice the size at 1080p.
+    const int ItemSize = 96, SkillSize = 116, BuffSize = 72, ClassSize = 96;
 
-    // Ids up to here have an icon, whether or not anyone has given them a name.
-    const int Skills = 2100, States = 1024;
+    // All ids below these limits have an icon, with or without a row in Skills.txt or Buffs.txt.
+    const int Skills = 2100, Buffs = 1024;
 
     public static void AddTo(ArtBook book)
     {
         foreach (var group in Enumerable.Range(0, ItemLook.Groups))
             book.Add($"icon_item_v1_{group}", bundle => Items(group).WriteTo(bundle, $"Icons/Items/V1/Atlas_{group}"));
         book.Add("icon_skill", bundle => Tiles("skill", SkillSize, Skills, "{0}").WriteTo(bundle, "Icons/SkillsAtlas"));
-        book.Add("icon_buff_v1", bundle => Tiles("buff", StateSize, States, "Buff_{0}").WriteTo(bundle, "Icons/Buff/V1/Atlas"));
+        book.Add("icon_buff_v1", bundle => Tiles("buff", BuffSize, Buffs, "Buff_{0}").WriteTo(bundle, "Icons/Buff/V1/Atlas"));
         book.Add("icon_character_v1", bundle => Classes().WriteTo(bundle, "Icons/Characters/V1/Atlas"));
         book.AddSheet("outfits", Outfits);
         book.AddSheet("icons", () => Sheet(
         [
             .. Enumerable.Range(0, ItemLook.Groups).Select(Items),
-            Tiles("skill", SkillSize, Skills, "{0}"), Tiles("buff", StateSize, States, "Buff_{0}"), Classes(),
+            Tiles("skill", SkillSize, Skills, "{0}"), Tiles("buff", BuffSize, Buffs, "Buff_{0}"), Classes(),
         ]));
     }
 
@@ -48,17 +48,17 @@ public static class IconBundles
         var atlas = new Atlas(size);
         for (var id = 0; id < count; id++)
         {
-            // An id without a row borrows a look; steps of seven mix them.
+            // An id without a row gets the look of another; the factor 7 varies neighbours.
             var look = rows.GetValueOrDefault(id, known[id * 7 % known.Length]);
             atlas.Add(string.Format(name, id), look, (canvas, place) => Drawing.Tile(canvas, place, $"{kind}/{look.Drawing}", look.Tint));
         }
         return atlas;
     }
 
-    /// <summary>Every different picture once, at the size of a slot on the ground of a slot.</summary>
+    /// <summary>A contact sheet of all different icons, each in a slot.</summary>
     static SKBitmap Sheet(IReadOnlyList<Atlas> atlases)
     {
-        // The edge of a slot, and the way from one to the next.
+        // Width of a slot, and the distance to the next one.
         const int Size = 60, Step = 66;
         const int Columns = 28;
         var rows = atlases.Sum(atlas => (atlas.Count + Columns - 1) / Columns);
@@ -81,13 +81,13 @@ public static class IconBundles
         return sheet;
     }
 
-    /// <summary>Every class at every tier, all to one scale, beside the pictures of what it wears and holds.</summary>
+    /// <summary>A contact sheet of every class at every tier, beside the icons of its gear.</summary>
     static SKBitmap Outfits()
     {
-        // The tile of one figure, and the edge of the icons at its side.
+        // Size of a figure's tile, and of the icons in it.
         const int Wide = 290, High = 330, Icon = 44;
         const int Rows = 7;
-        // How much of the world is as high as a tile.
+        // Height of a tile in world units.
         const float Span = 3.1f;
         var sheet = new SKBitmap(Wide * 6, High * Rows);
         using var canvas = new SKCanvas(sheet);

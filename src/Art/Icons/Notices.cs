@@ -2,7 +2,7 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The realm's announcements, which the game fetches by address, and the event window's banners of Banners.txt.</summary>
+/// <summary>The realm's announcements, which the game downloads, and the event window's banners from Banners.txt.</summary>
 public static class Notices
 {
     const int Width = 1440, Height = 810, ItemSize = 540;
@@ -31,7 +31,7 @@ public static class Notices
             Placards.Words(canvas, text, "Lato", 33, 230);
         });
 
-    // The game writes the words, so their side is only darkened.
+    // The game writes the text. Passing an empty callback darkens the side behind it.
     static byte[] Banner(string mood, string skyline, string item) => Posters.Png(BannerWidth, BannerHeight,
         Placards.SceneryOf(item, mood, skyline), [Placards.Item([item], ItemSize)], static _ => { });
 }

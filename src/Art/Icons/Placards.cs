@@ -3,7 +3,7 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The posters of a table, each with its words, for the realm to serve by address or for a bundle.</summary>
+/// <summary>The posters of Placards.txt with their texts. The realm serves them by URL or in a bundle.</summary>
 public static class Placards
 {
     const float Margin = 60;

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The ribbons of Ribbons.txt by their numbers: a band, and its word as a picture of its own.</summary>
+/// <summary>The shop's ribbons from Ribbons.txt. Ribbon and text are separate sprites, numbered by row.</summary>
 public static class Ribbons
 {
-    // The room of a ribbon on the sheet, and the room between two.
+    // Size of a sprite, and the space between two.
     const int Width = 180, Height = 48, Gap = 4;
 
-    // How deep the end of a band is notched.
+    // Depth of the notch at the end of a ribbon.
     const int Tail = 18;
 
     public static void AddTo(ArtBook book) => book.Add("shop_ribbon", bundle =>

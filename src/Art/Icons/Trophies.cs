@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>What stands beside the prizes of a tournament's places: a trophy in each metal, and a medallion for the others.</summary>
+/// <summary>The icons beside a tournament's prizes: gold, silver and bronze trophies, then medallions.</summary>
 public static class Trophies
 {
     const int Size = 120, Places = 16;
@@ -18,7 +18,7 @@ public static class Trophies
         atlas.WriteTo(bundle, "Icons/TournamentRewardsAtlas");
     });
 
-    /// <summary>The golden trophy's light and shade in another metal.</summary>
+    /// <summary>Draws the golden trophy in another colour, with the same light and shade.</summary>
     static void Cast(SKCanvas canvas, SKRect place, float red, float green, float blue)
     {
         using var metal = SKColorFilter.CreateColorMatrix([.. Row(red), .. Row(green), .. Row(blue), 0, 0, 0, 1, 0]);

@@ -7,7 +7,7 @@ public static class Baker
 {
     const int Rays = 40;
 
-    // Degrees from one ray to the next, which spread them evenly.
+    // Degrees between consecutive rays. This angle spreads them evenly.
     const float GoldenAngle = 137.5f;
 
     static readonly Vector3[] s_directions = [.. Enumerable.Range(0, Rays).Select(i =>
@@ -18,7 +18,7 @@ public static class Baker
         return new Vector3(sin * flat, height, cos * flat);
     })];
 
-    /// <summary>The faces of a recipe at a gear tier. Colours are looked up in the recipe, then in the common ones.</summary>
+    /// <summary>Builds the faces of a recipe at a gear tier.</summary>
     public static List<Face> Bake(Recipe recipe, Rig rig, Finish finish, int tier = 1)
     {
         var faces = new List<Face>();
@@ -63,13 +63,13 @@ public static class Baker
             var facet = .955f + .09f * random.NextSingle();
             if (face.Glow == 0)
                 face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
-            face.Open = [.. corners.Select(corner => scene.Openness(Seen(corner) + normal * .012f, normal, finish.Reach, s_directions))];
+            face.Open = [.. corners.Select(corner => scene.Openness(SampleOf(corner) + normal * .012f, normal, finish.Reach, s_directions))];
 
-            // The place for which a corner's openness is asked: a little inside the face, or at its rim where a layer covers the rest.
-            Vector3 Seen(Vector3 corner)
+            // The point where a corner's openness is measured: a little inside the face, or closer to the corner if another face covers that.
+            Vector3 SampleOf(Vector3 corner)
             {
-                var place = Vector3.Lerp(corner, centre, .18f);
-                return scene.Blocked(place + normal * .001f, normal, .05f) ? Vector3.Lerp(corner, centre, .03f) : place;
+                var sample = Vector3.Lerp(corner, centre, .18f);
+                return scene.Blocked(sample + normal * .001f, normal, .05f) ? Vector3.Lerp(corner, centre, .03f) : sample;
             }
         }
     }

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
-/// <summary>What follows when a movement is over.</summary>
+/// <summary>What happens at the end of a clip.</summary>
 public enum Ending { Loop, Once, Hold }
 
-/// <summary>A movement as a table of keys: for each joint its angles, and where given its moves, at each time.</summary>
+/// <summary>An animation: one row per joint, with a key for each of the times.</summary>
 public sealed record Clip(string Name, float Length, Ending Ending, bool Grounded, float[] Times, IReadOnlyDictionary<string, Bend[]> Rows)
 {
-    // The row that says how firmly the ground holds the figure, from 0 to 1. It is no joint.
+    // Not a joint: how far a grounded figure is moved onto the ground, from 0 (not at all) to 1.
     const string Fall = "fall";
 
-    // The row that lifts the figure, or sinks it into the ground where negative. It is no joint either.
+    // Not a joint: raises a grounded figure, or sinks it if negative.
     const string Sink = "sink";
 
-    /// <summary>Every joint that moves, at a time in real seconds. Grounded clips put the lowest of the given points on the ground.</summary>
+    /// <summary>The pose at a time in seconds. Grounded clips put the lowest of the soles on the ground.</summary>
     public Dictionary<string, Bend> At(float time, Rig rig, IReadOnlyList<(int Bone, Vector3 At)> soles)
     {
         var bends = Rows.Where(row => rig.Has(row.Key)).ToDictionary(row => row.Key, row => Sample(row.Value, time));
@@ -32,7 +32,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         return bends;
     }
 
-    /// <summary>Fits a common clip to a figure: "body" becomes its main joint, and moves grow with its height.</summary>
+    /// <summary>Adapts a shared clip to a figure: "body" becomes its main joint, and moves scale with its height.</summary>
     public Clip For(string name, string mainJoint, float height) => this with
     {
         Name = name,
@@ -50,7 +50,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         {
             if (Ending != Ending.Loop || Length <= Times[last])
                 return keys[last];
-            // The last key of a loop runs on into the first.
+            // A loop blends from its last key to its first.
             return Ease(keys[last], keys[0], (time - Times[last]) / (Length - Times[last]));
         }
         var i = 0;
@@ -81,7 +81,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
                         throw new FormatException($"{words[0]} has {words.Length - 1} keys for {times.Length} times");
                     rows[words[0]] = [.. words.Skip(1).Select(Key)];
                 }
-                // The row "up" lifts the hips, beside what their own row does.
+                // The row "up" is added to the row "hips".
                 if (rows.Remove("up", out var up))
                     rows["hips"] =
                     [
@@ -103,7 +103,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         return head.Contains("holds") ? Ending.Hold : Ending.Once;
     }
 
-    /// <summary>A cell of a clip table: a lift, angles, or angles and moves.</summary>
+    /// <summary>Parses a cell of a clip table: a height, three angles, or three angles and a move along each axis.</summary>
     public static Bend Key(string cell)
     {
         var n = cell.Split(',').Select(RecipeReader.Number).ToArray();
@@ -112,7 +112,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             1 => new Bend(default, new Vector3(0, n[0], 0)),
             3 => new Bend(new Vector3(n[0], n[1], n[2]), default),
             6 => new Bend(new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5])),
-            _ => throw new FormatException($"{cell} is no key"),
+            _ => throw new FormatException($"{cell} needs 1, 3 or 6 numbers"),
         };
     }
 }

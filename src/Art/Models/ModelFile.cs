@@ -7,7 +7,7 @@ using SharpGLTF.Transforms;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Writes models as glTF binary: one mesh, the whole finish in its vertices.</summary>
+/// <summary>Writes models as binary glTF: one mesh without textures, with colour, occlusion and glow in its vertices.</summary>
 public static class ModelFile
 {
     static readonly Dictionary<string, string> s_boneNames =
@@ -49,7 +49,7 @@ public static class ModelFile
 
     static Matrix4x4 Invert(Matrix4x4 place) => Matrix4x4.Invert(place, out var inverse) ? inverse : Matrix4x4.Identity;
 
-    // Only the bones that carry a face, and what they hang on. A model with clips or without a mesh keeps all.
+    // Adds the bones that have faces, and their parents. A model with clips or without a mesh gets all bones.
     static Node?[] AddBones(Scene scene, Model model)
     {
         var rig = model.Rig;
@@ -75,7 +75,7 @@ public static class ModelFile
 
     internal static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
 
-    /// <summary>A corner as docs/formats.md describes it. It hangs on one bone, the first of the four bytes in Joint and Weight.</summary>
+    /// <summary>A vertex as docs/formats.md describes it. It has one bone, in the first of the four bytes of Joint and Weight.</summary>
     [StructLayout(LayoutKind.Sequential)]
     readonly record struct Vertex(
         Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);

@@ -4,19 +4,19 @@ using SkiaSharp;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Colours by name: a recipe's own, then the common ones of Colors.txt. sRGB outside, linear inside.</summary>
+/// <summary>Finds colours by name, in a recipe or else in Colors.txt. Texts hold sRGB, vectors hold linear colours.</summary>
 public static class Palette
 {
     static readonly Dictionary<string, string> s_common = RecipeReader.Load("Colors.txt")["common"].Colors;
 
-    /// <summary>The colour of a role. One that holds for the tier only, such as "main3", goes before the others.</summary>
+    /// <summary>The colour of a role. One for the given tier, such as "main3", takes precedence.</summary>
     public static Vector3 Find(Recipe recipe, string role, int tier = 0)
     {
         if (role[0] == '#')
             return Linear(role);
         if (recipe.Colors.TryGetValue(role + tier, out var color) || recipe.Colors.TryGetValue(role, out color) || s_common.TryGetValue(role, out color))
             return Linear(color);
-        // Slots are coloured where the thing is placed; a little below white leaves room for the shades of its facets.
+        // A template sets these colours later. Off-white can still be shaded lighter.
         return role is "A" or "B" ? new Vector3(.9f) : throw new FormatException($"{recipe.Name} has no colour {role}");
     }
 
@@ -33,7 +33,7 @@ public static class Palette
     public static string Hex(Vector3 color) =>
         $"#{(int)MathF.Round(Srgb(color.X) * 255):x2}{(int)MathF.Round(Srgb(color.Y) * 255):x2}{(int)MathF.Round(Srgb(color.Z) * 255):x2}";
 
-    /// <summary>A linear colour as a picture holds it.</summary>
+    /// <summary>Converts a linear colour to an sRGB pixel.</summary>
     public static SKColor Shown(Vector3 color) => new(Channel(color.X), Channel(color.Y), Channel(color.Z));
 
     static byte Channel(float value) => (byte)Math.Clamp(255 * Srgb(value), 0, 255);

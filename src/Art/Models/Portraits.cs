@@ -3,22 +3,22 @@ using SkiaSharp;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Pictures of single models, for atlases and for looking at.</summary>
+/// <summary>Renders single models, for atlases and contact sheets.</summary>
 public static class Portraits
 {
-    // Degrees by which the model is turned, and by which the eye looks down on it.
+    // Degrees by which the model is turned, and by which the camera looks down.
     const float Yaw = -28, Pitch = 16;
 
-    // How high a person reaches with a hat, in heights.
+    // Height of a person with a hat, relative to one without.
     const float Hat = 1.18f;
 
-    /// <summary>The model on a clear ground, seen from its front and a little from above: the whole of it, or only so much of its top.</summary>
+    /// <summary>Renders a model on a transparent background, from the front and slightly above. A part below 1 shows only that much of its top.</summary>
     public static SKBitmap Render(Model model, int size, float part = 1)
     {
         var pose = model.Clips.FirstOrDefault()?.At(0, model.Rig, model.Soles);
         var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(Yaw * MathF.PI / 180), pose);
         var (low, high) = stage.Bounds();
-        // What is held aloft doesn't push the face out of the picture.
+        // Fixed bounds, so that a raised weapon doesn't push the face out of the image.
         if (part < 1)
         {
             low = low with { X = -model.Height / 3, Y = model.Height * (Hat - part) };

@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Triangles in a tree of boxes, asked how much of the sky a point sees.</summary>
+/// <summary>A tree of bounding boxes over triangles, for occlusion and shadow rays.</summary>
 public sealed class RayScene
 {
     const int LeafSize = 4;
 
     readonly record struct Triangle(Vector3 A, Vector3 AB, Vector3 AC);
 
-    // A leaf has Count triangles from First on; a branch has none, its first half follows it and Second is the other.
+    // A leaf holds Count triangles from First on. A branch has Count 0; its children are the next node and the node Second.
     struct Node
     {
         public Vector3 Low, High;
@@ -27,7 +27,7 @@ public sealed class RayScene
         Split(0, _triangles.Length);
     }
 
-    /// <summary>1 in the open, down to 0.12 in a corner; the ground at height 0 counts as well.</summary>
+    /// <summary>Ambient light at a point: 1 in the open, down to 0.12 in a corner. The ground at height 0 blocks light, too.</summary>
     public float Openness(Vector3 from, Vector3 normal, float reach, Vector3[] directions)
     {
         var side = Vector3.Normalize(Vector3.Cross(normal, MathF.Abs(normal.Y) < .9f ? Vector3.UnitY : Vector3.UnitX));
@@ -66,7 +66,7 @@ public sealed class RayScene
         if (count <= LeafSize)
             return index;
 
-        var keys = _triangles.AsSpan(first, count).ToArray().Select(MiddleAlong(node.High - node.Low)).ToArray();
+        var keys = _triangles.AsSpan(first, count).ToArray().Select(CentreAlong(node.High - node.Low)).ToArray();
         keys.AsSpan().Sort(_triangles.AsSpan(first, count));
         Split(first, count / 2);
         node.Second = Split(first + count / 2, count - count / 2);
@@ -75,8 +75,8 @@ public sealed class RayScene
         return index;
     }
 
-    /// <summary>Tells where the middle of a triangle lies along the longest edge of a box.</summary>
-    static Func<Triangle, float> MiddleAlong(Vector3 size)
+    /// <summary>Returns a sort key: the centre of a triangle along the longest side of a box.</summary>
+    static Func<Triangle, float> CentreAlong(Vector3 size)
     {
         if (size.X >= size.Y && size.X >= size.Z) return triangle => 3 * triangle.A.X + triangle.AB.X + triangle.AC.X;
         if (size.Y >= size.Z) return triangle => 3 * triangle.A.Y + triangle.AB.Y + triangle.AC.Y;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
-/// <summary>The bodies of which models are put together.</summary>
+/// <summary>The basic shapes of models.</summary>
 public enum Shape { Box, Prism, Gem, Bulb, Dome, Horn, Panel, Plate, Hull, Keel }
 
-/// <summary>One line of a recipe: a shape, grown along y from its near end, which is measured from the joint of its bone.</summary>
+/// <summary>One line of a recipe: a shape that extends along y from the point At, in the space of its bone.</summary>
 public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Vector3 At, string Color)
 {
     public Vector2 Taper { get; init; } = Vector2.One;
@@ -24,10 +24,10 @@ public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Ve
     public int ToTier { get; init; } = 3;
 }
 
-/// <summary>A bone, where it stands from its parent, and how it is turned.</summary>
+/// <summary>A bone, with its offset from its parent and its rotation in degrees.</summary>
 public sealed record Joint(string Name, string Parent, Vector3 Offset, Vector3 Turn);
 
-/// <summary>A named text of a recipe file: pieces, joints, colours and whatever words its reader asks for.</summary>
+/// <summary>A section of a recipe file: pieces, joints, colours and other settings.</summary>
 public sealed class Recipe(string name)
 {
     public string Name => name;
@@ -35,13 +35,13 @@ public sealed class Recipe(string name)
     public List<Piece> Pieces { get; } = [];
     public Dictionary<string, string> Colors { get; } = [];
 
-    /// <summary>Lines that begin with another word, such as "keep head hair", by that word.</summary>
+    /// <summary>The other settings, such as "keep head hair", by their first word.</summary>
     public Dictionary<string, string[]> Words { get; } = [];
 
     public float Number(string word, float standard) =>
         Words.TryGetValue(word, out var values) ? RecipeReader.Number(values[0]) : standard;
 
-    /// <summary>A copy under the same or another name, with other pieces and with colours laid over its own.</summary>
+    /// <summary>A copy. The given pieces replace its own, and the given colours are added or override its own.</summary>
     public Recipe Copy(IEnumerable<Piece>? pieces = null, IReadOnlyDictionary<string, string>? colors = null, string? rename = null)
     {
         var copy = new Recipe(rename ?? Name);

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Reads recipe files. "# name" begins a recipe, "// " a remark; every other line is a piece, a joint, colours or a word with values.</summary>
+/// <summary>Reads recipe files. "# name" begins a recipe, "//" a comment; every other line is a piece, a joint, colours or a word with values.</summary>
 public static class RecipeReader
 {
     static readonly char[] s_blank = [' ', '\t'];
@@ -48,14 +48,14 @@ public static class RecipeReader
         }
         else if (words[0] is "color" or "color1" or "color2" or "color3")
         {
-            // "color3 main" holds for gear tier 3 only.
+            // "color3 main" is for gear tier 3 only.
             foreach (var (role, color) in Palette.Pairs(string.Join(' ', words.Skip(1))))
                 recipe.Colors[role + words[0]["color".Length..]] = color;
         }
         else if (words.Length >= 9 && ReadShape(words[1]) is (var shape, var sides))
         {
             var piece = ReadPiece(words, shape, sides);
-            // "skin>leather": finer gear has another colour there.
+            // "skin>leather" changes colour from tier 2 on.
             if (piece.Color.Split('>') is [var plain, var fine])
             {
                 recipe.Pieces.Add(piece with { Color = plain, ToTier = 1 });
@@ -120,7 +120,7 @@ public static class RecipeReader
 
     public static float Number(string text) => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture);
 
-    /// <summary>What stands behind "name=" in one of the words.</summary>
+    /// <summary>The value of the word "name=value", or null.</summary>
     public static string? Option(string[] words, string name) => Array.Find(words, word => word.StartsWith(name + "="))?[(name.Length + 1)..];
 
     static Vector3 Triple(string text)
@@ -129,7 +129,7 @@ public static class RecipeReader
         return new Vector3(Number(parts[0]), Number(parts[1]), Number(parts[2]));
     }
 
-    /// <summary>Two numbers, or one for both.</summary>
+    /// <summary>Parses two numbers, or one that counts for both.</summary>
     public static Vector2 Pair(string text)
     {
         var parts = text.Split(',');

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Where a joint stands in a pose: its angles in degrees and how far it has moved.</summary>
+/// <summary>How a pose moves a joint from its rest position: angles in degrees, and an offset.</summary>
 public readonly record struct Bend(Vector3 Angles, Vector3 Move)
 {
     public static Bend Lerp(Bend a, Bend b, float t) => new(Vector3.Lerp(a.Angles, b.Angles, t), Vector3.Lerp(a.Move, b.Move, t));
 }
 
-/// <summary>The joints of a figure. Parents stand before their children.</summary>
+/// <summary>The joints of a figure, parents first. Joints of the left side are mirrored if the right side isn't listed.</summary>
 public sealed class Rig
 {
     readonly Dictionary<string, int> _index = [];
@@ -31,7 +31,7 @@ public sealed class Rig
 
     public List<Joint> Joints { get; } = [];
 
-    /// <summary>The first joint below the root, which carries the body.</summary>
+    /// <summary>The first joint below the root, the parent of the whole body.</summary>
     public string MainJoint => Joints[1].Name;
 
     public int this[string joint] => _index.TryGetValue(joint, out var i) ? i : throw new FormatException($"no bone {joint}");
@@ -40,14 +40,14 @@ public sealed class Rig
 
     public int ParentOf(int joint) => joint == 0 ? -1 : _index[Joints[joint].Parent];
 
-    /// <summary>The mirrored bone: armL becomes armR, all others stay.</summary>
+    /// <summary>The name of the mirrored bone: armL becomes armR. Names without a final L don't change.</summary>
     public static string Twin(string joint) => joint.EndsWith('L') ? joint[..^1] + 'R' : joint;
 
-    /// <summary>A joint's place within its parent.</summary>
+    /// <summary>A joint's transform relative to its parent.</summary>
     public Matrix4x4 Local(int joint, Bend bend) =>
         Shapes.Turn(bend.Angles) * Shapes.Turn(Joints[joint].Turn) * Matrix4x4.CreateTranslation(Joints[joint].Offset + bend.Move);
 
-    /// <summary>All joints in the space of the figure.</summary>
+    /// <summary>The transforms of all joints in model space.</summary>
     public Matrix4x4[] Pose(IReadOnlyDictionary<string, Bend>? bends = null)
     {
         var places = new Matrix4x4[Joints.Count];
@@ -62,7 +62,7 @@ public sealed class Rig
     void Add(Joint joint)
     {
         if (joint.Name != "root" && !_index.ContainsKey(joint.Parent))
-            throw new FormatException($"{joint.Name} hangs on {joint.Parent}, which is not known yet");
+            throw new FormatException($"{joint.Name} must come after its parent {joint.Parent}");
         _index.Add(joint.Name, Joints.Count);
         Joints.Add(joint);
     }

@@ -5,14 +5,14 @@ namespace Talveria.Art.Models;
 /// <summary>A flat face of a shape; Shade makes it darker or lighter than its piece.</summary>
 public readonly record struct Polygon(Vector3[] Corners, float Shade = 1);
 
-/// <summary>Turns pieces into faces that look outwards, in the space of their bone.</summary>
+/// <summary>Builds the faces of a piece, in the space of its bone.</summary>
 public static class Shapes
 {
-    // The points of each outline: the hub first, then the rim; x from -0.5 to 0.5, y from 0 to 1.
+    // The points of each outline: a centre, then the edge; x from -0.5 to 0.5, y from 0 to 1.
     public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines =
         Source.Words("Recipes/Outlines.txt").ToDictionary(words => words[0], words => words.Skip(1).Select(RecipeReader.Pair).ToArray());
 
-    // Cross-sections of an upturned boat, from stern to bow: where each lies in the length, how wide it is, how high its ridge and its eaves.
+    // Cross-sections of an upturned boat, from stern to bow: position along its length, width, and height of the top and of the lower edge.
     static readonly (float Z, float Wide, float Ridge, float Lift)[] s_stations =
         [(-.5f, .66f, .88f, .05f), (-.24f, .95f, .96f, 0), (.1f, 1, 1, 0), (.34f, .72f, 1.04f, .05f), (.5f, 0, 1.2f, .26f)];
 
@@ -36,7 +36,7 @@ public static class Shapes
         return faces;
     }
 
-    /// <summary>Degrees about z, then y, then x, for row vectors.</summary>
+    /// <summary>A rotation by degrees about z, then y, then x.</summary>
     public static Matrix4x4 Turn(Vector3 degrees)
     {
         var angles = degrees * (MathF.PI / 180);
@@ -53,7 +53,7 @@ public static class Shapes
             _ => [(0, 1), (1, 1)],
         };
         var size = piece.Size;
-        // The ring of a box touches its sides, all others are measured across their corners.
+        // The width of a box is measured between its sides, that of other shapes between their corners.
         var reach = piece.Shape == Shape.Box ? MathF.Sqrt(2) / 2 : .5f;
         var rings = profile.Select(level =>
         {
@@ -147,7 +147,7 @@ public static class Shapes
             Add(faces, outline[0] with { Z = size.Z / 2 }, a, b);
             Add(faces, outline[0] with { Z = -size.Z / 2 }, b, a);
         }
-        // The rims run anticlockwise, seen from +z; a plate that hangs down runs the other way.
+        // Edges run anticlockwise, seen from +z. A negative height reverses that.
         if (size.Y < 0)
             Flip(faces);
         return faces;
@@ -176,7 +176,7 @@ public static class Shapes
             for (var k = 0; k < 2; k++)
             {
                 var shade = k == 0 ? .84f : 1.1f;
-                // Both sides begin at the same corner, or the planks of one would fold inwards at the bow.
+                // Both quads start at the same corner, so that they split into mirrored triangles.
                 Add(faces, shade, a[k], a[k + 1], b[k + 1], b[k]);
                 Add(faces, shade, a[4 - k], b[4 - k], b[3 - k], a[3 - k]);
             }
@@ -211,7 +211,7 @@ public static class Shapes
 
     static void Add(List<Polygon> faces, params Vector3[] corners) => Add(faces, 1, corners);
 
-    // Corners that fall together, as at the tip of a horn, are left out, and so are faces without an area.
+    // Drops duplicate corners, as at the tip of a horn, and faces with fewer than three corners left.
     static void Add(List<Polygon> faces, float shade, params Vector3[] corners)
     {
         var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-9f).ToArray();

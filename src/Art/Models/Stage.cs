@@ -3,11 +3,11 @@ using SkiaSharp;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Draws models as the game would by day, without its engine: for portraits and contact sheets.</summary>
+/// <summary>Renders models on the CPU for portraits and contact sheets, lit as in the game by day.</summary>
 public sealed class Stage
 {
-    // Points across a pixel, and down it; their colours are mixed, so that edges are smooth.
-    const int Fine = 3;
+    // Samples per pixel in each direction, for smooth edges.
+    const int Samples = 3;
 
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.36f, .80f, .66f));
     static readonly Vector3 s_sunColor = Palette.Linear("#ffe3b4") * 1.62f;
@@ -18,7 +18,7 @@ public sealed class Stage
 
     readonly List<Shown> _faces = [];
 
-    /// <summary>Puts a model on the stage, in a pose of its rig.</summary>
+    /// <summary>Adds a model in a pose of its rig.</summary>
     public Stage Add(Model model, Matrix4x4? place = null, IReadOnlyDictionary<string, Bend>? pose = null)
     {
         var places = model.Rig.Pose(pose);
@@ -31,7 +31,7 @@ public sealed class Stage
         return this;
     }
 
-    /// <summary>A floor at height 0 that takes the shadows.</summary>
+    /// <summary>Adds a floor at height 0, on which shadows fall.</summary>
     public Stage AddFloor(float size, string color)
     {
         var corners = new Vector3[] { new(-size, 0, -size), new(-size, 0, size), new(size, 0, size), new(size, 0, -size) };
@@ -45,11 +45,11 @@ public sealed class Stage
         return (corners.Aggregate(Vector3.Min), corners.Aggregate(Vector3.Max));
     }
 
-    /// <summary>The picture from an eye; without a background it is clear round the models.</summary>
+    /// <summary>Renders the models. Without a background colour, the image is transparent around them.</summary>
     public SKBitmap Draw(int width, int height, Matrix4x4 view, Matrix4x4 projection, SKColor background = default)
     {
-        var w = width * Fine;
-        var h = height * Fine;
+        var w = width * Samples;
+        var h = height * Samples;
         var depth = new float[w * h];
         var hits = new (Shown? Face, float Open, Vector3 At)[w * h];
         Array.Fill(depth, float.MaxValue);
@@ -66,11 +66,11 @@ public sealed class Stage
             {
                 var sum = Vector3.Zero;
                 var covered = 0;
-                // One ray to the sun serves all points of a face within a pixel.
+                // All samples of a face within a pixel share one shadow ray.
                 (Shown? Face, bool Shadowed) last = default;
-                for (var i = 0; i < Fine * Fine; i++)
+                for (var i = 0; i < Samples * Samples; i++)
                 {
-                    var hit = hits[(y * Fine + i / Fine) * w + x * Fine + i % Fine];
+                    var hit = hits[(y * Samples + i / Samples) * w + x * Samples + i % Samples];
                     if (hit.Face is not { } face)
                         continue;
                     if (!ReferenceEquals(face, last.Face))
@@ -90,14 +90,14 @@ public sealed class Stage
     {
         if (covered == 0)
             return background;
-        var share = (float)covered / (Fine * Fine);
+        var share = (float)covered / (Samples * Samples);
         var color = sum / covered;
         return new SKColor(Channel(color.X, background.Red), Channel(color.Y, background.Green), Channel(color.Z, background.Blue),
             (byte)MathF.Round(255 * share + background.Alpha * (1 - share)));
 
         byte Channel(float value, byte behind)
         {
-            // Bright tones bend towards 1, as in the game's last.frag.
+            // Compresses bright tones, as in the game's last.frag.
             value = value > .72f ? .72f + .28f * (1 - MathF.Exp(-(value - .72f) / .28f)) : value;
             var own = 255 * Palette.Srgb(value);
             return (byte)MathF.Round(background.Alpha == 0 ? own : own * share + behind * (1 - share));
@@ -144,7 +144,7 @@ public sealed class Stage
                     if (z >= depth[y * w + x])
                         continue;
                     depth[y * w + x] = z;
-                    // u and v are shares in the picture. Divided by how far the corners are, they become shares on the face itself.
+                    // u and v are weights on the screen. Dividing by depth gives the weights on the face.
                     var wa = (1 - u - v) / seen[0].W;
                     var wb = v / seen[i].W;
                     var wc = u / seen[i + 1].W;

@@ -3,23 +3,23 @@ using System.Runtime.CompilerServices;
 
 namespace Talveria.Art.Models;
 
-/// <summary>The keys of one joint in a clip, at the times at which units play it.</summary>
+/// <summary>The keys of one joint in an exported clip, by time.</summary>
 sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<float, Vector3>? Moves)
 {
-    // Units play clips at a quarter of their speed.
+    // Units play clips at this speed, so the times of keys are multiplied by it.
     const float Pace = .25f;
 
-    const float KeysASecond = 30;
+    const float KeysPerSecond = 30;
 
-    // Relatives share their clips, and a clip belongs to one rig.
-    static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> s_known = [];
+    // Cached, because creatures of a family share clips. Each clip belongs to one rig.
+    static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> s_tracks = [];
 
-    public static List<Track> Of(Clip clip, Model model) => s_known.GetValue(clip, _ => new(() => Take(clip, model))).Value;
+    public static List<Track> Of(Clip clip, Model model) => s_tracks.GetValue(clip, _ => new(() => Take(clip, model))).Value;
 
     static List<Track> Take(Clip clip, Model model)
     {
         var rig = model.Rig;
-        var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysASecond));
+        var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysPerSecond));
         var step = clip.Length / steps * Pace;
         var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
         var tracks = new List<Track>();
@@ -40,7 +40,7 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
         return tracks;
     }
 
-    // A key that lies on the line between its neighbours is left out.
+    // Drops keys that interpolation between their neighbours would give anyway.
     static Dictionary<float, T> Thin<T>(Bend[] bends, float step, Func<Bend, T> value, Func<T, T, float, T> mix, Func<T, T, bool> same)
     {
         var values = Array.ConvertAll(bends, bend => value(bend));

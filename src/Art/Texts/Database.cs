@@ -29,10 +29,10 @@ public static class Database
             bundle.Add(to + path[from.Length..], Source.Read(path));
     }
 
-    /// <summary>The table of that name: one line for each monster.</summary>
+    /// <summary>The table MonsterSound.txt, with a line for each monster.</summary>
     public static string MonsterSound => string.Concat(Enumerable.Range(0, Creatures.Count).Select(Sounds));
 
-    // Monsters of one family share their voice; people speak through their dialogs.
+    // Monsters of a family share sounds. NPCs have none; their dialogs are spoken.
     static string Sounds(int id)
     {
         var creature = Creatures.Find(id);

@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The small signs beside lines and names: attributes, elements, sockets, kinds of tasks, upgrades.</summary>
-public static class Signs
+/// <summary>Icons beside texts and names: attributes, elements, gem sockets, tasks, upgrades; also the game's logo.</summary>
+public static class SmallIcons
 {
     const int Size = 72;
 
-    // The signs of the attributes in StatAttributes.xml, which are counted from 1.
+    // Icons of the attributes in StatAttributes.xml, whose ids start at 1.
     static readonly string[] s_attributes =
     [
         "buff/strong-arm amber", "buff/winged-boot green", "buff/heart-plus red", "buff/rising-book violet", "buff/crown amber",
@@ -27,7 +27,7 @@ public static class Signs
         "skill/quake amber", "skill/dash blue", "skill/rune violet", "skill/banner red", "skill/arrow-rain green",
     ];
 
-    // What a daily task or achievement asks for, by the icon number of the table QuestIcon.
+    // Icons of daily tasks and achievements, indexed by the icon number in QuestIcon.txt.
     static readonly string[] s_tasks =
     [
         "medallion", "fang", "star-gem", "chest", "banner", "scroll", "coins", "hourglass", "sword",
@@ -42,7 +42,7 @@ public static class Signs
         book.Add("icon_upgrade", bundle => Row(s_upgrades, count: 64, "Upgrade_{0}", first: 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
         book.Add("built_in", bundle => Row(s_elements, s_elements.Length, "Element_{0}", first: 1, tile: true).WriteTo(bundle, "Elements"));
 
-        // Every drawing of an item by its own name, for the menu and the buttons: "open-book" is "OpenBook".
+        // All item drawings by file name, for the menu and buttons: "open-book" becomes "OpenBook".
         book.Add("built_in", bundle =>
         {
             var atlas = new Atlas(96);
@@ -54,7 +54,7 @@ public static class Signs
             atlas.WriteTo(bundle, "ItemArt");
         });
 
-        // The sign of the game, for the start screen and the window.
+        // The game's logo, for the start screen and the window.
         book.Add("built_in", bundle =>
         {
             using var mark = new SKBitmap(312, 312);
@@ -88,7 +88,7 @@ public static class Signs
         });
     }
 
-    // Signs by their numbers. When there are more numbers than drawings, these begin again.
+    // Icons named by number. If there are more numbers than drawings, the drawings repeat.
     static Atlas Row(string[] drawings, int count, string name, int first, bool tile = false)
     {
         var atlas = new Atlas(Size);
@@ -107,7 +107,7 @@ public static class Signs
         return atlas;
     }
 
-    // The digits of an achievement's tier. Every ten tiers have their own metal.
+    // Digits for an achievement's tier. Every ten tiers have another colour.
     static Atlas Numbers()
     {
         string[] digits =
@@ -138,7 +138,7 @@ public static class Signs
         return atlas;
     }
 
-    // An empty setting on its tip, in the colour of the gems that fit.
+    // An empty gem socket, in the colour of the gems that fit.
     static void Socket(SKCanvas canvas, SKRect place, SKColor color)
     {
         using var paint = new SKPaint { IsAntialias = true };
