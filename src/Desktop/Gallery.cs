@@ -5,14 +5,14 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Writes a picture of every sample, each in a town of its own. Only those that show the world need a window.</summary>
+/// <summary>Writes an image of each sample, in a new practice realm every time. Only samples that show the world need a window.</summary>
 sealed class Gallery(string folder, Options options)
 {
     const int MARGIN = 48;
 
     readonly List<Task> _writing = [];
 
-    /// <summary>Writes the pictures that the options ask for. False when anything threw, or missed a text or a picture.</summary>
+    /// <summary>Writes the images that the options select. Returns false after an exception, a missing text or missing art.</summary>
     public bool Write()
     {
         Directory.CreateDirectory(folder);
@@ -29,7 +29,7 @@ sealed class Gallery(string folder, Options options)
 
     Sample[] Choose()
     {
-        // The sheet of skills draws hundreds of pictures, so it comes only when its own name asks for it.
+        // The skill sheet takes long, so it is written only when its exact name is given.
         if (options.Only == SkillSheet.NAME) return [SkillSheet.Sample(folder)];
         if (options.Do is { } script) return [Script.Read(script, folder)];
         return [.. Sample.All().Where(sample => options.Wants(sample.Name))];
@@ -40,7 +40,7 @@ sealed class Gallery(string folder, Options options)
         var size = options.GallerySize;
         if (sample.ShowsWorld && !Window.IsOpen)
         {
-            Window.Open("Talveria Reach", size.Width, size.Height);
+            Window.Open(Edition.ProductName, size.Width, size.Height);
             Window.ListensToDevices = false;
         }
         var town = new Rehearsal(ArtFolder.Path, options.GalleryLanguage);
@@ -53,7 +53,7 @@ sealed class Gallery(string folder, Options options)
             }
             catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
-        // Texts that were missing are counted only when the town closes.
+        // Missing texts are reported only when the rehearsal is disposed.
         string[] faults = [.. town.TakeErrors().Concat(town.Misses).Distinct()];
         foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
         return faults is [];
@@ -64,7 +64,7 @@ sealed class Gallery(string folder, Options options)
         var element = sample.Make(town);
         if (element is { Node.Parent: null })
         {
-            // A loose piece would be stretched over the whole screen.
+            // Without a Place, the element would fill the whole screen.
             if (element is not UIWindow && !element.HasPlace) element.Place = Place.On(Corner.Centre);
             Game.Root.Add(element);
         }
@@ -80,8 +80,8 @@ sealed class Gallery(string folder, Options options)
         var picture = town.Draw();
         var area = picture.Info.Rect;
         if (element is not null) area.Intersect(SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN * Screen.Scale, MARGIN * Screen.Scale)));
-        if (area.IsEmpty) throw new VisitException($"\"{element!.Node}\" lies outside the screen.");
-        // Packing the picture takes longer than all the rest, so the next sample does not wait for it.
+        if (area.IsEmpty) throw new VisitException($"\"{element!.Node}\" is outside the screen.");
+        // Encoding the PNG takes longer than everything else, so it runs in the background.
         _writing.Add(Task.Run(() =>
         {
             using (picture)
@@ -90,10 +90,10 @@ sealed class Gallery(string folder, Options options)
         }));
     }
 
-    /// <summary>Hides the rest of the scene, which would only look in at the margins.</summary>
+    /// <summary>Hides the rest of the scene, which would otherwise show in the margins.</summary>
     static void HideAllBut(Element shown)
     {
-        // Without a camera, what hangs in the world stays where it was put.
+        // Without a camera, world labels keep their position on the screen.
         Camera.Main?.Enabled = false;
         foreach (var label in Game.Persistent.All<WorldLabel>())
             if (label != shown) label.Alpha = 0;

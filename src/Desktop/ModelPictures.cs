@@ -4,41 +4,41 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Sets up <see cref="ScreenShot"/> with the models of some bundles of the art, and lets it work.</summary>
+/// <summary>Writes an image of each model in some art bundles, by means of <see cref="ScreenShot"/>.</summary>
 static class ModelPictures
 {
     const int EDGE = 512;
 
-    /// <param name="beginning">How the names of the bundles begin.</param>
-    /// <returns>False when a picture could not be written.</returns>
-    public static bool Write(string beginning, Options options)
+    /// <param name="prefix">The first letters of the bundle names.</param>
+    /// <returns>False if an image could not be written.</returns>
+    public static bool Write(string prefix, Options options)
     {
         DataFolder.Open(options.Data);
-        var models = Read(beginning);
-        if (models.Children.Count == 0) throw new Options.Fault($"No bundle that begins with \"{beginning}\" holds a model.");
-        var isFaultless = true;
+        var models = LoadModels(prefix);
+        if (models.Children.Count == 0) throw new Options.Fault($"No bundle that begins with \"{prefix}\" contains a model.");
+        var succeeded = true;
         Game.ErrorSink = (e, where) =>
         {
-            isFaultless = false;
+            succeeded = false;
             Log.Error(e, where);
         };
         Window.Open(Edition.ProductName, EDGE, EDGE);
         Quality.Chosen = Quality.High;
         var camera = new Camera { Picture = new(EDGE, EDGE), Field = 20, Light = Client.Ui.FigureStage.Light };
-        var tool = new ScreenShot(camera) { Parent = models, Monster = beginning.StartsWith("m_", StringComparison.Ordinal) };
+        var tool = new ScreenShot(camera) { Parent = models, Monster = prefix.StartsWith("m_", StringComparison.Ordinal) };
         Game.Root.Add(models);
         Game.Root.Add(new Node("camera", camera, tool));
         for (var work = tool.Capture(); work.IsRunning && !Game.WantsToQuit;) Window.RunFrame();
         Window.Close();
         Console.WriteLine($"The pictures are in {Path.Combine(options.Data, "ScreenShots")}");
-        return isFaultless;
+        return succeeded;
     }
 
-    static Node Read(string beginning)
+    static Node LoadModels(string prefix)
     {
         var art = new Bundles(ArtFolder.Path);
         var models = new Node("models");
-        foreach (var info in art.All.Where(info => info.Id.StartsWith(beginning, StringComparison.Ordinal)))
+        foreach (var info in art.All.Where(info => info.Id.StartsWith(prefix, StringComparison.Ordinal)))
         {
             var bundle = new Bundle(info.Id, art.Read(info.Id)!);
             foreach (var file in bundle.Files.Where(static file => file.Kind == AssetKind.Model))

@@ -8,12 +8,12 @@ namespace Talveria.Desktop;
 
 static class Program
 {
-    /// <summary>The least size of the window. The smallest text is nine pixels high then, and the window still fits a small laptop.</summary>
+    /// <summary>The minimum window size. The smallest text is still nine pixels high, and the window fits on a small laptop.</summary>
     const int LEAST_WIDTH = 1152, LEAST_HEIGHT = 648;
 
     static int Main(string[] arguments)
     {
-        // Tables and packets write numbers one way, wherever the player lives.
+        // Numbers in tables and packets have the same format in every country.
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         try
         {
@@ -33,30 +33,31 @@ static class Program
 
     static int Play(Options options)
     {
-        if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
+        if (options.Link is { } link && LinkPipe.Send(link)) return 0;
 
         DataFolder.Open(options.Data);
-        KeepLog();
+        StartLog();
         WarmStart.Begin();
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
         options.NameEdition();
         UIManager.Start();
-        // While the window opens, the servers start and the first place is read.
+        // The servers start and the first backdrop loads while the window opens.
         var servers = Task.Run(() => Servers.Choose(options));
         Backdrop.Prepare();
-        Window.Open("Talveria Reach", Math.Max(LEAST_WIDTH, options.Size.Width), Math.Max(LEAST_HEIGHT, options.Size.Height));
+        Window.Open(Edition.ProductName, Math.Max(LEAST_WIDTH, options.Size.Width), Math.Max(LEAST_HEIGHT, options.Size.Height));
         Window.SetLeastSize(LEAST_WIDTH, LEAST_HEIGHT);
         Window.SetIcon(static (painter, box) => Posters.Mark(painter, box));
+        // Window mode 0 is full screen.
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();
-        using var ending = new Ending();
+        using var terminationHandler = new TerminationHandler();
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
         if (realm?.Get<KeepingAnswers>().Warning is { } warning) PopUp.Show(T("Practice realm"), warning);
-        Game.Persistent.Add(new Node("LinkDoor", new LinkDoor(options.Link)));
+        Game.Persistent.Add(new Node("LinkPipe", new LinkPipe(options.Link)));
         Window.Run();
         Game.ShutDown();
         Speakers.Close();
@@ -65,15 +66,15 @@ static class Program
         return tour is null or { Succeeded: true } ? 0 : 1;
     }
 
-    static void KeepLog()
+    static void StartLog()
     {
         Log.File = Path.Combine(DataFolder.Path!, "log.txt");
         Logger.Sink = static (e, where, _) => Log.Error(e, where == "" ? "game" : where);
         TaskScheduler.UnobservedTaskException += static (_, failure) => Log.Error(failure.Exception, "background");
         AppDomain.CurrentDomain.UnhandledException += static (_, failure) =>
         {
-            // Log.Error falls silent after many faults, and the last one must be written.
-            Log.Write($"the end: {failure.ExceptionObject}");
+            // Log.Error skips repeated errors and stops after many, but this one must be written.
+            Log.Write($"crash: {failure.ExceptionObject}");
             MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
         };
     }

@@ -5,7 +5,7 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>A sample written on the command line: steps with semicolons between them, done from the town on.</summary>
+/// <summary>Turns the steps of the option --do, separated by semicolons, into a gallery sample. They start in town.</summary>
 static class Script
 {
     const string STEPS =
@@ -15,7 +15,7 @@ static class Script
     {
         Action<Rehearsal>[] steps =
             [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
-        // Like every sample this one ends in a picture of its name, here of where the steps have led.
+        // The gallery names the last image after the sample.
         return new("end", ShowsWorld: true, visitor =>
         {
             foreach (var step in steps) step((Rehearsal)visitor);
@@ -39,6 +39,6 @@ static class Script
         ["attack", var text] when ushort.TryParse(text, out var skill) => town => town.Attack(skill),
         ["accept"] => static town => town.Accept(),
         ["picture", var name] => town => town.Picture(Path.Combine(folder, name + ".png")),
-        _ => throw new Options.Fault($"\"{line}\" is no step; there are {STEPS}."),
+        _ => throw new Options.Fault($"\"{line}\" is not a step. Steps are {STEPS}."),
     };
 }

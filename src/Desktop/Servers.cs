@@ -4,15 +4,15 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Which servers the game talks to.</summary>
+/// <summary>Chooses the servers that the game connects to.</summary>
 static class Servers
 {
-    /// <summary>Points the game to the servers that the player named, or else to a practice realm that lives in this process.</summary>
+    /// <summary>Uses the servers that the options name, or else starts a practice realm in this process and returns it.</summary>
     public static PracticeRealm? Choose(Options options)
     {
         if (options.FrameKey is { } key) FrameKey.Current = new(key);
         FakeBrowser.SocialEndpoint = options.LoginPage?.AbsoluteUri ?? "";
-        RememberedLogin.Server = Name(options);
+        RememberedLogin.Server = ServerName(options);
         ConnectServerService.LauncherUrl = LauncherUrl(options.Launcher);
         if (options.Connect is { } server)
             SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with
@@ -25,7 +25,7 @@ static class Servers
 
         if (ArtFolder.Path is null) throw new MissingException("The game's art is missing: the folder art must lie beside the program.");
         var realm = new PracticeRealm(ArtFolder.Path);
-        // A tour leaves nothing behind in the player's own folder.
+        // A tour saves nothing in the player's own data folder.
         var isPlayersFolder = options.Data == new Options().Data;
         if (options.Tour is null || !isPlayersFolder) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
@@ -35,14 +35,14 @@ static class Servers
         return realm;
     }
 
-    /// <summary>The name under which a login is remembered; empty for the practice realm.</summary>
-    static string Name(Options options)
+    /// <summary>The server name that remembered logins belong to; empty for the practice realm.</summary>
+    static string ServerName(Options options)
     {
         if (options.Connect is { } server) return $"{server.Host}:{server.Port}";
         return options.Launcher?.GetLeftPart(UriPartial.Path) ?? "";
     }
 
-    /// <summary>The launcher's full address; the player may have named its host alone.</summary>
+    /// <summary>The launcher's URL. If the option has no path, the usual one is added.</summary>
     static string LauncherUrl(Uri? launcher)
     {
         if (launcher is null) return "";

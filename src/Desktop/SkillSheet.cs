@@ -7,18 +7,17 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Every skill in mid-flight, as the game draws it, on a few pages.</summary>
+/// <summary>Draws the effect of every skill, many to a page.</summary>
 static class SkillSheet
 {
     public const string NAME = "every-skill";
 
-    /// <summary>How many pictures lie on a page.</summary>
     const int COLUMNS = 7, ROWS = 6;
 
-    /// <summary>The size of one picture in pixels.</summary>
+    /// <summary>The size of an image in pixels.</summary>
     const int WIDTH = 280, HEIGHT = 200;
 
-    /// <summary>Seconds between the cast and the picture.</summary>
+    /// <summary>Seconds between the cast and the image.</summary>
     const double MOMENT = 0.3;
 
     public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, visitor =>
@@ -38,7 +37,7 @@ static class SkillSheet
             {
                 stage.Cast(skill);
                 town.Until(() => Game.Root.All<SkillTemplate>().Exists(static effect => effect.IsOn));
-                // Step(MOMENT) would run a few long frames, in which the effect moves by leaps.
+                // Step(MOMENT) would run a few long frames, and the effect would jump.
                 for (var time = 0.0; time < MOMENT; time += 0.02) town.Step();
                 Add(sheet.Canvas, SKRect.Create(place % COLUMNS * WIDTH, place / COLUMNS * HEIGHT, WIDTH, HEIGHT), skill, folder);
                 town.Step(1.5);
@@ -50,7 +49,7 @@ static class SkillSheet
 
     static void LookAt(Vector3 middle)
     {
-        // The newest camera draws.
+        // The window shows the newest camera.
         var camera = new Camera { Light = Camera.Main!.Light, Background = Camera.Main.Background };
         Game.Scene!.Add(new Node("Stage")).Add(camera);
         camera.Node.Position = middle + new Vector3(0, 12.5f, -13);

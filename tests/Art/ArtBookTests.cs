@@ -16,46 +16,46 @@ public class ArtBookTests
     [InlineData("Maps", "Texts/english/Text.xml", false)]
     [InlineData("People", "Recipes/Town.txt", false)]
     [InlineData("IconBundles", "Places/Land.cs", false)]
-    public void A_generator_depends_on_what_it_reaches(string generator, string file, bool depends) =>
+    public void A_generator_depends_on_the_files_that_its_code_uses(string generator, string file, bool depends) =>
         Assert.Equal(depends, Ingredients.Find()!.Of(generator).Contains(file));
 
     [Fact]
-    public void The_general_texts_are_served_with_the_pieces_that_features_add()
+    public void The_general_texts_include_those_of_all_features()
     {
         Assert.Equal(["Texts/english/Text.xml"], Source.In("Texts/english").Where(path => path.Contains("/Text.")));
         Assert.All(["Quit the game", "Blood Keep"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_run_that_keeps_a_generator_writes_what_a_full_run_writes(bool followsPartialRun)
+    public void An_incremental_run_writes_the_same_as_a_full_run(bool followsPartialRun)
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
         {
-            Write("kept", "Recipes/Items.txt", "shared", "old");
-            if (followsPartialRun) WriteOnly("new", "kept", "Recipes/Loot.txt", "new");
-            // Another source has another content, just like one that has changed.
-            Assert.Equal([nameof(ArtBookTests)], Write("kept", "Recipes/Loot.txt", "new"));
-            Assert.Empty(Write("kept", "Recipes/Loot.txt", "new"));
+            Write("incremental", "Recipes/Items.txt", "shared", "old");
+            if (followsPartialRun) WriteOnly("new", "incremental", "Recipes/Loot.txt", "new");
+            // A different source file stands for one that has changed.
+            Assert.Equal([nameof(ArtBookTests)], Write("incremental", "Recipes/Loot.txt", "new"));
+            Assert.Empty(Write("incremental", "Recipes/Loot.txt", "new"));
             Write("full", "Recipes/Loot.txt", "new");
-            Assert.Equal(Index("full"), Index("kept"));
+            Assert.Equal(Index("full"), Index("incremental"));
 
-            // A generator fills its bundle again when that is gone.
-            File.Delete(Path.Combine(folder, "kept", "shared.zip"));
-            Assert.Equal([nameof(Steady)], Write("kept", "Recipes/Loot.txt", "new"));
-            Assert.Equal(Index("full"), Index("kept"));
+            // A generator runs again if its bundle is missing.
+            File.Delete(Path.Combine(folder, "incremental", "shared.zip"));
+            Assert.Equal([nameof(Unchanged)], Write("incremental", "Recipes/Loot.txt", "new"));
+            Assert.Equal(Index("full"), Index("incremental"));
         }
         finally { Directory.Delete(folder, recursive: true); }
 
         string Index(string run) => File.ReadAllText(Path.Combine(folder, run, "index.tsv"));
 
-        // Writes a book of two generators, and says which of them had to run: the steady one, or this class, which fills the given bundles.
+        // Runs two generators and returns the names of those that had to run. Only this class changes; it fills the given bundles.
         IEnumerable<string> Write(string run, string source, params string[] bundles) => WriteOnly(null, run, source, bundles);
 
         IEnumerable<string> WriteOnly(string? only, string run, string source, params string[] bundles)
         {
             var book = new ArtBook();
-            book.KeepBy(Steady.AddTo, "Recipes/Colors.txt");
+            book.KeepBy(Unchanged.AddTo, "Recipes/Colors.txt");
             s_bundles = bundles;
             book.KeepBy(AddTo, source);
             Assert.False(book.Write(Path.Combine(folder, run), only).Failed);
@@ -80,8 +80,8 @@ public class ArtBookTests
 
     static void AddTo(ArtBook book) => Array.ForEach(s_bundles, id => book.Add(id, bundle => bundle.Add("Changing.txt", id)));
 
-    static class Steady
+    static class Unchanged
     {
-        public static void AddTo(ArtBook book) => book.Add("shared", bundle => bundle.Add("Steady.txt", "salt"));
+        public static void AddTo(ArtBook book) => book.Add("shared", bundle => bundle.Add("Unchanged.txt", "salt"));
     }
 }

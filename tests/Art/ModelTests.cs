@@ -17,7 +17,7 @@ public class ModelTests
     [InlineData("# a\nhead plate .3 1 .3 0 0 0 skin", "outline")]
     [InlineData("# a\nhead box .3 1 .3 0 0 0 skin q=3", "unknown option q=3")]
     [InlineData("# a\n# a", "line 2")]
-    public void A_fault_in_a_recipe_is_named_with_its_line(string text, string reason) =>
+    public void Errors_in_recipes_have_clear_messages(string text, string reason) =>
         Assert.Contains(reason, Assert.Throws<FormatException>(() => RecipeReader.Read(text, "test")).Message);
 
     [Fact]
@@ -33,7 +33,7 @@ public class ModelTests
     }
 
     [Fact]
-    public void Every_action_of_people_leads_to_a_clip()
+    public void Every_action_of_people_has_a_clip()
     {
         var states = People.States().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split('\t')).ToArray();
         const int Actions = 419;
@@ -42,7 +42,7 @@ public class ModelTests
     }
 
     [Fact]
-    public void On_the_stage_nothing_that_a_class_holds_cuts_through_its_body()
+    public void Weapons_do_not_cut_through_the_body_that_holds_them()
     {
         var cuts =
             from id in Enumerable.Range(0, People.Names.Length)
@@ -62,7 +62,7 @@ public class ModelTests
         static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
         static Vector3[] Put(Vector3[] corners, Matrix4x4 place) => [.. corners.Select(corner => Vector3.Transform(corner, place))];
 
-        // Whether an edge of the face runs into the body.
+        // Whether an edge of the face intersects the body.
         static bool Cuts(Vector3[] corners, RayScene body)
         {
             for (var i = 0; i < corners.Length; i++)
@@ -88,7 +88,7 @@ public class ModelTests
     }
 
     [Fact]
-    public void Classes_and_their_tiers_are_told_apart_by_outline()
+    public void Classes_and_tiers_have_different_outlines()
     {
         const int Size = 48;
         var figures = from name in People.Names from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.Dress(name, tier)));
@@ -104,7 +104,7 @@ public class ModelTests
             select $"{one.Name} of tier {one.Tier} and {other.Name} of tier {other.Tier}: {share:0.00}";
         Assert.True(!alike.Any(), string.Join("\n", alike));
 
-        // The part of the pixels covered by either outline that only one of them covers.
+        // The share of the pixels covered by either outline that only one of them covers.
         static float Difference(bool[] one, bool[] other)
         {
             var pixels = one.Zip(other).ToLookup(pixel => (pixel.First, pixel.Second));
@@ -121,7 +121,7 @@ public class ModelTests
     }
 
     [Fact]
-    public void What_shows_beside_a_layer_is_as_open_as_without_it()
+    public void A_thin_layer_does_not_shade_the_surface_beside_it()
     {
         // A thin black layer lies on a white slab and leaves its rim free.
         var slab = RecipeReader.Read("# slab\nroot box 2 1 2 0 0 0 #ffffff\nroot box 1.8 .01 1.8 0 1.01 0 #000000", "test")["slab"];
@@ -130,9 +130,9 @@ public class ModelTests
     }
 
     [Fact]
-    public void No_two_colours_lie_in_one_plane()
+    public void Faces_of_different_colours_do_not_overlap_in_one_plane()
     {
-        // The smallest area that anybody would see flicker, in square cells.
+        // The smallest overlap that flickers visibly, in square cells.
         const float Seen = .01f;
         (string Name, Model Model)[] models =
         [
@@ -146,7 +146,7 @@ public class ModelTests
         static float Shared(Model model)
         {
             var places = model.Rig.Pose();
-            // Faces that look down or lie buried are not seen.
+            // Faces that point down or are buried cannot be seen.
             var triangles = model.Faces.Where(static face => face.Open.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
                 .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
             return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.IsBeside).Sum(triangle.AreaIn)).Sum();
@@ -155,10 +155,10 @@ public class ModelTests
 
     readonly record struct Triangle(Vector3 Color, Vector3 A, Vector3 AB, Vector3 AC)
     {
-        /// <summary>How many points of a triangle are tried.</summary>
+        /// <summary>Sample points per triangle.</summary>
         const int Points = 200;
 
-        /// <summary>How far apart two faces still flicker.</summary>
+        /// <summary>The largest distance at which two faces flicker.</summary>
         const float Near = .0002f;
 
         readonly Vector3 _cross = Vector3.Cross(AB, AC);
@@ -174,13 +174,13 @@ public class ModelTests
         public bool IsBeside(Triangle other) =>
             Color != other.Color && Vector3.Dot(Normal, other.Normal) > .9995f && MathF.Abs(Vector3.Dot(A - other.A, Normal)) < .1f;
 
-        /// <summary>How much of it lies in the plane of another and within that.</summary>
+        /// <summary>The area of this triangle that overlaps with another in the same plane.</summary>
         public float AreaIn(Triangle other)
         {
             var shared = 0;
             for (var i = 0; i < Points; i++)
             {
-                // The points are spread evenly over the triangle.
+                // Spreads the points evenly over the triangle.
                 var u = (i + .5f) * .7548777f % 1;
                 var v = (i + .5f) * .5698403f % 1;
                 if (u + v > 1)
@@ -204,18 +204,18 @@ public class ModelTests
     }
 
     [Fact]
-    public void Figures_stay_within_their_triangles()
+    public void Figures_have_a_limited_number_of_triangles()
     {
-        const int MostOfPerson = 600, MostOfMonster = 320;
+        const int MostPerPerson = 600, MostPerMonster = 320;
         var heavy =
             from id in Enumerable.Range(0, People.Names.Length)
             from tier in new[] { 1, 2, 3 }
             let arms = Gear.ArmsOf(id, tier)
             let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles
                 + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
-            where triangles > MostOfPerson
+            where triangles > MostPerPerson
             select $"{People.Names[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));
-        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MostOfMonster));
+        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MostPerMonster));
     }
 }

@@ -7,7 +7,7 @@ using SkillInfo = Talveria.Realm.SkillInfo;
 
 namespace Talveria.Tests.Art;
 
-/// <summary>The game reads the tables that the generator writes.</summary>
+/// <summary>Loads the generated tables into the game.</summary>
 public sealed class TableTests : CleanStart
 {
     public TableTests() => DatabaseManager.Load(Find, static (error, table) => Assert.Fail($"{table}: {error.Message}"));
@@ -22,7 +22,7 @@ public sealed class TableTests : CleanStart
     [Fact]
     public void Every_formula_gives_a_number_at_every_level()
     {
-        // A part of what companions add begins with level 10.
+        // One of the formulas for companions starts at level 10.
         const string OfCompanions = "11";
         foreach (var row in Source.Rows("Texts/tables/FormulaData.txt").Where(row => row[0][0] != '#'))
             for (var level = 1; level <= 15; level++)
@@ -30,7 +30,7 @@ public sealed class TableTests : CleanStart
     }
 
     [Fact]
-    public void No_class_has_two_skills_of_one_look()
+    public void The_skills_of_a_class_have_different_icons()
     {
         var looks = Source.Rows("Icons/Skills.txt").ToDictionary(static row => int.Parse(row[0]), static row => $"{row[1]} {row[2]}");
         foreach (var classId in SkillInfo.All.SelectMany(static skill => skill.Classes).Distinct())
@@ -38,9 +38,9 @@ public sealed class TableTests : CleanStart
     }
 
     [Fact]
-    public void Every_monster_has_a_voice_that_exists()
+    public void The_sounds_of_every_monster_exist()
     {
-        var sounds = ShortSounds.Shelves.SelectMany(shelf => shelf.Sounds.Keys).ToHashSet();
+        var sounds = ShortSounds.Groups.SelectMany(group => group.Sounds.Keys).ToHashSet();
         foreach (var creature in Creature.All.Where(creature => creature.Kind != "npc"))
         {
             var voice = MonsterManager.GetSoundData((ushort)creature.Id)!;

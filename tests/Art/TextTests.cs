@@ -10,9 +10,9 @@ public class TextTests
     static Dictionary<int, string> Read(string path) =>
         XDocument.Parse(Source.Read(path)).Root!.Elements().ToDictionary(text => int.Parse(text.FirstAttribute!.Value), text => text.Value);
 
-    // A text under 0 would be shown by every message that brings its own words.
+    // In packets and tables, the text id 0 means that there is no text.
     [Fact]
-    public void Every_text_has_its_own_id_and_words_and_the_general_texts_have_none_under_0()
+    public void Every_text_has_a_unique_id_and_is_not_empty_and_no_general_text_has_id_0()
     {
         foreach (var path in Source.In("Texts").Where(path => path.EndsWith(".xml")))
             Assert.DoesNotContain(Read(path), text => string.IsNullOrWhiteSpace(text.Value));
@@ -20,7 +20,7 @@ public class TextTests
     }
 
     [Fact]
-    public void Every_text_is_there_in_Portuguese_with_the_same_values()
+    public void Every_text_is_translated_to_Portuguese_with_the_same_placeholders()
     {
         Assert.Equal(Source.In("Texts/english").Select(path => path.Replace("english", "portuguese")), Source.In("Texts/portuguese"));
         foreach (var path in Source.In("Texts/portuguese"))
@@ -28,14 +28,14 @@ public class TextTests
             var english = Read(path.Replace("portuguese", "english"));
             var portuguese = Read(path);
             Assert.Equal(english.Keys, portuguese.Keys);
-            foreach (var (id, text) in portuguese) Assert.True(Places(text).SetEquals(Places(english[id])), $"{path}, {id}: {text}");
+            foreach (var (id, text) in portuguese) Assert.True(Placeholders(text).SetEquals(Placeholders(english[id])), $"{path}, {id}: {text}");
         }
 
-        static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
+        static HashSet<string> Placeholders(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
 
     [Fact]
-    public void Whatever_exists_has_a_name()
+    public void Every_item_and_creature_has_a_name()
     {
         var items = Read("Texts/english/ItemName.xml");
         var creatures = Read("Texts/english/Monster.xml");

@@ -4,35 +4,35 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Light and ground of a map, named in its plan as "day/town": the entries of Weather.txt with these names.</summary>
+/// <summary>The light, ground and water of a map. Its plan names the entries of Weather.txt, for example "day/town".</summary>
 sealed class Weather(string light, string ground)
 {
     static readonly Dictionary<string, Recipe> s_recipes = RecipeReader.Load("Weather.txt");
 
-    /// <summary>Whether its third material is paving: these two pictures have the pattern for it.</summary>
+    /// <summary>Whether the third ground material is paving. Only these two pattern textures contain it.</summary>
     public bool HasPaving => s_recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
     public bool IsSnow => ground == "snow";
 
-    /// <summary>Whether lamps light the ground. By day they only glow a little.</summary>
+    /// <summary>Whether lamps light the ground; in daylight ("glow" below 1) they do not.</summary>
     public bool HasLamplight => s_recipes[light + " Light"].Number("glow", 1) == 1;
 
-    /// <summary>The colour of the light on a minimap. The snow lies in the blue of dusk.</summary>
+    /// <summary>The light colour of the minimap: a blue dusk for snow.</summary>
     public Vector3 Hour => IsSnow ? new(.36f, .36f, .62f) : Vector3.One;
 
     /// <summary>The colour of the water on a minimap.</summary>
     public Vector3 Water => Vector3.Lerp(WaterColor("shallow"), WaterColor("deep"), .7f);
 
-    /// <summary>The slope at which the ground turns to rock.</summary>
+    /// <summary>The slope from which the ground is bare rock.</summary>
     public float RockFrom => IsSnow ? .20f : .13f;
 
     /// <summary>How clearly paths stand out.</summary>
     public float Trodden => IsSnow ? .63f : 1;
 
-    /// <summary>What the first material is multiplied by in its pale and in its deep patches.</summary>
+    /// <summary>Colour factors for the pale and the deep patches of the first ground material.</summary>
     public (Vector3 Pale, Vector3 Deep) Moods =>
         IsSnow ? (new(1.14f, 1.12f, 1.04f), new(.70f, .88f, 1.02f)) : (new(1.38f, 1.14f, 1.08f), new(.72f, .84f, .98f));
 
-    /// <summary>Behind everything stands the fog.</summary>
+    /// <summary>The background is the colour of the fog.</summary>
     public string Background => s_recipes[light + " Light"].Words["fogColor"][0];
 
     public Vector3[] Materials { get; } = [.. s_recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];

@@ -1,37 +1,37 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>How loud a sound seems, and how to make all of a kind seem equally loud.</summary>
+/// <summary>Measures and sets how loud a sound seems to a listener.</summary>
 public static class Loudness
 {
     const double Ceiling = .89;
 
-    /// <summary>Decibels of the loudest tenth of a second. What lies below hearing's best range counts less.</summary>
-    public static double Of(params float[][] ears)
+    /// <summary>Decibels of the loudest tenth of a second. Low frequencies count less, as they do for the ear.</summary>
+    public static double Of(params float[][] channels)
     {
         var window = Sound.Rate / 10;
         var loudest = 0.0;
-        var heard = ears.Select(ear => new Sound(ear).High(180, ring: .5).Samples).ToArray();
-        for (var start = 0; start == 0 || start + window / 2 < heard[0].Length; start += window / 2)
+        var filtered = channels.Select(channel => new Sound(channel).High(180, resonance: .5).Samples).ToArray();
+        for (var start = 0; start == 0 || start + window / 2 < filtered[0].Length; start += window / 2)
         {
             var power = 0.0;
-            foreach (var ear in heard)
-                for (var i = start; i < Math.Min(start + window, ear.Length); i++)
-                    power += ear[i] * ear[i];
-            loudest = Math.Max(loudest, power / window / ears.Length);
+            foreach (var channel in filtered)
+                for (var i = start; i < Math.Min(start + window, channel.Length); i++)
+                    power += channel[i] * channel[i];
+            loudest = Math.Max(loudest, power / window / channels.Length);
         }
         return 10 * Math.Log10(loudest + 1e-12);
     }
 
-    /// <summary>Makes a sound as loud as asked; peaks that would not fit are rounded off.</summary>
-    public static void Level(double decibels, params float[][] ears)
+    /// <summary>Scales a sound to the given loudness. Soft clipping limits its peaks.</summary>
+    public static void Level(double decibels, params float[][] channels)
     {
-        var gain = Math.Pow(10, (decibels - Of(ears)) / 20);
-        foreach (var ear in ears)
-            for (var i = 0; i < ear.Length; i++)
-                ear[i] = Round(ear[i] * gain);
+        var gain = Math.Pow(10, (decibels - Of(channels)) / 20);
+        foreach (var channel in channels)
+            for (var i = 0; i < channel.Length; i++)
+                channel[i] = SoftClip(channel[i] * gain);
     }
 
-    static float Round(double sample)
+    static float SoftClip(double sample)
     {
         const double Knee = .6;
         var size = Math.Abs(sample);

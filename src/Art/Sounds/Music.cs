@@ -3,7 +3,7 @@ using static Talveria.Art.Sounds.Synth;
 
 namespace Talveria.Art.Sounds;
 
-/// <summary>Plays the pieces of Music.txt.</summary>
+/// <summary>Renders the pieces of Music.txt, whose head explains the notation.</summary>
 public sealed class Music
 {
     static readonly Dictionary<string, List<string[]>> s_pieces = Source.Sections("Sounds/Music.txt");
@@ -11,11 +11,11 @@ public sealed class Music
     readonly float[] _left, _right;
     readonly double _secondsPerEighth;
     readonly int _eighthsPerBar;
-    readonly Dictionary<double, Sound> _strings = [];
+    readonly Dictionary<double, Sound> _padTones = [];
 
     public static IEnumerable<string> Names => s_pieces.Keys;
 
-    /// <summary>Both ears of a piece.</summary>
+    /// <summary>The left and right channel of a piece.</summary>
     public static float[][] Play(string name)
     {
         var piece = new Music(s_pieces[name]);
@@ -29,7 +29,7 @@ public sealed class Music
         _eighthsPerBar = int.Parse(words["bar"].First());
         var chords = words["chords"].First().Split([' ', '|'], StringSplitOptions.RemoveEmptyEntries).Select(Chord).ToArray();
 
-        // The end of a loop still rings at its start, so that nobody hears where it begins.
+        // In a loop, the echoes of the end continue at the start, so that the seam can't be heard.
         const double EchoSeconds = 2.4;
         var isLoop = !words.Contains("end");
         var secondsToRingOut = isLoop ? 0 : EchoSeconds;
@@ -62,8 +62,8 @@ public sealed class Music
 
     static (Func<double, double, Sound> Play, double Side)? Voice(string name) => name switch
     {
-        "flute" => ((seconds, hertz) => Blow(seconds, hertz, .12, .06) * .34, .2),
-        "reed" => ((seconds, hertz) => Blow(seconds, hertz, .5, .03) * .26, -.2),
+        "flute" => ((seconds, hertz) => Woodwind(seconds, hertz, .12, .06) * .34, .2),
+        "reed" => ((seconds, hertz) => Woodwind(seconds, hertz, .5, .03) * .26, -.2),
         "horn" => ((seconds, hertz) => (Reed(seconds + .1, hertz, fall: 1, attack: .04) * .2).Low(1100, 900), -.15),
         "bells" => ((_, hertz) => Bell(2.2, hertz, 5) * .13, .4),
         "lute" => ((_, hertz) => Pluck(1.8, hertz, .6, 7) * .6, .15),
@@ -83,7 +83,7 @@ public sealed class Music
                 at += length;
             }
             if (at != _eighthsPerBar)
-                throw new FormatException($"{at} eighths in the bar {measure.Trim()}");
+                throw new FormatException($"the bar \"{measure.Trim()}\" has {at} eighths instead of {_eighthsPerBar}");
             bar++;
         }
     }
@@ -99,7 +99,7 @@ public sealed class Music
         }
     }
 
-    // The digits count the tones of the chord from the lowest up; higher ones are the same tones an octave above.
+    // Each digit is an index into the chord's tones, from the lowest up. Digits beyond the last tone continue an octave higher.
     void Pattern(string pattern, int bar, double[] chord, Func<int, double, Sound> play, double side)
     {
         for (var i = 0; i < _eighthsPerBar; i++)
@@ -111,16 +111,16 @@ public sealed class Music
         }
     }
 
-    // Strings that swell into each bar and overlap with the next.
+    // Adds a chord of strings that fades in and overlaps with the next bar.
     void Pad(int bar, double[] chord, double gain)
     {
         var seconds = _eighthsPerBar * _secondsPerEighth * 1.25;
         foreach (var (i, hertz) in chord.Index())
         {
-            if (!_strings.TryGetValue(hertz, out var strings))
-                _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)
+            if (!_padTones.TryGetValue(hertz, out var tone))
+                _padTones[hertz] = tone = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)
                     .Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
-            Add(strings, bar * _eighthsPerBar, i * .5 - .5);
+            Add(tone, bar * _eighthsPerBar, i * .5 - .5);
         }
     }
 
@@ -131,13 +131,13 @@ public sealed class Music
         var phase = .5;
         for (var i = 0; i < samples.Length; i++)
         {
-            samples[i] = (float)(2 * phase - 1 + Rounding(phase));
+            samples[i] = (float)(2 * phase - 1 + Smoothing(phase));
             phase = phase + step >= 1 ? phase + step - 1 : phase + step;
         }
         return new(samples);
 
-        // The jump is rounded off by a sample on each side, or it would whistle.
-        double Rounding(double at)
+        // Smooths the jump of the wave over one sample on each side (PolyBLEP), to avoid aliasing.
+        double Smoothing(double at)
         {
             var behind = 1 - at / step;
             if (at < step) return behind * behind;
@@ -146,8 +146,8 @@ public sealed class Music
         }
     }
 
-    // A flute: a soft start, a little breath, and a tremble that comes with a long note.
-    static Sound Blow(double seconds, double hertz, double edge, double breath)
+    // A flute or reed with a soft attack, some breath noise, and vibrato on long notes.
+    static Sound Woodwind(double seconds, double hertz, double edge, double breath)
     {
         var samples = new float[Sound.Count(seconds + .12)];
         double phase = 0;
@@ -175,7 +175,7 @@ public sealed class Music
         }
     }
 
-    /// <summary>The tones of "Dm" or "G/B" from the lowest up, around the octave below the middle.</summary>
+    /// <summary>The frequencies of a chord such as "Dm" or "G/B", from the lowest up. Its bass lies in octave 3.</summary>
     static double[] Chord(string name)
     {
         var parts = name.Split('/');
@@ -190,7 +190,7 @@ public sealed class Music
 
     static double Pitch(int key) => 440 * Math.Pow(2, (key - 69) / 12.0);
 
-    // "c#5", "bb4": a letter, perhaps a sign, an octave. The letters stand as many places apart as there are half tones between them.
+    // The MIDI number of a note such as "c#5" or "bb4". The index of a letter in the string is its distance from C in semitones.
     static int Key(string note) =>
         "c d ef g a b".IndexOf(char.ToLowerInvariant(note[0])) + (note[1..^1] switch { "#" => 1, "b" => -1, _ => 0 }) + 12 * (note[^1] - '0' + 1);
 

@@ -1,33 +1,33 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>What comes back from the walls of a room.</summary>
+/// <summary>Computes the echoes of a room.</summary>
 public static class Reverb
 {
-    // No delay is a multiple of another, so that no echo stands out.
+    // Delays of the filters in samples. None is a multiple of another, so that no echo stands out.
     static readonly int[] s_combs = [1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116];
-    static readonly int[] s_passes = [225, 556, 441, 341];
+    static readonly int[] s_allPasses = [225, 556, 441, 341];
 
-    /// <summary>By how many samples the delays of the right ear are longer, so that the room sounds wide.</summary>
+    /// <summary>Additional delay of the right channel in samples, for a stereo effect.</summary>
     const int Spread = 23;
 
-    /// <summary>Only the echoes, for both ears. With a loop, the end of the sound still rings at its start.</summary>
+    /// <summary>Returns only the echoes. In a loop, those of the end continue at the start.</summary>
     public static (float[] Left, float[] Right) Wet(float[] left, float[] right, double seconds, bool loop = false)
     {
         var centre = new float[left.Length];
         for (var i = 0; i < centre.Length; i++)
             centre[i] = (left[i] + right[i]) * .5f;
-        return (Ear(centre, 0, seconds, loop), Ear(centre, Spread, seconds, loop));
+        return (Echo(centre, 0, seconds, loop), Echo(centre, Spread, seconds, loop));
     }
 
-    static float[] Ear(float[] dry, int spread, double seconds, bool loop)
+    static float[] Echo(float[] dry, int spread, double seconds, bool loop)
     {
-        // What still rings when a loop begins anew comes from its last seconds.
+        // In a loop, the echoes at the start come from its last seconds.
         var lead = loop ? Math.Min(dry.Length, Sound.Count(seconds * 1.2)) : 0;
         var wet = new float[dry.Length];
         foreach (var delay in s_combs)
             Comb(dry, wet, delay + spread, (float)Math.Pow(.001, (delay + spread) / (seconds * Sound.Rate)), lead);
-        foreach (var delay in s_passes)
-            Pass(wet, delay + spread, lead);
+        foreach (var delay in s_allPasses)
+            AllPass(wet, delay + spread, lead);
         return wet;
     }
 
@@ -47,7 +47,7 @@ public static class Reverb
         }
     }
 
-    static void Pass(float[] wet, int delay, int lead)
+    static void AllPass(float[] wet, int delay, int lead)
     {
         var line = new float[delay];
         var at = 0;

@@ -5,7 +5,7 @@ namespace Talveria.Art.Sounds;
 
 public static partial class ShortSounds
 {
-    static readonly Shelf s_people = new(-24, new()
+    static readonly SoundGroup s_people = new(-24, new()
     {
         ["Interrupt01"] = () => Voice(.2, 155, 120, "ao", fall: 3),
         ["Interrupt02"] = () => Voice(.23, 145, 105, "eo", fall: 3, seed: 2),
@@ -19,10 +19,10 @@ public static partial class ShortSounds
         ["eMonsterBoom2"] = () => (Noise(.7, 5, .002, 15).Low(2400, 150) * 1.6 + Tone(.6, 85, 35, 5) + Rubble(.5).At(.1) * .5).Drive(1.8),
     });
 
-    /// <summary>What each family of monsters says, from a few words about its throat.</summary>
-    static readonly Shelf s_beasts = new(-24, Creatures.Monsters.Keys.SelectMany(Cries).ToDictionary());
+    /// <summary>The cries of each monster family.</summary>
+    static readonly SoundGroup s_beasts = new(-24, Creatures.Monsters.Keys.SelectMany(Cries).ToDictionary());
 
-    /// <summary>What the names of a family's sounds begin with: "mSandEel" for "sand-eel".</summary>
+    /// <summary>The prefix of a family's sound names: "mSandEel" for "sand-eel".</summary>
     public static string VoiceOf(string family) => "m" + string.Concat(family.Split('-').Select(word => char.ToUpperInvariant(word[0]) + word[1..]));
 
     static IEnumerable<KeyValuePair<string, Func<Sound>>> Cries(string family)
@@ -30,23 +30,23 @@ public static partial class ShortSounds
         var name = VoiceOf(family);
         Func<double, double, double, int, Sound> cry = family switch
         {
-            // seconds, pitch from and to as parts of the beast's own, seed
-            "burr" => (seconds, from, to, seed) => Voice(seconds * .5, 340 * from, 340 * to, "ui", .6, .2, seed: seed).Shiver(28, .5),
+            // from, to: pitch at the start and the end, relative to the monster's own
+            "burr" => (seconds, from, to, seed) => Voice(seconds * .5, 340 * from, 340 * to, "ui", .6, .2, seed: seed).Tremolo(28, .5),
             "crab" => (seconds, from, to, seed) => Clicks(seconds, 1500 * from, 9, seed) + Noise(seconds, 3, .02, seed).Band(2500, 0, 2) * .3,
             "glider" => (seconds, from, to, seed) =>
-                Voice(seconds, 620 * from, 620 * to, "iei", .7, .35, seed: seed).Shiver(19, .4) + Noise(seconds, 2, .1, seed).Band(900, 1800, 2) * .3,
-            "hound" => (seconds, from, to, seed) => (Voice(seconds * .8, 130 * from, 130 * to, "oa", 1.1, .5, seed: seed).Shiver(36, .6) * 1.2).Drive(1.8),
+                Voice(seconds, 620 * from, 620 * to, "iei", .7, .35, seed: seed).Tremolo(19, .4) + Noise(seconds, 2, .1, seed).Band(900, 1800, 2) * .3,
+            "hound" => (seconds, from, to, seed) => (Voice(seconds * .8, 130 * from, 130 * to, "oa", 1.1, .5, seed: seed).Tremolo(36, .6) * 1.2).Drive(1.8),
             "wrecker" => (seconds, from, to, seed) =>
                 (Voice(seconds * 1.2, 85 * from, 85 * to, "uou", 1.25, .6, seed: seed) + Gulp(150).At(seconds * .4) * .4).Drive(1.4),
             "jelly" => (seconds, from, to, seed) =>
-                (Tone(seconds * 1.4, 440 * from, 440 * to, 2, .1).Shiver(7, .6) + Tone(seconds * 1.4, 663 * from, 655 * to, 2.5, .15) * .5).Room(.4, 1.2),
+                (Tone(seconds * 1.4, 440 * from, 440 * to, 2, .1).Tremolo(7, .6) + Tone(seconds * 1.4, 663 * from, 655 * to, 2.5, .15) * .5).Room(.4, 1.2),
             "golem" => (seconds, from, to, seed) =>
                 Rumble(seconds * 1.2, 70 * from) + Rubble(seconds) * .8 + Voice(seconds * 1.2, 60 * from, 60 * to, "uo", 1.9, .3, seed: seed) * .7,
             "warden" => (seconds, from, to, seed) =>
                 (Voice(seconds * 1.8, 52 * from, 52 * to, "oau", 2.4, .5, seed: seed) * 1.4
                     + Creak(seconds * 1.6, 60 * from, 80 * to) * .5 + Clicks(seconds, 500, 6, seed) * .4).Drive(1.5).Room(.3, 1.4),
             "mudstilt" => (seconds, from, to, seed) =>
-                (Reed(seconds * .7, 230 * from, 230 * to, 2).Shiver(33, .8) + Clicks(seconds * .5, 900, 4, seed) * .5).Band(900, 1300, .8),
+                (Reed(seconds * .7, 230 * from, 230 * to, 2).Tremolo(33, .8) + Clicks(seconds * .5, 900, 4, seed) * .5).Band(900, 1300, .8),
             "sand-eel" => (seconds, from, to, seed) =>
                 Noise(seconds, 2, .08, seed).Band(3200 * from, 1500 * to, 2) + Voice(seconds, 105 * from, 105 * to, "im", 1.1, .9, seed: seed) * .6,
             "angler" => (seconds, from, to, seed) =>
@@ -58,7 +58,7 @@ public static partial class ShortSounds
                 + Gulp(210).At(seconds * .3) * .5 + Gulp(260).At(seconds * .5) * .4,
             "figurehead" => (seconds, from, to, seed) =>
                 (Voice(seconds * 1.3, 330 * from, 330 * to, "aio", .85, .2, seed: seed) + Creak(seconds, 190, 240) * .3).Room(.4, 1.3),
-            "strider" => (seconds, from, to, seed) => Voice(seconds, 260 * from, 260 * to, "iea", 1, .5, seed: seed).Shiver(24, .7),
+            "strider" => (seconds, from, to, seed) => Voice(seconds, 260 * from, 260 * to, "iea", 1, .5, seed: seed).Tremolo(24, .7),
             _ when Creatures.Monsters[family].Words.GetValueOrDefault("moves") is ["still"] =>
                 (seconds, from, to, seed) => Creak(seconds, 90 * from, 110 * to) * .5 + Rubble(seconds) * .6,
             _ => (seconds, from, to, seed) => Voice(seconds, 160 * from, 160 * to, "aou", 1.2, .4, seed: seed),
@@ -83,7 +83,7 @@ public static partial class ShortSounds
             .Together();
     }
 
-    /// <summary>A few syllables without words, in the voice of whoever speaks.</summary>
+    /// <summary>A line of meaningless syllables in the voice of an NPC.</summary>
     public static Sound Speak(string speaker, int line)
     {
         var (hertz, size, pace) = speaker switch
@@ -111,14 +111,14 @@ public static partial class ShortSounds
             var vowels = $"{OneOf("maeo")}{OneOf("aeiou")}{OneOf("mueo")}";
             var length = pace * (1.1 + dice.Next() * .3) * (i == count - 1 ? 1.7 : 1);
 
-            // The voice sinks through a sentence, most of all at its end.
+            // The pitch falls through a sentence, and most on its last syllable.
             var pitch = hertz * (1.06 - .16 * i / count + dice.Next() * .06);
             speech += Voice(length, pitch, pitch * (i == count - 1 ? .82 : 1.02), vowels, size, .12, seed: i + line * 7).At(at);
             at += length * .92 + (i == count / 2 ? .09 : 0);
         }
         return speech.Low(3600).Room(.08, .5);
 
-        // A little less than the whole length, for the dice may show their highest number.
+        // Dice.Next can return exactly 1, so the factor is a little below the length.
         char OneOf(string letters) => letters[(int)((dice.Next() + 1) / 2 * (letters.Length - .02))];
     }
 }

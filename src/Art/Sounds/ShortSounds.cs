@@ -3,17 +3,17 @@ using static Talveria.Art.Sounds.Synth;
 namespace Talveria.Art.Sounds;
 
 /// <summary>Sounds of one kind that are all equally loud.</summary>
-public sealed record Shelf(double Decibels, Dictionary<string, Func<Sound>> Sounds);
+public sealed record SoundGroup(double Decibels, Dictionary<string, Func<Sound>> Sounds);
 
 /// <summary>Every short sound, by name.</summary>
 public static partial class ShortSounds
 {
-    public static IEnumerable<Shelf> Shelves => [s_interface, s_findings, s_steps, s_weapons, s_magic, s_people, s_beasts, s_things];
+    public static IEnumerable<SoundGroup> Groups => [s_interface, s_rewards, s_steps, s_weapons, s_magic, s_people, s_beasts, s_things];
 
-    public static Sound Find(string name) => Shelves.First(shelf => shelf.Sounds.ContainsKey(name)).Sounds[name]();
+    public static Sound Find(string name) => Groups.First(group => group.Sounds.ContainsKey(name)).Sounds[name]();
 
-    /// <summary>Sounds of the interface: dry wood for what the player touches, glass for good news, low wood for bad news.</summary>
-    static readonly Shelf s_interface = new(-27, new()
+    /// <summary>Interface sounds: dry knocks for clicks, chimes for good news, low knocks for errors.</summary>
+    static readonly SoundGroup s_interface = new(-27, new()
     {
         ["iButtonClick"] = () => Tone(.05, 1250, 900, 9) + Noise(.02).Band(3200) * .5,
         ["iButtonMove"] = () => Tone(.035, 1700, 1500, 9) * .7 + Noise(.015).Band(4500) * .4,
@@ -41,7 +41,7 @@ public static partial class ShortSounds
         ["DuelDefeat"] = () => Fanfare(262, 233, 196),
     });
 
-    static readonly Shelf s_findings = new(-24, new()
+    static readonly SoundGroup s_rewards = new(-24, new()
     {
         ["Jewel"] = () => (Bell(.7, 2093, 6) + Bell(.8, 2637, 6).At(.05) + Bell(.9, 3136, 7).At(.1)).Room(.2),
         ["DropZen"] = () => Coins(4),
@@ -54,8 +54,8 @@ public static partial class ShortSounds
         ["LevelUp"] = () => (Chime(1.2, 392, 523, 659, 784, 1047) + Horn(1, 262, 392).At(.3) * .4 + Noise(1.2, 2, .5).High(5000) * .08).Room(.3, 1.5),
     });
 
-    /// <summary>Steps: the ground gives under the heel, then under the toe.</summary>
-    static readonly Shelf s_steps = new(-33, new()
+    /// <summary>Footsteps. On soft ground the heel sounds before the toe.</summary>
+    static readonly SoundGroup s_steps = new(-33, new()
     {
         ["pWalkGrass"] = () => Step(1400, 1, .7),
         ["pWalkSoil"] = () => Step(700, 2, .5) + Tone(.06, 95, 60, 6) * .6,
@@ -71,11 +71,11 @@ public static partial class ShortSounds
         ["pWRun03"] = () => Paw(3),
     });
 
-    static readonly Shelf s_weapons = new(-23, new()
+    static readonly SoundGroup s_weapons = new(-23, new()
     {
         ["Skill_Weapon01"] = () => Swing(.26, 700, 2300, 1),
         ["Skill_Weapon02"] = () => Swing(.3, 600, 1900, 2),
-        ["eSwingLightSword"] = () => Swing(.3, 900, 3000, 3) + Tone(.3, 420, 700, 3, .06).Shiver(40, .5) * .3,
+        ["eSwingLightSword"] = () => Swing(.3, 900, 3000, 3) + Tone(.3, 420, 700, 3, .06).Tremolo(40, .5) * .3,
         ["MeleeHit1"] = () => Blow(110, 1600, 1),
         ["MeleeHit2"] = () => Blow(95, 1300, 2),
         ["MeleeHit3"] = () => Blow(125, 2100, 3) + Steel(.2, 1700) * .12,
@@ -88,7 +88,7 @@ public static partial class ShortSounds
         ["ShieldBlock"] = () => Steel(.45, 620) + Blow(120, 900, 6) * .6,
     });
 
-    static readonly Shelf s_things = new(-25, new()
+    static readonly SoundGroup s_things = new(-25, new()
     {
         ["DoorOpen"] = () => Creak(.8, 170, 260) + Knock(140),
         ["DoorClose"] = () => Creak(.4, 240, 180) * .6 + Blow(75, 500, 1).At(.38),
@@ -99,8 +99,8 @@ public static partial class ShortSounds
         ["eLightning01"] = () => Thunder(1),
         ["eLightning02"] = () => Thunder(2),
         ["ChestOpen"] = () => Creak(.5, 260, 380) * .7 + Knock(180) + Coins(3).At(.4) * .4,
-        ["Portal"] = () => (Tone(1.4, 150, 420, 2, .3).Shiver(9, .5) + Noise(1.4, 2, .4).Band(600, 3000, 2) * .7).Room(.4, 1.5),
-        ["Firework"] = () => Swing(.6, 800, 2600, 7) * .4 + (Noise(.8, 6).Low(6000, 900) + Noise(.9, 4, .1).High(5000).Shiver(23, .9) * .4).At(.6),
+        ["Portal"] = () => (Tone(1.4, 150, 420, 2, .3).Tremolo(9, .5) + Noise(1.4, 2, .4).Band(600, 3000, 2) * .7).Room(.4, 1.5),
+        ["Firework"] = () => Swing(.6, 800, 2600, 7) * .4 + (Noise(.8, 6).Low(6000, 900) + Noise(.9, 4, .1).High(5000).Tremolo(23, .9) * .4).At(.6),
     });
 
     static Sound Knock(double hertz) => Tone(.11, hertz, hertz * .92, 7) + Tone(.06, hertz * 2.7, fall: 8) * .35 + Noise(.012).Band(hertz * 6) * .5;
@@ -132,10 +132,10 @@ public static partial class ShortSounds
 
     static Sound Gulp(double hertz) => Tone(.1, hertz, hertz * 1.9, 3, .02) + Noise(.06, 4, .02).Band(hertz * 3) * .15;
 
-    static Sound Step(double hertz, int seed, double toe) =>
-        Noise(.09, 5, .008, seed).Band(hertz, hertz * .7, 1) + (Noise(.08, 5, .01, seed + 20).Band(hertz * 1.3, 0, 1) * toe).At(.055);
+    static Sound Step(double hertz, int seed, double toeGain) =>
+        Noise(.09, 5, .008, seed).Band(hertz, hertz * .7, 1) + (Noise(.08, 5, .01, seed + 20).Band(hertz * 1.3, 0, 1) * toeGain).At(.055);
 
-    // Many small grains that break one after the other.
+    // Many short bursts of noise, one after the other.
     static Sound Crunch(double hertz, double seconds, int seed)
     {
         var dice = new Dice(seed);
@@ -160,14 +160,14 @@ public static partial class ShortSounds
             + Noise(.12, 6, .002, seed + 7).Low(400) * .8).Drive(1.5);
 
     static Sound Creak(double seconds, double from, double to) =>
-        Reed(seconds, from, to, 1, .05).Shiver(31, .8).Band(from * 6, to * 7, 3)
-            + Reed(seconds, from * 1.03, to * .98, 1, .08).Shiver(47, .7).Band(from * 4, to * 4, 4) * .7;
+        Reed(seconds, from, to, 1, .05).Tremolo(31, .8).Band(from * 6, to * 7, 3)
+            + Reed(seconds, from * 1.03, to * .98, 1, .08).Tremolo(47, .7).Band(from * 4, to * 4, 4) * .7;
 
-    static Sound Rumble(double seconds, double hertz) => Noise(seconds, 1.2, .15, 8).Low(hertz * 2.5, 0, 1.2).Shiver(13, .4) * 3;
+    static Sound Rumble(double seconds, double hertz) => Noise(seconds, 1.2, .15, 8).Low(hertz * 2.5, 0, 1.2).Tremolo(13, .4) * 3;
 
     static Sound Chain(double seconds) =>
         Enumerable.Range(0, (int)(seconds * 14)).Select(i => (Bell(.1, 1500 + i * 53 % 7 * 130, 8) * .5).At(i / 14.0)).Together();
 
     static Sound Thunder(int seed) =>
-        (Noise(.25, 7, .001, seed).High(1200) + (Noise(2.2, 3, .05, seed + 3).Low(900, 90) * 2.2).Shiver(7 + seed, .5).At(.05)).Room(.3, 1.8);
+        (Noise(.25, 7, .001, seed).High(1200) + (Noise(2.2, 3, .05, seed + 3).Low(900, 90) * 2.2).Tremolo(7 + seed, .5).At(.05)).Room(.3, 1.8);
 }

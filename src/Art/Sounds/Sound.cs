@@ -1,6 +1,6 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>A row of samples. Sounds are added up, made louder, moved in time and filtered until they sound as they should.</summary>
+/// <summary>A mono sound, with operations that mix, scale, delay and filter it. Each returns a new sound.</summary>
 public sealed class Sound(float[] samples)
 {
     public const int Rate = 44100;
@@ -20,7 +20,7 @@ public sealed class Sound(float[] samples)
         return new(sum);
     }
 
-    /// <summary>The same sound, so many seconds later.</summary>
+    /// <summary>Delays the sound by adding silence before it.</summary>
     public Sound At(double seconds)
     {
         var moved = new float[Count(seconds) + samples.Length];
@@ -28,16 +28,16 @@ public sealed class Sound(float[] samples)
         return new(moved);
     }
 
-    /// <summary>Only what lies below a pitch, which may glide to another.</summary>
-    public Sound Low(double from, double to = 0, double ring = .7) => Filter(from, to, ring, 1, 0, 0);
+    /// <summary>A low-pass filter. Its cutoff frequency may glide to another.</summary>
+    public Sound Low(double from, double to = 0, double resonance = .7) => Filter(from, to, resonance, 1, 0, 0);
 
-    /// <summary>Only what lies above a pitch.</summary>
-    public Sound High(double from, double ring = .7) => Filter(from, 0, ring, 0, 0, 1);
+    /// <summary>A high-pass filter.</summary>
+    public Sound High(double from, double resonance = .7) => Filter(from, 0, resonance, 0, 0, 1);
 
-    /// <summary>Only what lies around a pitch. The more it rings, the narrower.</summary>
-    public Sound Band(double from, double to = 0, double ring = 2) => Filter(from, to, ring, 0, 1 / ring, 0);
+    /// <summary>A band-pass filter. The higher the resonance, the narrower the band.</summary>
+    public Sound Band(double from, double to = 0, double resonance = 2) => Filter(from, to, resonance, 0, 1 / resonance, 0);
 
-    /// <summary>Swells and fades along points of time (0 to 1) and loudness.</summary>
+    /// <summary>Applies a volume envelope. Its times run from 0 to 1.</summary>
     public Sound Shape(params (double Time, double Gain)[] points)
     {
         var shaped = new float[samples.Length];
@@ -55,8 +55,8 @@ public sealed class Sound(float[] samples)
         return new(shaped);
     }
 
-    /// <summary>Louder and softer, so many times a second.</summary>
-    public Sound Shiver(double hertz, double depth)
+    /// <summary>Makes the volume go up and down.</summary>
+    public Sound Tremolo(double hertz, double depth)
     {
         var shaken = new float[samples.Length];
         for (var i = 0; i < samples.Length; i++)
@@ -64,10 +64,10 @@ public sealed class Sound(float[] samples)
         return new(shaken);
     }
 
-    /// <summary>Presses loud parts together, which adds warmth and grit.</summary>
+    /// <summary>Distorts loud parts softly, which adds warmth and grit.</summary>
     public Sound Drive(double amount) => Each(sample => Math.Tanh(sample * amount) / Math.Tanh(amount));
 
-    /// <summary>The sound in a room: the sound itself and what comes back from the walls.</summary>
+    /// <summary>Adds the echoes of a room.</summary>
     public Sound Room(double amount, double seconds = .8)
     {
         var padded = new float[samples.Length + Count(seconds)];
@@ -86,28 +86,28 @@ public sealed class Sound(float[] samples)
         return new(changed);
     }
 
-    // A state variable filter, which stays stable while its pitch moves.
-    Sound Filter(double from, double to, double ring, double lows, double middles, double highs)
+    // A state variable filter, which stays stable while its frequency changes.
+    Sound Filter(double from, double to, double resonance, double lows, double middles, double highs)
     {
         const int Step = 32;
         var filtered = new float[samples.Length];
         var glide = to <= 0 ? 1 : Math.Pow(to / from, (double)Step / samples.Length);
-        var pitch = from;
-        var damping = 1 / ring;
+        var frequency = from;
+        var damping = 1 / resonance;
         var g = 0.0;
-        double one = 0, two = 0;
+        double state1 = 0, state2 = 0;
         for (var i = 0; i < samples.Length; i++)
         {
             if (i % Step == 0 && (i == 0 || glide != 1))
             {
-                g = Math.Tan(Math.PI * Math.Min(pitch, Rate * .45) / Rate);
-                pitch *= glide;
+                g = Math.Tan(Math.PI * Math.Min(frequency, Rate * .45) / Rate);
+                frequency *= glide;
             }
-            var high = (samples[i] - (damping + g) * one - two) / (1 + g * (g + damping));
-            var band = g * high + one;
-            var low = g * band + two;
-            one = g * high + band;
-            two = g * band + low;
+            var high = (samples[i] - (damping + g) * state1 - state2) / (1 + g * (g + damping));
+            var band = g * high + state1;
+            var low = g * band + state2;
+            state1 = g * high + band;
+            state2 = g * band + low;
             filtered[i] = (float)(low * lows + band * middles + high * highs);
         }
         return new(filtered);

@@ -1,16 +1,16 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>Each sound lies in the bundle that its first two letters name.</summary>
+/// <summary>Adds all sounds to bundles. The first two letters of a sound name its bundle.</summary>
 public static class SoundBundles
 {
-    // How loud things are, in decibels.
+    // Loudness in decibels.
     const double MusicLevel = -21, AirLevel = -33, SpeechLevel = -26;
 
     public static void AddTo(ArtBook book)
     {
-        foreach (var shelf in ShortSounds.Shelves)
-            foreach (var (name, make) in shelf.Sounds)
-                book.Add(BundleOf(name), bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
+        foreach (var group in ShortSounds.Groups)
+            foreach (var (name, make) in group.Sounds)
+                book.Add(BundleOf(name), bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, group.Decibels))));
 
         foreach (var voice in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
         {
@@ -28,7 +28,7 @@ public static class SoundBundles
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, make(), AirLevel));
     }
 
-    /// <summary>A short sound as it is heard: as loud as its shelf, and without a click at its start.</summary>
+    /// <summary>Renders a short sound at a loudness. A fade-in of a millisecond avoids a click.</summary>
     public static float[] Short(Func<Sound> make, double decibels)
     {
         var samples = make().Samples;
@@ -41,9 +41,9 @@ public static class SoundBundles
 
     static string BundleOf(string sound) => $"sound_{sound[..2].ToLowerInvariant()}";
 
-    static void AddLong(Bundle bundle, string name, float[][] ears, double decibels)
+    static void AddLong(Bundle bundle, string name, float[][] channels, double decibels)
     {
-        Loudness.Level(decibels, ears);
-        bundle.Add($"Sound/{name}.ogg", SoundFile.Ogg(ears[0], ears[1]));
+        Loudness.Level(decibels, channels);
+        bundle.Add($"Sound/{name}.ogg", SoundFile.Ogg(channels[0], channels[1]));
     }
 }

@@ -3,7 +3,7 @@ using OggVorbisEncoder;
 
 namespace Talveria.Art.Sounds;
 
-/// <summary>Writes sounds: short ones plain, long ones compressed.</summary>
+/// <summary>Encodes sounds: short ones as WAV, long ones as Ogg Vorbis.</summary>
 public static class SoundFile
 {
     public static byte[] Wav(float[] samples)
@@ -29,12 +29,12 @@ public static class SoundFile
         return bytes;
     }
 
-    /// <summary>Both ears, compressed. A player can repeat it without a gap.</summary>
+    /// <summary>Encodes a stereo sound that can be looped without a gap.</summary>
     public static byte[] Ogg(float[] left, float[] right)
     {
-        // The encoder swallows its first samples, so the end of the sound comes before its start, as in a loop.
-        const int Piece = 4096, Swallowed = 1024;
-        float[][] ears = [[.. left[^Swallowed..], .. left], [.. right[^Swallowed..], .. right]];
+        // The encoder drops its first samples, so the end of the sound is repeated before its start, as in a loop.
+        const int Piece = 4096, Dropped = 1024;
+        float[][] channels = [[.. left[^Dropped..], .. left], [.. right[^Dropped..], .. right]];
 
         using var file = new MemoryStream();
         var stream = new OggStream(1);
@@ -42,30 +42,30 @@ public static class SoundFile
         stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
         stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
         stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));
-        Write(all: true);
+        WritePages(all: true);
 
         var state = ProcessingState.Create(info);
-        for (var start = 0; start < ears[0].Length; start += Piece)
+        for (var start = 0; start < channels[0].Length; start += Piece)
         {
-            state.WriteData(ears, Math.Min(Piece, ears[0].Length - start), start);
-            Take();
+            state.WriteData(channels, Math.Min(Piece, channels[0].Length - start), start);
+            WritePackets();
         }
         state.WriteEndOfStream();
-        Take();
-        Write(all: true);
+        WritePackets();
+        WritePages(all: true);
         return file.ToArray();
 
-        void Take()
+        void WritePackets()
         {
             while (!stream.Finished && state.PacketOut(out var packet))
             {
                 stream.PacketIn(packet);
-                Write(all: false);
+                WritePages(all: false);
             }
         }
 
-        // Writes the pages that are full, or also the last one.
-        void Write(bool all)
+        // Writes the full pages, or also the unfinished last one.
+        void WritePages(bool all)
         {
             while (stream.PageOut(out var page, all))
             {

@@ -2,10 +2,10 @@ using static Talveria.Art.Sounds.Synth;
 
 namespace Talveria.Art.Sounds;
 
-/// <summary>What is heard all the time in a place: loops for both ears.</summary>
+/// <summary>The background sounds of places, as stereo loops.</summary>
 public static class Surroundings
 {
-    // Seconds of a loop, and of the rest that fades out over its start.
+    // Seconds of a loop, and of the crossfade from its end to its start.
     const double Length = 16, Overlap = 3;
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
@@ -27,28 +27,28 @@ public static class Surroundings
         double flutter = 0, int calls = 14, Func<int, Sound>? call = null)
     {
         var dice = new Dice(seed);
-        var ears = new[] { Air(seed * 2), Air(seed * 2 + 1) };
+        var channels = new[] { Air(seed * 2), Air(seed * 2 + 1) };
         for (var i = 0; i < birds; i++)
             Place(Bird(seed * 40 + i) * (.16 + .09 * dice.Next()));
         for (var i = 0; call is not null && i < calls; i++)
             Place(call(seed * 50 + i) * (.6 + .4 * dice.Next()));
 
-        var (left, right) = Reverb.Wet(ears[0], ears[1], 1.5, loop: true);
+        var (left, right) = Reverb.Wet(channels[0], channels[1], 1.5, loop: true);
         for (var i = 0; i < left.Length; i++)
         {
-            ears[0][i] += left[i] * .3f;
-            ears[1][i] += right[i] * .3f;
+            channels[0][i] += left[i] * .3f;
+            channels[1][i] += right[i] * .3f;
         }
-        return ears;
+        return channels;
 
-        // Wind that swells and sinks, and perhaps waves.
-        float[] Air(int part)
+        // One channel of wind, and of waves if there are any.
+        float[] Air(int noiseSeed)
         {
-            var raw = (Gust(part, wind.Low, wind.High, .19) + Gust(part + 90, wind.High, wind.Low, .13)) * wind.Gain;
+            var raw = (Gust(noiseSeed, wind.Low, wind.High, .19) + Gust(noiseSeed + 90, wind.High, wind.Low, .13)) * wind.Gain;
             if (flutter > 0)
-                raw = raw.Shiver(flutter, .5);
+                raw = raw.Tremolo(flutter, .5);
             if (waves > 0)
-                raw += Noise(Length + Overlap, 0, 0, part + 60).Low(1400).Shiver(.125, .95) * waves;
+                raw += Noise(Length + Overlap, 0, 0, noiseSeed + 60).Low(1400).Tremolo(.125, .95) * waves;
             var count = Sound.Count(Length);
             var over = Sound.Count(Overlap);
             var loop = raw.Samples[..count];
@@ -62,19 +62,19 @@ public static class Surroundings
 
         void Place(Sound sound)
         {
-            var at = (int)((dice.Next() + 1) / 2 * (ears[0].Length - 1));
+            var at = (int)((dice.Next() + 1) / 2 * (channels[0].Length - 1));
             var side = dice.Next() * .4;
             foreach (var sample in sound.Samples)
             {
-                ears[0][at] += (float)(sample * (.5 - side));
-                ears[1][at] += (float)(sample * (.5 + side));
-                at = at + 1 == ears[0].Length ? 0 : at + 1;
+                channels[0][at] += (float)(sample * (.5 - side));
+                channels[1][at] += (float)(sample * (.5 + side));
+                at = at + 1 == channels[0].Length ? 0 : at + 1;
             }
         }
     }
 
     static Sound Gust(int seed, double from, double to, double pace) =>
-        Noise(Length + Overlap, 0, 0, seed).Band(from, to, 1.6).Low(Math.Max(from, to) * 1.5).Shiver(pace, .75);
+        Noise(Length + Overlap, 0, 0, seed).Band(from, to, 1.6).Low(Math.Max(from, to) * 1.5).Tremolo(pace, .75);
 
     static Sound Bird(int seed)
     {

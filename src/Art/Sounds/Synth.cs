@@ -1,19 +1,19 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>The sources that every sound is mixed from.</summary>
+/// <summary>The basic waves and instruments that sounds are mixed from.</summary>
 public static class Synth
 {
-    /// <summary>A pure tone that dies away, and may glide to another pitch. The higher the fall, the sooner it is gone.</summary>
+    /// <summary>A sine tone that may glide to another pitch. The higher its fall, the faster it decays.</summary>
     public static Sound Tone(double seconds, double from, double to = 0, double fall = 5, double attack = .003) =>
         Draw(seconds, from, to, fall, attack, phase => Math.Sin(2 * Math.PI * phase));
 
-    /// <summary>A tone with a reedy edge, like a small horn.</summary>
+    /// <summary>A tone with overtones, like a small horn.</summary>
     public static Sound Reed(double seconds, double from, double to = 0, double fall = 3, double attack = .01) =>
         Draw(seconds, from, to, fall, attack, phase =>
             Math.Sin(2 * Math.PI * phase) + .5 * Math.Sin(4 * Math.PI * phase) + .33 * Math.Sin(6 * Math.PI * phase)
                 + .2 * Math.Sin(8 * Math.PI * phase) + .1 * Math.Sin(12 * Math.PI * phase));
 
-    /// <summary>Hissing: everything at once. Filters make wind, cloth, sand and steel of it.</summary>
+    /// <summary>White noise. Filters turn it into wind, cloth, sand or steel.</summary>
     public static Sound Noise(double seconds, double fall = 5, double attack = .002, int seed = 1)
     {
         var dice = new Dice(seed);
@@ -22,19 +22,19 @@ public static class Synth
 
     public static Sound Together(this IEnumerable<Sound> sounds) => sounds.Aggregate((sum, next) => sum + next);
 
-    /// <summary>A struck bar or bell. Its overtones are no whole multiples, that is what makes it metal.</summary>
+    /// <summary>A struck bar or bell. It sounds like metal because its overtones are not whole multiples.</summary>
     public static Sound Bell(double seconds, double hertz, double fall = 5) =>
         Tone(seconds, hertz, fall: fall) + Tone(seconds, hertz * 2.76, fall: fall * 1.7) * .45
             + Tone(seconds, hertz * 5.4, fall: fall * 2.6) * .22 + Tone(seconds * .5, hertz * 8.93, fall: fall * 2) * .1;
 
-    /// <summary>A plucked string.</summary>
+    /// <summary>A plucked string (Karplus-Strong synthesis).</summary>
     public static Sound Pluck(double seconds, double hertz, double softness = .5, int seed = 1)
     {
-        // The string is as long as one swing: whole samples in a ring, the rest in a filter.
-        var swing = Sound.Rate / hertz - .5;
-        var ring = new double[(int)(swing - .1)];
-        var rest = swing - ring.Length;
-        var tune = (1 - rest) / (1 + rest);
+        // The ring buffer, the averaging (half a sample) and an all-pass filter together delay by one period.
+        var period = Sound.Rate / hertz - .5;
+        var ring = new double[(int)(period - .1)];
+        var fraction = period - ring.Length;
+        var tune = (1 - fraction) / (1 + fraction);
 
         var dice = new Dice(seed);
         double soft = 0;
@@ -44,7 +44,7 @@ public static class Synth
             ring[i] = soft;
         }
 
-        // High strings fall silent sooner.
+        // High strings decay faster.
         var loss = Math.Pow(.001, 1 / (hertz * Math.Clamp(1400 / hertz, 2.4, 6)));
         var samples = new float[Sound.Count(seconds)];
         double before = 0, into = 0, outOf = 0;
@@ -64,8 +64,8 @@ public static class Synth
     }
 
     /// <summary>
-    /// A throat: a buzz through the mouth's three ringing pitches. Size 1 is a person, 2 a beast twice as large.
-    /// The mouth goes from one vowel of "aeioum" to the next over the length.
+    /// A voice: a buzz, filtered by the three formants of each vowel. Size 1 is a person, 2 a monster twice as large.
+    /// The vowels, any of "aeioum", blend into each other.
     /// </summary>
     public static Sound Voice(double seconds, double from, double to, string vowels, double size = 1, double breath = .15, double fall = 1.5, int seed = 1)
     {
@@ -80,10 +80,10 @@ public static class Synth
             phase += from * Math.Pow(to / from, time) * (1 + wobble * 6) / Sound.Rate;
             phase -= Math.Floor(phase);
 
-            // The folds open slowly and close at once.
+            // The vocal folds open slowly and close abruptly.
             var pulse = phase < .6 ? Math.Pow(Math.Sin(Math.PI * phase / .6), 2) * phase / .6 : 0;
 
-            // Lips let high tones out more easily than low ones.
+            // The lips let high frequencies pass better than low ones.
             buzz[i] = (float)((pulse - .96 * before) * 9 + dice.Next() * breath * .4);
             before = pulse;
         }
@@ -100,7 +100,7 @@ public static class Synth
                 var first = count * part / parts;
                 var last = count * (part + 1) / parts;
 
-                // Each piece starts a little early, so that the filter has found its tone when it is heard.
+                // Each piece starts a little early, so that the filter has settled when its output is used.
                 var lead = Math.Min(first, 600);
                 var piece = new Sound(buzz[(first - lead)..last]).Band(a, b, 7);
                 for (var i = first; i < last; i++)

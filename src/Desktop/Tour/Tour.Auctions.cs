@@ -5,7 +5,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>A search in both auction houses, and a look at a character on sale.</summary>
+    /// <summary>Searches both auction houses, and looks at a character for sale.</summary>
     [Station(order: 185)]
     IEnumerable<Step> Auctions()
     {

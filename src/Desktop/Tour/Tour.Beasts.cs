@@ -8,13 +8,13 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>Out of the town, through the gate, onto the next map and into the first fight. The last station, for it does not end in town.</summary>
+    /// <summary>Goes through the gate to the next map and fights there. This station is the last because it does not end in town.</summary>
     [Station(order: 1000)]
     IEnumerable<Step> Beasts()
     {
         yield return WalkTo("the gate", static () => GateManager.Gates is [var gate, ..] ? new(gate.X, gate.Y) : null);
         yield return Picture("gate");
-        // The last click of the walk may have met the gate itself.
+        // The last click of the walk may have hit the gate already.
         if (!UIPopUpManager.IsActiveInstance())
             yield return ClickWorld("the gate", static () => WorldManager.GetHeight(GateManager.Gates[0].X, GateManager.Gates[0].Y) + Vector3.UnitY);
         yield return Click("UIPopUpManager/_accept");
@@ -25,14 +25,14 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("beasts");
         yield return ClickWorld("a burr", Foe);
-        yield return Until("the first blow", static () => ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
-        yield return Until("the burr's end", static () => ViewportManager.Target == ViewportManager.NO_TARGET);
+        yield return Until("the first hit", static () => ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
+        yield return Until("the burr's death", static () => ViewportManager.Target == ViewportManager.NO_TARGET);
         yield return Click("UIAutoAttackButton");
         yield return Until("the hunt", static () => AutoAttack.IsAutoAttack && ViewportManager.FindUnit(ViewportManager.Target) is { HP: < 100 });
         yield return Picture("hunt");
         yield return Click("UIAutoAttackButton");
 
-        // Old Tollen shall fight alone, and not win at once.
+        // With #peace no other monster joins the boss Old Tollen, and with #hero the character survives the fight.
         yield return Say("#peace");
         yield return Say("#hero");
         yield return Say("#warp 2 167 58");
@@ -40,8 +40,8 @@ partial class Tour
             !WorldManager.IsLoading && ViewportManager.Me!.Position.X > 160 && ViewportManager.GetNearestTarget(0) is not null);
         yield return Pause(5);
         yield return ClickWorld("Old Tollen", Foe);
-        yield return Until("his bar", static () => NamePlate.Boss is not null, patience: 60);
-        // Chooses the second skill of the bar, which the right mouse button then casts.
+        yield return Until("the boss's health bar", static () => NamePlate.Boss is not null, timeout: 60);
+        // Selects the second skill of the bar, which the right mouse button then casts.
         yield return Press(Key.D2);
         yield return ClickWorld("Old Tollen", Foe, MouseButton.Right);
         yield return Pause(0.45);

@@ -5,7 +5,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>The event window, the fight in the hold, the score, and the way home.</summary>
+    /// <summary>Opens the event window, fights in an event, and returns to town from its score.</summary>
     [Station(order: 170)]
     IEnumerable<Step> Event()
     {

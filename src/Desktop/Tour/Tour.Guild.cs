@@ -4,7 +4,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>A guild over the own head, a war that is refused, and the guild's end.</summary>
+    /// <summary>Founds a guild, refuses a guild war, and disbands the guild.</summary>
     [Station(order: 165)]
     IEnumerable<Step> Guild()
     {
@@ -17,6 +17,6 @@ partial class Tour
         yield return Click("UIGuildWarRequest/_cancelButton");
         yield return Click("UIGuild/_disbandButton");
         yield return Click("UIPopUpManager/_accept");
-        yield return Until("the guild's end", static () => !GuildManager.IsInGuild());
+        yield return Until("the end of the guild", static () => !GuildManager.IsInGuild());
     }
 }

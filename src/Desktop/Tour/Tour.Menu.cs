@@ -2,7 +2,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>Through the menu to the bags.</summary>
+    /// <summary>Opens the inventory from the menu.</summary>
     [Station(order: 20)]
     IEnumerable<Step> Menu()
     {

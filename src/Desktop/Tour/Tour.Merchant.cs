@@ -8,13 +8,13 @@ partial class Tour
 {
     const ushort SMITH = 300;
 
-    /// <summary>Over the square to the smith, and a look at one of his wares.</summary>
+    /// <summary>Walks to the smith and looks at one of his items.</summary>
     [Station(order: 40)]
     IEnumerable<Step> Merchant()
     {
         yield return WalkTo("the smith", static () => Smith() is { } at ? new(at.X, at.Z) : null);
         yield return Until("the end of the walk", static () => ViewportManager.Me is { IsMove: false });
-        // The last click of the walk may have met him, and any click may meet somebody who strolls by.
+        // The last click of the walk may have hit the smith already, and any click may hit a passer-by.
         for (var tries = 0; tries < 8 && !UIWindow.IsWindowOpen(WindowId.Vendor); tries++)
         {
             yield return ClickWorld("the smith", static () => Smith() + Vector3.UnitY);

@@ -4,7 +4,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>The server tells something, and asks something.</summary>
+    /// <summary>Receives a notification and a question from the server.</summary>
     [Station(order: 10)]
     IEnumerable<Step> Notices()
     {

@@ -4,7 +4,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>A post in the finder, an applicant who joins and comes along, and the way out of the party.</summary>
+    /// <summary>Posts in the party finder, accepts an applicant, and leaves the party.</summary>
     [Station(order: 160)]
     IEnumerable<Step> Party()
     {
@@ -19,12 +19,12 @@ partial class Tour
         yield return Until("a party", static () => PartyManager.Members.Count == 2);
         yield return Picture("applicants");
         yield return Press(Key.P);
-        // Two more of the town's people join.
+        // Two more NPCs join.
         yield return Say("#party 2");
         yield return Pause(4);
         yield return Picture("party");
         yield return Click("UIPlayerFrame/_avatarButton");
         yield return Click("ActionMenu/Leave");
-        yield return Until("the party's end", static () => !PartyManager.IsParty);
+        yield return Until("the end of the party", static () => !PartyManager.IsParty);
     }
 }

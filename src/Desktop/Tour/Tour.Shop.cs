@@ -5,7 +5,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>A package goes into the cart, is paid, and comes into the bag; and a look at the top-ups.</summary>
+    /// <summary>Buys a package, moves it into the bag, and looks at the top-ups.</summary>
     [Station(order: 180)]
     IEnumerable<Step> Shop()
     {
@@ -21,12 +21,12 @@ partial class Tour
         yield return Picture("cart");
         yield return Click("UIShopCart/_purchaseButton");
         yield return Click("UIPopUpManager/_accept");
-        yield return Until("word of the purchase", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 1);
+        yield return Until("the purchase", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 1);
         yield return Click("UIPopUpManager/_accept");
         yield return Click("UIShopInventoryButton");
         yield return Click("UIShopInventory/take");
         yield return Click("UIPopUpManager/_accept");
-        yield return Until("the bought thing", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 0);
+        yield return Until("the item in the bag", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 0);
         yield return Click("UIPopUpManager/_accept");
         yield return Press(Key.Escape);
         yield return Click("UIInGameShop/_topUpButton");
@@ -34,6 +34,6 @@ partial class Tour
         yield return Picture("top-up");
         yield return Press(Key.Escape);
         yield return Press(Key.Escape);
-        yield return Until("the shop's end", static () => UIWindow.GetWindow<UIInGameShop>() is { IsOpen: false });
+        yield return Until("the shop to close", static () => UIWindow.GetWindow<UIInGameShop>() is { IsOpen: false });
     }
 }

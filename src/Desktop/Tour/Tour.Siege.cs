@@ -5,7 +5,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>The siege: the crown is held, and the flags change.</summary>
+    /// <summary>Takes the castle in a siege.</summary>
     [Station(order: 175)]
     IEnumerable<Step> Siege()
     {

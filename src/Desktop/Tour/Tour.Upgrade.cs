@@ -8,7 +8,7 @@ partial class Tour
 {
     const ushort SWORD = 1, PEARL = 7181;
 
-    /// <summary>A sword gains a level for a pearl and some coins, all of them gifts, for a beginner has none.</summary>
+    /// <summary>Upgrades a sword. Commands provide the sword, the pearl and the coins, because a new character has none.</summary>
     [Station(order: 30)]
     IEnumerable<Step> Upgrade()
     {

@@ -10,23 +10,23 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>Marks a station of the tour: a method in a file of its own, which begins in town with all windows closed and ends so.</summary>
+    /// <summary>Marks a method as a station of the tour. Stations begin and end in town with all windows closed, and each has its own file.</summary>
     [AttributeUsage(AttributeTargets.Method)]
     sealed class StationAttribute(int order = 100) : Attribute
     {
         public int Order => order;
     }
 
-    IEnumerable<Step> Visit() => WayIn().Concat(
+    IEnumerable<Step> Visit() => Enter().Concat(
         from method in typeof(Tour).GetMethods(BindingFlags.Instance | BindingFlags.Static | BindingFlags.NonPublic)
         let station = method.GetCustomAttribute<StationAttribute>()
         where station is not null && Options.Current.Wants(method.Name)
         orderby station.Order, method.Name
         from step in (IEnumerable<Step>)method.Invoke(this, null)!
-        select step).Concat(Parting());
+        select step).Concat(Leave());
 
-    /// <summary>From the start screen into the town.</summary>
-    IEnumerable<Step> WayIn()
+    /// <summary>Registers or logs in, and enters the town.</summary>
+    IEnumerable<Step> Enter()
     {
         yield return Until("the start screen", static () => SceneLoader.IsLogin);
         yield return Pause(0.5);
@@ -42,7 +42,7 @@ partial class Tour
         foreach (var step in Fill(ACCOUNT, "ysmera@ribwater.org", PASSWORD, PASSWORD)) yield return step;
         yield return Picture("register");
         yield return Click("LoginScreen/_registerConfirmButton");
-        // A visitor who has been here before is refused another account of that name, and offered the last channel first.
+        // On a second tour the account exists, so registering fails and the last channel is offered first.
         const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
         var answer = Until("an answer", static () => UIPopUpManager.IsActiveInstance()
             || Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
@@ -85,13 +85,13 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
         if (isNew) yield return Click("UITutorialMessage/_disableButton");
-        // The box of welcome would come in the middle of some station.
+        // The box of the welcome package would interrupt some station.
         yield return Say("#welcome 0");
         yield return Belongings();
     }
 
-    /// <summary>Takes a gift in the last moment, which must be there at the next visit like all the rest.</summary>
-    static IEnumerable<Step> Parting()
+    /// <summary>Receives an item right before the game ends. It must be saved like everything else.</summary>
+    static IEnumerable<Step> Leave()
     {
         const ushort ALE = 7177;
         var ale = InventoryManager.Instance.GetItemAmount(ALE);
@@ -100,7 +100,7 @@ partial class Tour
         yield return Belongings();
     }
 
-    /// <summary>Notes what the character owns in the name of the step, for a comparison with another visit.</summary>
+    /// <summary>Writes the character's belongings into the step's name, so that the reports of two tours can be compared.</summary>
     static Step Belongings() => Until(string.Join(' ',
     [
         $"own level {CharacterManager.Level} coins {InventoryManager.Instance.Coins}",
@@ -109,10 +109,10 @@ partial class Tour
 
     static IEnumerable<Step> Fill(params string[] words) => words.SelectMany(static word => (Step[])[Type(word), Press(Key.Tab)]);
 
-    /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>
+    /// <summary>Walks by clicks on the ground, each a few cells further along the path.</summary>
     static Step WalkTo(string name, Func<Vector2?> goal)
     {
-        // Cells from the character to a click, and from the goal to where the walk may end.
+        // Cells between the character and a click, and between the goal and the end of the walk.
         const int AHEAD = 6, NEAR = 4;
         return new($"walk to {name}", Steps, 60);
 
@@ -135,7 +135,7 @@ partial class Tour
         }
     }
 
-    /// <summary>Whether a click cannot reach that place: it is off the screen, or somebody, something or the HUD would get the click.</summary>
+    /// <summary>Whether a click cannot hit the ground there, because it is off the screen or behind a unit, an object or the HUD.</summary>
     static bool IsCovered(Vector2 place)
     {
         if (Camera.Main is not { } camera) return false;

@@ -4,18 +4,18 @@ using System.Numerics;
 
 namespace Talveria.Desktop;
 
-/// <summary>Plays a visit by itself, step by step, writes numbered pictures and a line for each step, and ends the game.</summary>
+/// <summary>Plays the game automatically. Writes numbered screenshots and a report with a line for each step, then ends the game.</summary>
 sealed partial class Tour(string folder) : Component
 {
     /// <summary>
-    /// One thing that the visitor does or waits for. A step fails when it takes longer than its patience, in seconds, or when game
-    /// or realm report a fault meanwhile.
+    /// An action, or something to wait for. A step fails if it takes longer than its timeout in seconds, or if the game or the realm
+    /// logs an error.
     /// </summary>
-    sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Patience = 20);
+    sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Timeout = 20);
 
     int _pictures;
 
-    /// <summary>Whether all steps went well, and the closing of the game after them.</summary>
+    /// <summary>Whether all steps succeeded, and no error was logged while the game closed.</summary>
     public bool Succeeded { get => field && Log.Faults == 0; private set; }
 
     protected override void OnStart()
@@ -35,7 +35,7 @@ sealed partial class Tour(string folder) : Component
             var began = Stopwatch.GetTimestamp();
             var ended = false;
             var running = Run(Follow(step.Do(), () => ended = true));
-            while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Patience) yield return Wait.Frame;
+            while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Timeout) yield return Wait.Frame;
             running.Stop();
             failed = !ended || Log.Faults > 0;
             var seconds = Stopwatch.GetElapsedTime(began).TotalSeconds.ToString("0.0", CultureInfo.InvariantCulture);
@@ -48,7 +48,7 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Frame;
         }
         Succeeded = !failed;
-        // Ends like a game whose terminal is closed, by which nothing may be lost.
+        // Ends the game by a signal, to test that nothing is lost when it is terminated from outside.
         if (OperatingSystem.IsWindows()) Game.Quit();
         else Process.Start("sh", ["-c", $"kill {Environment.ProcessId}"]).Dispose();
     }
@@ -59,11 +59,11 @@ sealed partial class Tour(string folder) : Component
         ended();
     }
 
-    // What a visitor can do
+    // Steps
 
-    static Step Until(string name, Func<bool> condition, double patience = 20)
+    static Step Until(string name, Func<bool> condition, double timeout = 20)
     {
-        return new(name, Steps, patience);
+        return new(name, Steps, timeout);
 
         IEnumerator<Wait> Steps() { yield return Wait.Until(condition); }
     }
@@ -102,7 +102,7 @@ sealed partial class Tour(string folder) : Component
         }
     }
 
-    /// <summary>Clicks a control by its path as soon as it is there, usable, and nothing lies over it.</summary>
+    /// <summary>Clicks the control with this path as soon as it is visible, enabled and not covered.</summary>
     static Step Click(string path)
     {
         return new($"click {path}", Steps);
@@ -110,18 +110,18 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
-            // The control has its place only after the next layout.
+            // A new control has no position before the next layout.
             yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
                 && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
-            // A press that comes before anybody can have seen what it meets does not count.
+            // The game ignores clicks on controls that have only just appeared under the pointer.
             Game.Input.MovePointer(Screen.Find<Element>(path)!.ScreenMiddle);
             yield return Wait.RealSeconds(Pointer.Glance);
             foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }
     }
 
-    /// <summary>Clicks a place of the world as the main camera sees it.</summary>
+    /// <summary>Clicks a position in the world.</summary>
     static Step ClickWorld(string name, Func<Vector3?> place, MouseButton button = MouseButton.Left)
     {
         return new($"click {name}", Steps);
@@ -143,7 +143,7 @@ sealed partial class Tour(string folder) : Component
         yield return Wait.Frame;
     }
 
-    /// <summary>Writes a line into the chat.</summary>
+    /// <summary>Sends a chat message, or a command of the practice realm if it begins with #.</summary>
     static Step Say(string line)
     {
         return new($"say {line}", Steps);

@@ -6,33 +6,33 @@ using Talveria.Client.Startup;
 namespace Talveria.Desktop;
 
 /// <summary>
-/// Brings the links that a browser opens into the running game. For each link the system starts the program once more, which
-/// hands it over and ends.
+/// Receives the links that a browser opens. For each link the system starts another process, which sends the link
+/// to the running game and exits.
 /// </summary>
-sealed class LinkDoor(string? first) : Component
+sealed class LinkPipe(string? first) : Component
 {
-    /// <summary>Milliseconds that a running game has to answer.</summary>
-    const int PATIENCE = 300;
+    /// <summary>Milliseconds to wait for a running game to answer.</summary>
+    const int TIMEOUT = 300;
 
-    /// <summary>Milliseconds until another game is asked again to leave the door.</summary>
-    const int PAUSE = 50;
+    /// <summary>Milliseconds between requests to another game to give up the pipe.</summary>
+    const int RETRY_DELAY = 50;
 
-    /// <summary>Bytes of the longest link.</summary>
-    const int LONGEST = 16 * 1024;
+    /// <summary>The maximum length of a link in bytes.</summary>
+    const int MAX_BYTES = 16 * 1024;
 
     static readonly string s_name = $"talveria-links-{Environment.UserName}";
 
     readonly ConcurrentQueue<string> _links = new(first is null ? [] : [first]);
     readonly CancellationTokenSource _end = new();
-    Task _hearing = Task.CompletedTask;
+    Task _receiving = Task.CompletedTask;
 
-    /// <summary>Hands a link to the running game. False when there is none.</summary>
-    public static bool HandOver(string link)
+    /// <summary>Sends a link to the running game. Returns false if there is none.</summary>
+    public static bool Send(string link)
     {
         try
         {
             using var pipe = new NamedPipeClientStream(".", s_name, PipeDirection.Out, PipeOptions.CurrentUserOnly);
-            pipe.Connect(PATIENCE);
+            pipe.Connect(TIMEOUT);
             pipe.Write(Encoding.UTF8.GetBytes(link));
             return true;
         }
@@ -44,33 +44,33 @@ sealed class LinkDoor(string? first) : Component
 
     protected override void OnCreate()
     {
-        _hearing = Task.Run(Hear);
-        // The game that was in front last has the door, for its player is the one who has gone to the browser.
-        Listen(Window.OnFocus, hasFocus => { if (hasFocus && _hearing.IsCompleted) _hearing = Task.Run(Hear); });
+        _receiving = Task.Run(Receive);
+        // If several games run, links go to the one that had the focus last.
+        Listen(Window.OnFocus, hasFocus => { if (hasFocus && _receiving.IsCompleted) _receiving = Task.Run(Receive); });
     }
 
     protected override void OnUpdate()
     {
-        // The update scene finds the connect server, which hears of most links.
+        // Most links go to the connect server, which is connected in the update scene.
         if (SceneLoader.CurrentScene > SceneID.Update && _links.TryDequeue(out var link)) DeepLinks.LinkActivated.Invoke(link);
     }
 
     protected override void OnDestroy() => _end.Cancel();
 
-    /// <summary>Takes links until another game wants the door, which it says with an empty link.</summary>
-    async Task Hear()
+    /// <summary>Receives links until another game asks for the pipe by sending an empty link.</summary>
+    async Task Receive()
     {
         try
         {
-            // Asks the game that has the door now to leave it.
-            while (HandOver("")) await Task.Delay(PAUSE, _end.Token);
-            var bytes = new byte[LONGEST];
-            for (var length = LONGEST; length > 0;)
+            // Asks the game that owns the pipe to give it up.
+            while (Send("")) await Task.Delay(RETRY_DELAY, _end.Token);
+            var bytes = new byte[MAX_BYTES];
+            for (var length = MAX_BYTES; length > 0;)
             {
                 await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte,
                     PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_end.Token);
-                length = await pipe.ReadAtLeastAsync(bytes, LONGEST, throwOnEndOfStream: false, _end.Token);
+                length = await pipe.ReadAtLeastAsync(bytes, MAX_BYTES, throwOnEndOfStream: false, _end.Token);
                 if (length > 0) _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));
             }
         }
