@@ -8,8 +8,8 @@ using Talveria.Realm;
 namespace Talveria.Bench;
 
 /// <summary>
-/// The real game on the hunting ground, with frames that do all but fill pixels: the step, the figures, the interface. They are
-/// timed on one thread and by its own clock, so that neither a software rasteriser nor the machine's other work hides our share.
+/// Runs the real game with a crowd of players and times its frames. Calls that fill pixels are stubbed out, and only the CPU
+/// time of the game's thread counts, so that a software rasteriser and other processes don't distort the result.
 /// </summary>
 sealed unsafe class Arena : IDisposable
 {
@@ -18,11 +18,11 @@ sealed unsafe class Arena : IDisposable
 
     const int CLASSES = 14;
 
-    /// <summary>How many players of the crowd stand side by side.</summary>
+    /// <summary>Players per row of the crowd.</summary>
     const int COLUMNS = 20;
 
-    /// <summary>The number of the crowd's first player, far from those that the realm gives.</summary>
-    const uint FIRST = 50_000;
+    /// <summary>The index of the crowd's first player. The realm's own indexes count up from 1 and stay below it.</summary>
+    const uint FIRST_INDEX = 50_000;
 
     readonly Element[] _hud;
 
@@ -31,17 +31,17 @@ sealed unsafe class Arena : IDisposable
         if (!Window.IsOpen)
         {
             Window.Open("Bench", 1280, 720);
-            Gl.DrawElements = &Rasteriser.DrawElements;
-            Gl.DrawArrays = &Rasteriser.DrawArrays;
-            Gl.Clear = &Rasteriser.Clear;
-            Gl.BlitFramebuffer = &Rasteriser.Blit;
+            Gl.DrawElements = &NoRasteriser.DrawElements;
+            Gl.DrawArrays = &NoRasteriser.DrawArrays;
+            Gl.Clear = &NoRasteriser.Clear;
+            Gl.BlitFramebuffer = &NoRasteriser.Blit;
             Workers.AreResting = true;
         }
         Town.EnterTown(size: (1280, 720));
         Town.Command("peace");
         Town.Warp(World.HUNTING_GROUND, 68, 130);
         Town.Step(6);
-        Screen.Device = new Textures();
+        Screen.Device = new NoTextures();
         Middle = ViewportManager.Me!.Position;
         _hud = [.. Game.Scene!.All<Element>().Where(static element => element is { Parent: null, IsOn: true } and not WorldLabel)];
         Run(10);
@@ -49,19 +49,19 @@ sealed unsafe class Arena : IDisposable
 
     public Rehearsal Town { get; } = new(ArtFolder.Path);
 
-    /// <summary>Where the own character stands, amid the crowd.</summary>
+    /// <summary>The position of the own character, in the middle of the crowd.</summary>
     public Vector3 Middle { get; }
 
-    /// <summary>The numbers of the crowd's players.</summary>
-    public static IEnumerable<uint> Players => Enumerable.Range((int)FIRST, CROWD).Select(static index => (uint)index);
+    /// <summary>The indexes of the crowd's players.</summary>
+    public static IEnumerable<uint> Players => Enumerable.Range((int)FIRST_INDEX, CROWD).Select(static index => (uint)index);
 
     public void ShowHud(bool isShown)
     {
         foreach (var part in _hud) part.Visible = isShown;
     }
 
-    /// <summary>Runs frames and says what each cost. The realm and the reading of files have threads of their own in the game, and do not count.</summary>
-    /// <param name="before">Sends what arrives in a frame.</param>
+    /// <summary>Runs frames and returns the cost of each. The realm and file loading don't count, because the game runs them on other threads.</summary>
+    /// <param name="before">Sends the packets of the next frame.</param>
     public List<Cost> Run(int frames, Action? before = null)
     {
         var costs = new List<Cost>(frames);
@@ -80,7 +80,7 @@ sealed unsafe class Arena : IDisposable
         return costs;
     }
 
-    /// <summary>The server shows the whole crowd at once: all classes, each in its gear, with its name.</summary>
+    /// <summary>Sends the whole crowd at once: players of all classes, with names and gear.</summary>
     void SendCrowd()
     {
         foreach (var index in Players)
@@ -95,20 +95,20 @@ sealed unsafe class Arena : IDisposable
             Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index)
                 .AddFloat(place.X).AddFloat(place.Z).AddFloat(direction).AddUInt8(HEALTH).AddInt16(LEVEL).AddUInt8(STATE)
                 .AddClass(new(classId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0)).AddUInt8(PK_LEVEL)
-                .AddString($"Walker {index - FIRST}").AddFloat(SPEED));
+                .AddString($"Walker {index - FIRST_INDEX}").AddFloat(SPEED));
             Send(PacketCode.EQUIPMENT_ITEMS, packet =>
             {
                 const bool HAS_ANCIENT_SET = false;
                 const byte NO_FLAGS = 0;
                 packet.AddUInt32(index).AddBool(HAS_ANCIENT_SET);
-                // The groups of armour follow the order of the slots, and a set has the same index in each of them.
+                // Armour groups have the order of the slots, and all pieces of a set have the same index in their groups.
                 for (byte slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
                     packet.AddUInt8(slot).AddUInt16(Item.Get((byte)(slot + 5), (ushort)(classId * 3 + tier))).AddUInt8(NO_FLAGS);
             });
         }
     }
 
-    /// <summary>Brings the crowd, and says what the frames cost until all of it stands there dressed, and a few more.</summary>
+    /// <summary>Adds the crowd. Returns the costs of all frames until everybody wears their gear, and of 20 more.</summary>
     public List<Cost> Gather()
     {
         SendCrowd();
@@ -121,11 +121,11 @@ sealed unsafe class Arena : IDisposable
         return [.. costs, .. Run(20)];
     }
 
-    /// <summary>Where a player of the crowd stands. The rows lie across the camera's view, so that all of them are in it.</summary>
+    /// <summary>The position of a player of the crowd. Rows run across the camera's view, so that everybody is visible.</summary>
     public Vector3 PlaceOf(uint index)
     {
         var across = Camera.Main!.Node.Right;
-        var number = index - FIRST;
+        var number = index - FIRST_INDEX;
         var ahead = Vector3.Cross(across, Vector3.UnitY);
         return Middle + across * (number % COLUMNS - (COLUMNS - 1) / 2f) * 0.8f + ahead * (number / COLUMNS - 4f);
     }
@@ -139,8 +139,8 @@ sealed unsafe class Arena : IDisposable
         if (Town.TakeErrors() is [var error, ..]) throw new InvalidOperationException(error);
     }
 
-    /// <summary>Takes what the interface draws, and shows it nowhere.</summary>
-    sealed class Textures : ILayerDevice
+    /// <summary>Discards what the interface draws.</summary>
+    sealed class NoTextures : ILayerDevice
     {
         int _last;
 
@@ -153,8 +153,8 @@ sealed unsafe class Arena : IDisposable
     }
 }
 
-/// <summary>Stands in for the calls of the device that fill pixels.</summary>
-static unsafe class Rasteriser
+/// <summary>Empty replacements for the OpenGL calls that fill pixels.</summary>
+static unsafe class NoRasteriser
 {
     [UnmanagedCallersOnly] public static void DrawElements(uint mode, int count, uint type, void* first) { }
     [UnmanagedCallersOnly] public static void DrawArrays(uint mode, int first, int count) { }

@@ -4,19 +4,19 @@ using System.Globalization;
 namespace Talveria.Bench;
 
 /// <summary>
-/// Something of ours beside its reference, measured in one run so that a slow machine changes both. The ratio of the two
-/// must keep to a limit.
+/// Measures our code and a reference in the same run, so that a slow machine affects both. Their ratio must stay within
+/// a limit.
 /// </summary>
-/// <param name="Measure">Gives ours and the reference in one unit, spending about so many seconds.</param>
+/// <param name="Measure">Returns both values, and takes about the given number of seconds.</param>
 sealed record Comparison(string Name, string Unit, Func<double, (double Ours, double Reference)> Measure)
 {
     public double AtLeast { get; init; }
     public double AtMost { get; init; } = double.PositiveInfinity;
 
-    /// <summary>A busy machine may push the ratio over its limit. Up to this one, that is only printed and doesn't fail the run.</summary>
+    /// <summary>Ratios between <see cref="AtMost"/> and this are printed but don't fail the run, because a busy machine can cause them.</summary>
     public double Tolerated { get; init; }
 
-    /// <summary>Prints the result as one line and says whether it keeps to the limit.</summary>
+    /// <summary>Prints the result as one line. Returns false if the run must fail.</summary>
     public bool Run(double seconds)
     {
         var (ours, reference) = Measure(seconds);
@@ -35,7 +35,7 @@ sealed record Comparison(string Name, string Unit, Func<double, (double Ours, do
         return isGood || isTolerated;
     }
 
-    /// <summary>How often a second an action runs: the best of several turns, which a busy machine disturbs least.</summary>
+    /// <summary>How many times a second an action runs: the best of ten measurements, which other processes disturb least.</summary>
     public static double Rate(double seconds, Action action)
     {
         action();

@@ -3,10 +3,11 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Bench;
 
-/// <summary>What one piece of work took of its thread.</summary>
+/// <summary>The CPU time and the allocated memory of a piece of work.</summary>
 readonly record struct Cost(double Milliseconds, long Bytes)
 {
-    const int THREAD_CLOCK = 3;
+    /// <summary>CLOCK_THREAD_CPUTIME_ID of Linux.</summary>
+    const int THREAD_CPU_TIME = 3;
 
     public static Cost Of(Action work)
     {
@@ -16,7 +17,7 @@ readonly record struct Cost(double Milliseconds, long Bytes)
         return new(Now() - began, GC.GetAllocatedBytesForCurrentThread() - bytes);
     }
 
-    /// <summary>The milliseconds within which the given part of the costs stays: 0.5 asks for the median.</summary>
+    /// <summary>A percentile of the milliseconds; a part of 0.5 gives the median.</summary>
     public static double Time(IEnumerable<Cost> costs, double part) => At(costs.Select(static cost => cost.Milliseconds), part);
 
     public static double Memory(IEnumerable<Cost> costs, double part) => At(costs.Select(static cost => (double)cost.Bytes), part);
@@ -27,13 +28,13 @@ readonly record struct Cost(double Milliseconds, long Bytes)
         return sorted[(int)(part * (sorted.Length - 1))];
     }
 
-    /// <summary>Milliseconds on a clock that stands while the thread waits, where the system has such a clock.</summary>
-    static double Now() => OperatingSystem.IsLinux() && ReadClock(THREAD_CLOCK, out var time) == 0
+    /// <summary>The thread's CPU time in milliseconds on Linux, and the wall-clock time elsewhere.</summary>
+    static double Now() => OperatingSystem.IsLinux() && ReadClock(THREAD_CPU_TIME, out var time) == 0
         ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
         : Stopwatch.GetElapsedTime(0).TotalMilliseconds;
 
-    readonly record struct Moment(long Seconds, long Nanoseconds);
+    readonly record struct TimeSpec(long Seconds, long Nanoseconds);
 
     [DllImport("libc", EntryPoint = "clock_gettime")]
-    static extern int ReadClock(int clock, out Moment time);
+    static extern int ReadClock(int clock, out TimeSpec time);
 }

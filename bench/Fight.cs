@@ -7,81 +7,81 @@ using Talveria.Realm;
 namespace Talveria.Bench;
 
 /// <summary>
-/// What the server sends while the crowd fights. Its players run about and strike, forty skills show at once, a hundred numbers are in
-/// the air, a hundred things lie about, and the own character is hurt.
+/// Sends the packets of a fight: the crowd moves and attacks, the own character is hurt, and 40 skill effects, 100 damage numbers
+/// and 100 dropped items are on screen.
 /// </summary>
 sealed class Fight(Arena arena)
 {
-    /// <summary>Frames after which a fighter turns to a new place.</summary>
-    const int TURN = 50;
+    /// <summary>Frames from one move of a player to the next.</summary>
+    const int MOVE_INTERVAL = 50;
 
-    /// <summary>Frames until all things lie there and all effects are in the air.</summary>
+    /// <summary>Frames until all items have dropped and all effects are running.</summary>
     public const int LEAD_IN = 160;
 
-    /// <summary>How many things lie on the ground.</summary>
-    const int THINGS = 100;
+    /// <summary>Dropped items on the ground.</summary>
+    const int ITEMS = 100;
 
-    /// <summary>How many effects of skills show at once.</summary>
+    /// <summary>Skill effects that run at the same time.</summary>
     const int EFFECTS = 40;
 
-    /// <summary>Lines of chat that <see cref="SendWithChat"/> sends in a second.</summary>
+    /// <summary>Chat lines per second of <see cref="SendWithChat"/>.</summary>
     const int LINES_A_SECOND = 100;
 
-    /// <summary>One of each shape: a bolt, a burst around the caster, arrows, a blessing, a storm on the ground, a whirling weapon.</summary>
+    /// <summary>Skills with different effects: a bolt, a burst around the caster, arrows, a blessing, a storm on the ground, a whirling weapon.</summary>
     static readonly (ushort Id, byte Target)[] s_skills =
     [
         (4, SkillTargetType.SINGLE), (9, SkillTargetType.NONE), (24, SkillTargetType.SINGLE),
         (26, SkillTargetType.ALLY), (39, SkillTargetType.LOCATION), (41, SkillTargetType.NONE),
     ];
 
-    /// <summary>The effects that have been made so far; the pools bring them back.</summary>
-    SkillTemplate[] _made = [];
-    int _frame, _casts, _said;
+    /// <summary>All effects created so far. They are pooled, so inactive ones are used again.</summary>
+    SkillTemplate[] _created = [];
+    int _frame, _casts, _linesSent;
     double _linesDue;
 
-    /// <summary>Whether the wanted effects are in the air. A few of them may just have ended.</summary>
+    /// <summary>Whether enough effects are running. A few may have ended in the last frame.</summary>
     public bool IsFull => Effects >= EFFECTS - 4;
 
-    int Effects => _made.Count(static effect => !effect.IsDestroyed && effect.Node.ActiveInTree);
+    int Effects => _created.Count(static effect => !effect.IsDestroyed && effect.Node.ActiveInTree);
 
-    /// <summary>The packets of one frame.</summary>
+    /// <summary>Sends the packets of one frame.</summary>
     public void Send()
     {
         _frame++;
-        // The effects are counted seldom, for a walk through the whole scene empties the caches of the processor.
-        if (_frame < LEAD_IN || _frame % TURN == 0) _made = [.. Game.Root.All<SkillTemplate>()];
-        if (_frame <= THINGS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
-        foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
+        // After the lead-in, the scene is searched less often, because that evicts the CPU caches and slows down the timed frames.
+        if (_frame < LEAD_IN || _frame % MOVE_INTERVAL == 0) _created = [.. Game.Root.All<SkillTemplate>()];
+        if (_frame <= ITEMS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
+        foreach (var index in Arena.Players.Where(index => (index + _frame) % MOVE_INTERVAL == 0))
         {
-            var goal = arena.PlaceOf(index).X + ((index + _frame) / TURN % 2 == 0 ? 1 : -1);
+            var goal = arena.PlaceOf(index).X + ((index + _frame) / MOVE_INTERVAL % 2 == 0 ? 1 : -1);
             const bool HAS_GOAL = true;
             arena.Send(PacketCode.WALK, packet => packet.AddUInt32(index).AddBool(HAS_GOAL).AddFloat(goal).AddFloat(arena.PlaceOf(index).Z));
         }
-        // The packet says how many numbers of damage the game shows at once.
+        // The most damage numbers that the game shows at once.
         if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));
         Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
-        // The own life goes up and down, out of 134 points.
+        // The own character's health goes up and down; its maximum is 134.
         if (_frame % 20 == 0)
             arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(40 + _frame % 90).AddInt32(134));
     }
 
     /// <summary>
-    /// The packets of one frame, with a hundred lines a second in the channel that the chat shows. The crowd says them, so they
-    /// stand over its heads too.
+    /// Sends the packets of one frame, and 100 chat lines a second. The crowd is their sender, so they also show over the
+    /// players' heads.
     /// </summary>
     public void SendWithChat()
     {
         Send();
         for (_linesDue += LINES_A_SECOND * Arena.FRAME; _linesDue >= 1; _linesDue--)
         {
-            var speaker = Arena.Players.ElementAt(_said++ * 13 % Arena.CROWD);
+            var speaker = Arena.Players.ElementAt(_linesSent++ * 13 % Arena.CROWD);
             const bool IS_SENT_TO_ME = false;
             arena.Send(PacketCode.TALK, packet => packet.AddUInt8((byte)ChatType.Normal).AddUInt32(speaker).AddString("Crier")
                 .AddString($"Hold the gate, {_frame} more are on the bridge.").AddBool(IS_SENT_TO_ME));
         }
     }
 
-    /// <summary>Lets coins or a potion fall to the ground. Every tenth thing sparkles like a rare one.</summary>
+    /// <summary>Drops coins or a potion. Every tenth item sparkles like a rare one.</summary>
     void Drop(uint index, System.Numerics.Vector3 place)
     {
         const ushort POTION = 7169;
@@ -91,7 +91,7 @@ sealed class Fight(Arena arena)
             .AddBool(HAS_FALLEN).AddThing(index % 2 == 0 ? Thing.Coins(index) : new(POTION)).AddUInt8(looks));
     }
 
-    /// <summary>One player strikes another, with a skill while there are too few effects. Two wounds a frame keep a hundred numbers in the air.</summary>
+    /// <summary>One player attacks another, with a skill if too few effects are running. Both lose health, which keeps 100 damage numbers on screen.</summary>
     void Strike(uint attacker, uint victim)
     {
         var place = arena.PlaceOf(victim);

@@ -3,12 +3,12 @@ using Talveria.Client.Map;
 
 namespace Talveria.Bench;
 
-/// <summary>What it costs to find the way of a click.</summary>
+/// <summary>The cost of finding the path to a clicked point.</summary>
 static class Paths
 {
     const int SIDE = MapEditor.MAP_SIZE;
 
-    /// <summary>Bytes of a map before its first cell.</summary>
+    /// <summary>Bytes before the first cell in a map's data.</summary>
     const int HEADER = 3;
 
     public static Comparison[] All { get; } =
@@ -17,7 +17,7 @@ static class Paths
         new("path-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
     ];
 
-    /// <summary>The slowest of three long searches. Of each the fastest run counts, which a busy machine disturbs least.</summary>
+    /// <summary>The milliseconds of the slowest of three long searches. Each counts with its fastest run, which other processes disturb least.</summary>
     static double Worst(double seconds)
     {
         var worst = 0.0;
@@ -55,11 +55,11 @@ static class Paths
         Game.Root.Add(new Node("Map", new MapEditor { AttributesAsset = cells }));
     }
 
-    // The start lies in a yard that takes up nearly all of the map; its only gate is in the corner behind.
+    // A wall between start and target, with a single gap in a corner of the map.
     static bool IsYard(int x, int z) => Math.Max(x, z) == SIDE - 10 && x > 0;
 
     static bool IsMaze(int x, int z) => z % 2 == 0 && x != (z % 4 == 0 ? 0 : SIDE - 1);
 
-    // No way leads to the target.
+    // A closed wall around the target, so that no path exists.
     static bool IsCutOff(int x, int z) => Math.Max(Math.Abs(x - SIDE + 6), Math.Abs(z - SIDE + 6)) == 3;
 }

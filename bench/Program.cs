@@ -4,14 +4,14 @@ using Talveria.Bench;
 
 if (typeof(Game).Assembly.GetCustomAttribute<DebuggableAttribute>() is { IsJITOptimizerDisabled: true })
 {
-    Console.Error.WriteLine("Only a release build tells the truth: bench/run");
+    Console.Error.WriteLine("A debug build gives misleading times. Use bench/run.");
     return 2;
 }
 
-// Starts runs this program anew for each start that it times.
+// Starts launches this program as a child process for each start that it times.
 if (args is [.., "--start" or "--window", var data]) return Starts.Play(args[^2], data);
 
-// bench [--fast] [name...]: runs the named comparisons, or all; fails when one breaks its limit.
+// bench [--fast] [name...]: runs the named comparisons, or all. Fails if one misses its limit.
 Comparison[] all = [.. Wire.All, .. Paths.All, .. Frames.All, .. Starts.All];
 var isFast = args.Contains("--fast");
 string[] names = [.. args.Where(arg => arg != "--fast")];
@@ -21,7 +21,7 @@ if (names.Except(all.Select(one => one.Name)).FirstOrDefault() is { } unknown)
     return 2;
 }
 
-var broken = 0;
-foreach (var one in all)
-    if ((names.Length == 0 || names.Contains(one.Name)) && !one.Run(isFast ? 2 : 10)) broken++;
-return broken == 0 ? 0 : 1;
+var failures = 0;
+foreach (var comparison in all)
+    if ((names.Length == 0 || names.Contains(comparison.Name)) && !comparison.Run(isFast ? 2 : 10)) failures++;
+return failures == 0 ? 0 : 1;

@@ -7,18 +7,18 @@ using Talveria.Realm;
 
 namespace Talveria.Bench;
 
-/// <summary>How long a player who was here before waits for the login form, the logo aside, against the mere opening of a window.</summary>
+/// <summary>The time from launch to the login form, compared with opening an empty window. The game has run before, and its logo is skipped.</summary>
 static class Starts
 {
     public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 7 }];
 
-    /// <summary>Each start is a process of its own, for the first of everything takes longest. The fastest counts.</summary>
+    /// <summary>Each start needs a new process, because a process does everything slowest the first time. The fastest start counts.</summary>
     static (double, double) Start(double seconds)
     {
         var data = Directory.CreateTempSubdirectory("bench").FullName;
         try
         {
-            // The player's first visit, which fills the folder.
+            // The first start fills the data folder, so it isn't timed.
             Run("--start", data);
             var whole = double.MaxValue;
             var bare = double.MaxValue;
@@ -41,7 +41,7 @@ static class Starts
         return double.Parse(output.Trim().Split('\n')[^1], CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Runs in a process of its own and writes the seconds since that began.</summary>
+    /// <summary>Runs in the child process, and prints the seconds since that was launched.</summary>
     public static int Play(string what, string data)
     {
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
@@ -71,7 +71,7 @@ static class Starts
         Scenes.Begin();
         for (var isDown = true; Screen.Find<Element>("LoginScreen/_loginButton") is not { IsOn: true }; isDown = !isDown)
         {
-            // A key ends the logo.
+            // Pressing a key skips the logo.
             Game.Input.Set(Key.Space, isDown);
             Window.RunFrame();
         }

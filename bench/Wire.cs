@@ -1,6 +1,6 @@
 namespace Talveria.Bench;
 
-/// <summary>What packets cost on their way from the socket to their handlers.</summary>
+/// <summary>The cost of packets from the socket to their handlers.</summary>
 static class Wire
 {
     const int RECEIVE_SIZE = 6144;
@@ -11,20 +11,20 @@ static class Wire
         new("dispatch", "million packets/s", Dispatch) { AtLeast = 1 },
     ];
 
-    /// <summary>Frames decoded from the pieces that a socket delivers, against copying each to an array of its own.</summary>
+    /// <summary>Compares decoding frames from the chunks that a socket delivers with just copying each frame.</summary>
     static (double, double) Frames(double seconds)
     {
         var random = new Random(1);
         var link = new PacketEncode();
         byte[][] frames = [.. Enumerable.Range(0, 2000).Select(_ => link.Encode(new OutPacket(1).AddArray(new byte[random.Next(4000)])))];
-        byte[][] pieces = [.. frames.SelectMany(frame => frame).Chunk(RECEIVE_SIZE)];
-        var megabytes = pieces.Sum(piece => piece.Length) / 1e6;
+        byte[][] chunks = [.. frames.SelectMany(frame => frame).Chunk(RECEIVE_SIZE)];
+        var megabytes = chunks.Sum(chunk => chunk.Length) / 1e6;
 
         byte[] last = [];
         var reader = new TcpReceive((_, body) => last = body);
         var decoded = Comparison.Rate(seconds / 2, () =>
         {
-            foreach (var piece in pieces) reader.WriteData(piece);
+            foreach (var chunk in chunks) reader.WriteData(chunk);
         });
         var copied = Comparison.Rate(seconds / 2, () =>
         {
@@ -34,21 +34,21 @@ static class Wire
         return (decoded * megabytes, copied * megabytes);
     }
 
-    /// <summary>Small packets from the wire to a handler that reads them, against a million a second.</summary>
+    /// <summary>Passes small packets from the socket to a handler that reads them. The reference is a million a second.</summary>
     static (double, double) Dispatch(double seconds)
     {
         const int COUNT = 10_000;
         var link = new PacketEncode();
-        byte[][] pieces = [.. Enumerable.Range(0, COUNT).SelectMany(i => link.Encode(Step(i))).Chunk(RECEIVE_SIZE)];
+        byte[][] chunks = [.. Enumerable.Range(0, COUNT).SelectMany(i => link.Encode(Step(i))).Chunk(RECEIVE_SIZE)];
 
         var sum = 0f;
-        // A code that no manager claims
+        // No manager listens to this code.
         const ushort POSITION = 60_000;
         using var listening = PacketReceiver.Listen(POSITION, packet => sum += packet.GetUInt32() + packet.GetFloat() + packet.GetFloat());
         var reader = new TcpReceive((code, body) => PacketReceiver.ReceivePacket(new InPacket(code, body)));
         var rate = Comparison.Rate(seconds, () =>
         {
-            foreach (var piece in pieces) reader.WriteData(piece);
+            foreach (var chunk in chunks) reader.WriteData(chunk);
         });
         return (rate * COUNT / 1e6, 1);
 

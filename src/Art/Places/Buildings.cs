@@ -6,16 +6,16 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The parts of things that answer to people: roofs, doors and gates, and seats.</summary>
+/// <summary>Makes the nodes of things that react to players or events, such as doors, gates, roofs and seats.</summary>
 static class Buildings
 {
-    // How far a grate sinks when it opens. Its frame is too low to hide one that goes up.
-    const float Sunk = -3.1f;
+    // The offset of an open grate. It sinks into the ground, because its frame is too low to hide a raised one.
+    const float OpenHeight = -3.1f;
 
-    /// <summary>A node for a thing, with one below it for each part that answers to people. Most things have no such part, and no node.</summary>
+    /// <summary>Makes a node for a thing, with a child for each interactive part. Returns null if the thing has none.</summary>
     public static JsonObject? Make(Spot spot, float height)
     {
-        // Recipes are right-handed, so the x of a door or an emblem changes its sign.
+        // Recipes are right-handed and scenes are left-handed, so x is negated.
         var words = Thing.All[spot.Thing].Recipe.Words;
         var parts = new List<JsonObject>();
         if (words.TryGetValue("cover", out var cover))
@@ -40,7 +40,7 @@ static class Buildings
         return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
     }
 
-    /// <summary>The node of a group, with its component and its things. Node and component have the same name.</summary>
+    /// <summary>Makes the node of a group, which is named after its component and contains its things.</summary>
     public static JsonObject Make(Group group, float height) =>
         Template.Node(group.Spot.Thing, Template.Component(group.Spot.Thing).Set(group.Properties))
             .At(group.Spot.At.X, height, group.Spot.At.Y, group.Spot.Yaw)
@@ -48,14 +48,14 @@ static class Buildings
                 .At(spot.At.X, spot.Lift, spot.At.Y, spot.Yaw, spot.Scale)
                 .With(Thing.All[spot.Thing].Effect is var (name, lift) ? [EffectBook.Make(name, name).At(0, lift, 0)] : [])));
 
-    /// <summary>Adds a grate that sinks into the ground and comes up again.</summary>
+    /// <summary>Adds the model of a grate, with animations that lower and raise it.</summary>
     public static void AddGrate(Bundle bundle, string name)
     {
         var thing = Thing.All[name].Model;
         bundle.Add(name + ".glb", ModelFile.Write(new Model
         {
             Rig = thing.Rig, Faces = thing.Faces, Height = thing.Height, Radius = thing.Radius,
-            Clips = [Move("Open", 0, Sunk), Move("Close", Sunk, 0)],
+            Clips = [Move("Open", 0, OpenHeight), Move("Close", OpenHeight, 0)],
         }));
         bundle.Add(name + ".states.tsv", "Close\tClose\thold\t\nOpen\tOpen\thold\t\n");
 

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Where people can walk. It is worked out from what stands and flows there, so that it agrees with what players see.</summary>
+/// <summary>Builds a map's walkability grid from its terrain, water and objects, so that it matches what players see.</summary>
 public static class Cells
 {
-    // What a cell may hold, in the numbers that the game reads. A wall hides what lies behind it; what is low can be looked over.
+    // Flags of a cell, with the values that the game reads. Walls block the line of sight, low obstacles don't.
     public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
 
-    /// <summary>The bytes before the first cell, which nobody reads.</summary>
+    /// <summary>Unused bytes before the first cell.</summary>
     public const int Header = 3;
 
-    /// <summary>Nobody climbs ground that rises by more than this in a cell.</summary>
+    /// <summary>The steepest slope that can be walked, as height gained per cell.</summary>
     internal const float Steep = .72f;
 
-    /// <summary>People walk through water up to this depth, however steep its bed.</summary>
+    /// <summary>Water up to this depth can be walked through, however steep the ground is.</summary>
     const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)
@@ -32,19 +32,19 @@ public static class Cells
             }
         }
 
-        // What carries people opens cells, so it comes before the things on it, which close some again.
+        // Floors and bridges open cells, so they go first: objects that stand on them may close some again.
         foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].Carries))
             Close(cells, spot, Thing.All[spot.Thing]);
 
-        CloseWhatIsCutOff(cells, start: plan.Marks[0].At);
+        CloseUnreachable(cells, start: plan.Marks[0].At);
         foreach (var haven in plan.Havens)
-            Mark(cells, haven);
+            MarkSafe(cells, haven);
         return bytes;
     }
 
     static byte GroundAt(Land land, int x, int z, float height)
     {
-        // What rises above the usual ground hides what lies behind it; a slope down to the water doesn't.
+        // Steep ground above height 0 blocks the line of sight; a steep shore doesn't.
         var isSteep = land.Grade(x, z) > Steep;
         if (isSteep && height > 0 || land.ToCliff(x, z) < -2.5f)
             return Wall;
@@ -64,21 +64,21 @@ public static class Cells
             {
                 var middle = new Vector2(x + .5f, z + .5f);
                 ref var cell = ref cells[z * Land.Size + x];
-                // People walk onto a seat, which always stands in the middle of its cell.
+                // The cell of a seat stays open. Seats are always in the middle of a cell.
                 if (thing.IsSeat && middle == spot.At)
                     continue;
-                // However thin a thing is, it closes the cell that it stands in; only houses and gates have a way in.
-                var isItsCell = !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y;
+                // Even a very thin object closes its own cell. Only houses and gates are open in the middle.
+                var isOwnCell = !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y;
                 if (thing.OnFloor(spot, middle))
                     cell = 0;
-                else if (thing.Blocks && (thing.Closes(spot, middle) || isItsCell))
+                else if (thing.Blocks && (thing.Closes(spot, middle) || isOwnCell))
                     cell |= thing.IsLow ? Low : Wall;
             }
         }
     }
 
-    // Nothing is placed, and no path is sought, where nobody can get to.
-    static void CloseWhatIsCutOff(Span<byte> cells, Vector2 start)
+    // Blocks the cells that cannot be reached from the start, so that nothing spawns there and no path search enters them.
+    static void CloseUnreachable(Span<byte> cells, Vector2 start)
     {
         var reached = Reach(cells, start);
         for (var i = 0; i < reached.Length; i++)
@@ -88,7 +88,7 @@ public static class Cells
         }
     }
 
-    /// <summary>The cells to which somebody can walk from a point, without squeezing through corners.</summary>
+    /// <summary>Marks the cells that can be reached from a point without diagonal steps.</summary>
     public static bool[] Reach(ReadOnlySpan<byte> cells, Vector2 start)
     {
         var reached = new bool[cells.Length];
@@ -112,7 +112,7 @@ public static class Cells
         return reached;
     }
 
-    static void Mark(Span<byte> cells, Disc haven)
+    static void MarkSafe(Span<byte> cells, Disc haven)
     {
         for (var i = 0; i < cells.Length; i++)
         {

@@ -2,30 +2,30 @@ using System.Numerics;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Lets things grow where the plan leaves room: woods, meadows, reeds along the shore.</summary>
+/// <summary>Scatters plants, stones and other small things over a map.</summary>
 sealed class Growing
 {
-    // What stands is kept by square tiles of the map, so that neighbours are found without a walk through all of it.
+    // Spots are stored by square tiles of the map, so that a search for neighbours doesn't have to check all of them.
     const int Tile = 8, Tiles = Land.Size / Tile;
 
-    // Tufts are counted in square chunks of the land. This is the number of cells along the edge of one.
+    // Cells along the edge of a chunk. The tufts of grass in each chunk are limited.
     const int Chunk = 16;
 
-    // The most tufts of one kind in a chunk.
+    // The most tufts of one kind in a chunk, because each one costs triangles.
     const int TuftsInChunk = 40;
 
     readonly Plan _plan;
     readonly Land _land;
     readonly Random _random;
     readonly List<Spot>[] _tiles = [.. Enumerable.Range(0, Tiles * Tiles).Select(_ => new List<Spot>())];
-    readonly List<Spot> _standing = [];
+    readonly List<Spot> _obstacles = [];
     readonly Dictionary<(string Thing, int X, int Z), int> _tufts = [];
 
     Growing(Plan plan, Land land)
     {
         _plan = plan;
         _land = land;
-        // Any number does that differs between maps and stays the same from run to run.
+        // Not string.GetHashCode, which changes from run to run.
         _random = new Random(plan.Name.Length * 7919 + plan.Name[0]);
         foreach (var spot in plan.Spots)
             Plant(spot);
@@ -34,14 +34,14 @@ sealed class Growing
     public static List<Spot> Grow(Plan plan, Land land)
     {
         var growing = new Growing(plan, land);
-        // A view has no cliffs.
+        // Backdrops have no cliffs.
         IEnumerable<Spot> crags = plan.Eye is null ? growing.Crags() : [];
-        // What the plan wants in one place comes first, before the rest of the map fills up.
+        // Things for a given ring go first, before random ones take up the space.
         var growths = plan.Growths.OrderBy(growth => growth.Ring is null);
         return [.. crags, .. growths.SelectMany(growing.Sow)];
     }
 
-    // A pattern smears on steep ground, so every cliff is faced with rocks.
+    // Covers cliffs with rocks, because the ground's texture is stretched on steep slopes.
     IEnumerable<Spot> Crags()
     {
         for (var z = 1; z < Land.Size - 1; z++)
@@ -68,12 +68,12 @@ sealed class Growing
             var at = Pick(growth);
             if (!Suits(growth.Where, at))
                 continue;
-            // Grass stands in clumps, trees alone.
+            // Each thing of a clump is placed near the last one.
             for (var i = 0; i < growth.Clump && left > 0; i++)
             {
-                var spot = Seed(growth, at);
+                var spot = MakeSpot(growth, at);
                 at += new Vector2(_random.NextSingle() - .5f, _random.NextSingle() - .5f) * 1.7f;
-                if (!HasRoom(spot, Thing.All[spot.Thing], isWild: growth.Ring is null))
+                if (!HasRoom(spot, Thing.All[spot.Thing], isAnywhere: growth.Ring is null))
                     continue;
                 left--;
                 Plant(spot);
@@ -89,7 +89,7 @@ sealed class Growing
         if (growth.Ring is { } ring)
             return Within(ring);
         if (growth.Where == "foot")
-            return BesideSomething();
+            return BesideObstacle();
         return new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
     }
 
@@ -100,17 +100,17 @@ sealed class Growing
         return ring.At + new Vector2(sin, cos) * Noise.Lerp(innerRadius, ring.Radius, MathF.Sqrt(_random.NextSingle()));
     }
 
-    // Grass, flowers and pebbles gather where something stands.
-    Vector2 BesideSomething()
+    // A point at the foot of a random obstacle.
+    Vector2 BesideObstacle()
     {
-        var spot = _standing[_random.Next(_standing.Count)];
-        var way = _random.NextSingle() * MathF.Tau;
-        return spot.At + new Vector2(MathF.Sin(way), MathF.Cos(way)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
+        var spot = _obstacles[_random.Next(_obstacles.Count)];
+        var angle = _random.NextSingle() * MathF.Tau;
+        return spot.At + new Vector2(MathF.Sin(angle), MathF.Cos(angle)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
     }
 
-    // Trees lean with the wind, which blows along +x; grass and stones may look anywhere.
-    Spot Seed(Growth growth, Vector2 at) =>
-        new(growth.Thing, at, Thing.All[growth.Thing].Leans ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle())
+    // Trees lean with the wind, which blows along +x. Everything else has a random rotation.
+    Spot MakeSpot(Growth growth, Vector2 at) =>
+        new(growth.Thing, at, Thing.All[growth.Thing].IsTree ? 180 + 60 * (_random.NextSingle() - .5f) : 360 * _random.NextSingle())
         {
             Scale = Noise.Lerp(growth.Small, growth.Large, _random.NextSingle()),
             A = growth.Colors[_random.Next(growth.Colors.Length)],
@@ -128,7 +128,7 @@ sealed class Growing
             return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
             return false;
-        var crops = _plan.Crops.Any(field => field.Holds(at));
+        var crops = _plan.Crops.Any(field => field.Contains(at));
         return !crops && where switch
         {
             "wood" => wood > .1f && grade < .8f,
@@ -138,13 +138,13 @@ sealed class Growing
             "cliff" => grade > .35f,
             "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
             "ring" or "foot" or "any" => grade < .6f,
-            _ => throw new FormatException($"nothing grows in \"{where}\""),
+            _ => throw new FormatException($"unknown kind of place \"{where}\""),
         };
     }
 
-    bool HasRoom(Spot spot, Thing thing, bool isWild)
+    bool HasRoom(Spot spot, Thing thing, bool isAnywhere)
     {
-        // Nothing may stand right before the eye of a view, and nothing need stand where it doesn't see.
+        // In a backdrop, things must not be right in front of the camera, and are not needed outside its view.
         if (_plan.Eye is { } eye)
         {
             if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
@@ -152,53 +152,55 @@ sealed class Growing
             if (!eye.Sees(spot.At, thing.IsGrass ? 90 : 180))
                 return false;
         }
+        // A clump can extend beyond the edge of the map.
         if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
             return false;
-        return thing.IsGrass ? HasRoomForTuft(spot, isWild) : HasRoomToStand(spot, thing, isWild);
+        return thing.IsGrass ? HasRoomForTuft(spot, isAnywhere) : HasRoomToStand(spot, thing, isAnywhere);
     }
 
-    bool HasRoomForTuft(Spot spot, bool isWild)
+    bool HasRoomForTuft(Spot spot, bool isAnywhere)
     {
-        if (IsBare(spot.At, isWild) || _tufts.GetValueOrDefault(ChunkOf(spot)) >= TuftsInChunk)
+        if (IsBare(spot.At, isAnywhere) || _tufts.GetValueOrDefault(ChunkOf(spot)) >= TuftsInChunk)
             return false;
         return !Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f);
     }
 
     static (string Thing, int X, int Z) ChunkOf(Spot spot) => (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
 
-    // Where no grass grows. What a plan strews itself may also stand on slabs and patches.
-    bool IsBare(Vector2 at, bool isWild)
+    // Whether a point has no grass. On slabs and barren patches, grass grows only where a "strew" line adds it.
+    bool IsBare(Vector2 at, bool isAnywhere)
     {
         var i = (int)at.Y * Land.Side + (int)at.X;
         if (_land.Path[i] < .3f || _land.Street[i] < .6f || IsInSquare(at, .8f))
             return true;
         if (_land.ToCliff(at.X, at.Y) < -12)
             return true;
-        if (!isWild)
+        if (!isAnywhere)
             return false;
         return _land.ToSlab(at) < .5f || _plan.Patches.Any(patch => patch.IsBarren && Vector2.Distance(patch.At, at) < patch.Radius);
     }
 
-    bool HasRoomToStand(Spot spot, Thing thing, bool isWild)
+    bool HasRoomToStand(Spot spot, Thing thing, bool isAnywhere)
     {
         var at = spot.At;
         var i = (int)at.Y * Land.Side + (int)at.X;
+        // The ground that a thing darkens also stays free of other things.
         var room = thing.Shade * spot.Scale;
         if (_land.Path[i] <= room * .8f + .5f || _land.Street[i] <= room + .6f || IsInSquare(at, room + 1))
             return false;
-        // A crown hides what lies behind its trunk, up on the screen, so no path may lie there.
-        var behind = at + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
+        // On the screen, a tree's crown covers the ground behind its trunk, so no path may run there.
+        var behind = at + (thing.IsTree && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
         var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
         if (_land.Path[j] <= .5f || _land.Street[j] <= .5f)
             return false;
         if (_land.HeightAt(at) <= Land.Water || _land.ToSlab(at) <= room + 1)
             return false;
-        if (isWild && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
+        if (isAnywhere && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
             return false;
-        // Behind what is not low, people cannot be clicked, so it stays further from marks.
+        // Tall things block clicks on people behind them, so they stay farther away from marks.
         if (_plan.Marks.Any(mark => Vector2.Distance(mark.At, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
             return false;
-        return Around(at).All(other => IsApart(other, at, room * (isWild ? .75f : .5f)));
+        return Around(at).All(other => IsApart(other, at, room * (isAnywhere ? .75f : .5f)));
     }
 
     bool IsInSquare(Vector2 at, float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, at) < square.Radius + margin);
@@ -226,8 +228,8 @@ sealed class Growing
     void Plant(Spot spot)
     {
         if (Thing.All[spot.Thing].Blocks)
-            _standing.Add(spot);
-        // Around looks one tile further, so only a thing larger than a tile must stand in several.
+            _obstacles.Add(spot);
+        // Around also searches the adjacent tiles, so only things larger than a tile are stored in several.
         var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Tile / 2);
         for (var z = (int)(spot.At.Y - beyond) / Tile; z <= (int)(spot.At.Y + beyond) / Tile; z++)
         {

@@ -3,7 +3,7 @@ using static Talveria.Art.Places.Noise;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The shape of a map's ground: heights, and how far each corner lies from water, paths and walls.</summary>
+/// <summary>The terrain of a map: the height of each corner of the grid, and its distance from creeks, paths and streets.</summary>
 sealed class Land
 {
     /// <summary>Cells along an edge of a map.</summary>
@@ -12,13 +12,13 @@ sealed class Land
     /// <summary>Corners of cells along an edge of a map.</summary>
     public const int Side = Size + 1;
 
-    /// <summary>The height of the water.</summary>
+    /// <summary>The height of the water's surface.</summary>
     public const float Water = -.55f;
 
-    /// <summary>Distances to a line are worked out up to this one.</summary>
+    /// <summary>The largest distance from a creek, path or street that is computed.</summary>
     const int Reach = 24;
 
-    /// <summary>The distance of corners further away.</summary>
+    /// <summary>The distance that is stored for corners farther away.</summary>
     const float Far = 99;
 
     readonly Plan _plan;
@@ -38,17 +38,17 @@ sealed class Land
                 Height[z * Side + x] = Shape(x, z);
         });
         foreach (var spot in plan.Spots)
-            Level(spot);
+            Flatten(spot);
     }
 
     public float[] Height { get; } = new float[Side * Side];
 
-    // From each corner of the ground to the edge of the nearest creek, path or street; negative within it.
+    // The distance from each corner to the edge of the nearest creek, path or street; negative inside it.
     public float[] Creek { get; }
     public float[] Path { get; }
     public float[] Street { get; }
 
-    /// <summary>Noise from -0.5 to 0.5. Layers are just numbers: what uses another layer has other hills and valleys.</summary>
+    /// <summary>Noise from -0.5 to 0.5. Each layer number gives independent noise.</summary>
     public float Random(float x, float z, float cell, int layer) => At(x, z, cell, _seed + layer);
 
     public float HeightAt(Vector2 point)
@@ -62,7 +62,7 @@ sealed class Land
         var b = Height[i + 1];
         var c = Height[i + Side];
         var d = Height[i + Side + 1];
-        // A cell is two triangles. The diagonal between them changes its direction from cell to cell.
+        // A cell consists of two triangles, whose diagonal alternates from cell to cell.
         if ((x + z) % 2 == 0)
             return fx > fz ? a + (b - a) * fx + (d - b) * fz : a + (d - c) * fx + (c - a) * fz;
         return fx + fz < 1 ? a + (b - a) * fx + (c - a) * fz : d + (c - d) * (1 - fx) + (b - d) * (1 - fz);
@@ -77,7 +77,7 @@ sealed class Land
         return Vector3.Normalize(new Vector3(left - right, 2, near - far));
     }
 
-    /// <summary>Rise of the ground across a cell, for each cell of way.</summary>
+    /// <summary>The slope of a cell, as height gained per cell.</summary>
     public float Grade(int x, int z)
     {
         var i = z * Side + x;
@@ -88,11 +88,11 @@ sealed class Land
         return new Vector2(b - a + d - c, c - a + d - b).Length() / 2;
     }
 
-    /// <summary>Cells to the foot of the cliffs that close the map; they run round it in a wide, uneven ring.</summary>
+    /// <summary>The distance in cells to the foot of the cliffs around the map; negative behind it. Noise makes the cliffs' outline uneven.</summary>
     public float ToCliff(float x, float z) =>
         _plan.Surroundings != Surroundings.Land ? Size : _plan.Bounds - FromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9);
 
-    /// <summary>Cells to the nearest slab; 0 on one.</summary>
+    /// <summary>The distance in cells to the nearest slab; 0 on a slab.</summary>
     public float ToSlab(Vector2 point)
     {
         var nearest = (float)Size;
@@ -101,7 +101,7 @@ sealed class Land
         return nearest;
     }
 
-    /// <summary>The distance from the middle of the map, measured so that its rings are squares with round corners.</summary>
+    /// <summary>A distance from the middle of the map whose contour lines are squares with round corners.</summary>
     public static float FromMiddle(float x, float z)
     {
         var dx = x - Size / 2;
@@ -119,24 +119,24 @@ sealed class Land
             return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * Ease(ToSlab(point) / 5 - .6f), Ease(ToSlab(point) / 2));
 
         var hills = _plan.Hills;
-        var tables = _plan.Tables;
+        var plateaus = _plan.Plateaus;
         var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
-        var table = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
-        ground += tables * (Ease((table - .13f) / .05f) + Ease((table - .27f) / .05f));
+        var plateau = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
+        ground += plateaus * (Ease((plateau - .13f) / .05f) + Ease((plateau - .27f) / .05f));
 
-        // People level the ground they use, and water finds the lowest.
-        var calm = MathF.Min(Ease((Path[i] - 1) / 9), MathF.Min(Ease((Street[i] - 1) / 7), Ease((Creek[i] - 1.5f) / 9)));
+        // Hills flatten towards paths, streets and water.
+        var hilliness = MathF.Min(Ease((Path[i] - 1) / 9), MathF.Min(Ease((Street[i] - 1) / 7), Ease((Creek[i] - 1.5f) / 9)));
         foreach (var pond in _plan.Ponds)
-            calm = MathF.Min(calm, Ease((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
+            hilliness = MathF.Min(hilliness, Ease((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
         foreach (var room in _plan.Rooms)
-            calm = MathF.Min(calm, Ease((Vector2.Distance(point, room.At) - room.Radius) / 5));
-        ground = MathF.Max(ground * calm * Ease(ToSlab(point) / 5 - .6f), -.12f);
+            hilliness = MathF.Min(hilliness, Ease((Vector2.Distance(point, room.At) - room.Radius) / 5));
+        ground = MathF.Max(ground * hilliness * Ease(ToSlab(point) / 5 - .6f), -.12f);
         if (_plan.Banks > 0)
         {
-            var away = Path[i] - 2;
+            var distance = Path[i] - 2;
             foreach (var room in _plan.Rooms)
-                away = MathF.Min(away, Vector2.Distance(point, room.At) - room.Radius);
-            ground += _plan.Banks * Ease(away / 2);
+                distance = MathF.Min(distance, Vector2.Distance(point, room.At) - room.Radius);
+            ground += _plan.Banks * Ease(distance / 2);
         }
         foreach (var flat in _plan.Flats)
             ground = Lerp(flat.Value, ground, Ease((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
@@ -146,7 +146,7 @@ sealed class Land
             ground = Lerp(MathF.Max(ground, bluff.Value), ground, Ease(beyond / 2 + .5f));
         }
 
-        // A view ends in hills far from the eye, a map at its cliffs, which leave a gap for creeks.
+        // A backdrop ends in hills far from the camera, a map in cliffs with gaps for creeks.
         ground += _plan.Eye is { } eye ? Ease((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
             : Ease(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * Ease(Creek[i] / 4 + .3f);
 
@@ -156,8 +156,8 @@ sealed class Land
         return Lerp(ground, Water - .75f, Ease((1.3f - shore) / 2.2f));
     }
 
-    // A house stands on level ground. Small things follow the land, and what carries people spans it.
-    void Level(Spot spot)
+    // Flattens the ground under a building. Small things follow the terrain, and bridges span it.
+    void Flatten(Spot spot)
     {
         var thing = Thing.All[spot.Thing];
         var reach = thing.Reach * spot.Scale;
@@ -168,8 +168,8 @@ sealed class Land
         {
             for (var x = Math.Max(0, (int)(spot.At.X - reach - 4)); x <= Math.Min(Size, spot.At.X + reach + 4); x++)
             {
-                var away = thing.Distance(spot, new Vector2(x, z));
-                Height[z * Side + x] = Lerp(level, Height[z * Side + x], Ease((away - .8f) / 2.5f));
+                var distance = thing.Distance(spot, new Vector2(x, z));
+                Height[z * Side + x] = Lerp(level, Height[z * Side + x], Ease((distance - .8f) / 2.5f));
             }
         }
     }
@@ -189,9 +189,9 @@ sealed class Land
                         continue;
                     for (var x = Math.Max(0, (int)point.X - Reach); x < Math.Min(Side, point.X + Reach); x++)
                     {
-                        var away = MathF.Sqrt((point.X - x) * (point.X - x) + dz * dz) - line.Width;
-                        if (away < nearest[z * Side + x])
-                            nearest[z * Side + x] = away;
+                        var distance = MathF.Sqrt((point.X - x) * (point.X - x) + dz * dz) - line.HalfWidth;
+                        if (distance < nearest[z * Side + x])
+                            nearest[z * Side + x] = distance;
                     }
                 }
             }

@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The maps on which players walk, each from a plan in Recipes.</summary>
+/// <summary>The playable maps, each made from a plan in Recipes.</summary>
 public static class Maps
 {
     static readonly (string File, string Bundle)[] s_files =
@@ -31,7 +31,7 @@ public static class Maps
             bundle.Add("GroundDeck.png", Patterns.Deck());
         });
 
-        // The things of all places are built in, because the screens before the game show them, too.
+        // All things are in the built-in bundle, because the start and character screens show them too.
         foreach (var (name, thing) in Thing.All.Where(thing => thing.Key != "SeaGrate"))
             book.Add("built_in", bundle => bundle.Add(name + ".glb", ModelFile.Write(thing.Model)));
         book.Add("built_in", bundle => Buildings.AddGrate(bundle, "SeaGrate"));

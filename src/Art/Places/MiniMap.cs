@@ -4,25 +4,25 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>A map from straight above, x to the right and z up, a little greyer and darker than the land, so that marks show on it.</summary>
+/// <summary>Draws a map from above, with x to the right and z up. Its colours are greyer and darker than the terrain's, so that markers stand out.</summary>
 static class MiniMap
 {
     /// <summary>Pixels along a side of a cell.</summary>
     const int CellSide = 4;
 
-    /// <summary>Pixels along a side of the picture.</summary>
+    /// <summary>Pixels along a side of the image.</summary>
     const int Edge = Land.Size * CellSide;
 
     const float Grey = .18f, Dark = .86f;
 
-    /// <summary>The way to the sun in the space of recipes, whose z runs down the picture.</summary>
+    /// <summary>The direction to the sun in the coordinates of recipes, whose z points down on the image.</summary>
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.5f, .7f, .5f));
 
     public static SKBitmap Draw(Place place, bool showCells = false)
     {
-        var picture = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Premul) { Pixels = Ground(place) };
-        using var canvas = new SKCanvas(picture);
-        // A roof is a thing of its own. It stands where its house does, and as high.
+        var image = new SKBitmap(Edge, Edge, SKColorType.Rgba8888, SKAlphaType.Premul) { Pixels = Ground(place) };
+        using var canvas = new SKCanvas(image);
+        // Roofs are separate things, drawn at the position and height of their houses.
         var roofs = from spot in place.Spots
                     let cover = Thing.All[spot.Thing].Recipe.Words.GetValueOrDefault("cover")
                     where cover is not null
@@ -32,13 +32,13 @@ static class MiniMap
             Draw(canvas, place, spot);
         if (showCells)
             DrawCells(canvas, place);
-        return picture;
+        return image;
     }
 
     static SKColor[] Ground(Place place)
     {
         var pixels = new SKColor[Edge * Edge];
-        // The colour of the ground at each corner of the cells, with its height as the fourth number.
+        // The ground's colour at each corner of the grid, with its height as W.
         var corners = new Vector4[Land.Side * Land.Side];
         var water = place.Weather.Water * place.Weather.Hour;
         var hasAbyss = place.Plan.Surroundings == Surroundings.Abyss;
@@ -65,16 +65,16 @@ static class MiniMap
         });
         return pixels;
 
-        // The land's z runs up the picture, that of the sun down.
+        // The terrain's z points up on the image, that of s_sun down.
         Vector3 LightAt(int x, int z) => place.Weather.Hour * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
     }
 
     static void Draw(SKCanvas canvas, Place place, Spot spot)
     {
-        var onto = Onto(place, spot);
+        var transform = TransformOf(place, spot);
         using var paint = new SKPaint { IsAntialias = true };
         var seen = Thing.All[spot.Thing].Model.Faces
-            .Select(face => (Face: Dye(face, spot), Corners: face.Corners.Select(corner => Vector3.Transform(corner, onto)).ToArray()))
+            .Select(face => (Face: Tint(face, spot), Corners: face.Corners.Select(corner => Vector3.Transform(corner, transform)).ToArray()))
             .Select(face => (face.Face, face.Corners, Normal: Face.FaceNormal(face.Corners)))
             .Where(face => face.Normal.Y > .05f)
             .OrderBy(face => face.Corners.Average(corner => corner.Y));
@@ -88,14 +88,14 @@ static class MiniMap
         }
     }
 
-    static Face Dye(Face face, Spot spot)
+    static Face Tint(Face face, Spot spot)
     {
         var color = face.Slot switch { ColorSlot.A => spot.A, ColorSlot.B => spot.B, _ => "-" };
         return color == "-" ? face : face.Paint(face.Color * Palette.Linear(color));
     }
 
-    // Recipes are right-handed: seen from above, their z runs down the picture.
-    static Matrix4x4 Onto(Place place, Spot spot) =>
+    // Recipes are right-handed: seen from above, their z points down on the image.
+    static Matrix4x4 TransformOf(Place place, Spot spot) =>
         Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180)
             * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
 

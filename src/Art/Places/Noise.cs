@@ -1,9 +1,9 @@
 namespace Talveria.Art.Places;
 
-/// <summary>Smooth chance that is the same on every machine and in every run.</summary>
+/// <summary>Pseudo-random values that are the same on every machine and in every run.</summary>
 static class Noise
 {
-    /// <summary>0 to 1 for a point of a grid, and something else for every seed.</summary>
+    /// <summary>A value from 0 to 1 for a grid point and a seed.</summary>
     public static float Hash(int x, int z, int seed)
     {
         var h = unchecked((uint)x * 0x9E3779B1u ^ (uint)z * 0x85EBCA77u ^ (uint)seed * 0xC2B2AE3Du);
@@ -12,7 +12,7 @@ static class Noise
         return (h ^ h >> 15) / 4294967296f;
     }
 
-    /// <summary>-0.5 to 0.5, with hills one "cell" wide. A "wrap" above 0 makes it tile after so many hills.</summary>
+    /// <summary>Smooth noise from -0.5 to 0.5. Its bumps are "cell" wide. With a "wrap" above 0, it repeats after that many bumps.</summary>
     public static float At(float x, float z, float cell, int seed, int wrap = 0)
     {
         x = x / cell;
@@ -28,7 +28,7 @@ static class Noise
         float Corner(int i, int j) => wrap == 0 ? Hash(i, j, seed) : Hash((i % wrap + wrap) % wrap, (j % wrap + wrap) % wrap, seed);
     }
 
-    /// <summary>0 below 0, 1 above 1, and a soft step between.</summary>
+    /// <summary>The smoothstep function: 0 below 0, 1 above 1, and a smooth transition between them.</summary>
     public static float Ease(float x)
     {
         x = Math.Clamp(x, 0, 1);

@@ -4,7 +4,7 @@ using static Talveria.Art.Places.Noise;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The grey patterns that decide which material wins where two meet: four in the channels of one tiling picture.</summary>
+/// <summary>Draws the tiling textures of the ground. Each channel is the pattern of one material, and decides how it blends with the others.</summary>
 static class Patterns
 {
     const int Size = 256;
@@ -21,7 +21,7 @@ static class Patterns
 
     public static byte[] Deck() => Pack(Sand(), Earth(), Boards(), Drifts());
 
-    // The fourth pattern lies in the alpha channel, so the file must keep its colours where alpha is low.
+    // The alpha channel holds the fourth pattern, so the colours must not be premultiplied.
     static byte[] Pack(params float[][] patterns)
     {
         var bytes = new byte[Size * Size * 4];
@@ -45,10 +45,10 @@ static class Patterns
         return pixels;
     }
 
-    // Noise with so many hills to the tile.
+    // Tiling noise with the given number of bumps across the texture.
     static float Waves(float x, float y, int waves, int seed) => At(x, y, (float)Size / waves, seed, waves);
 
-    // Short strokes, all combed roughly the same way.
+    // Short strokes in roughly the same direction.
     static float[] Grass()
     {
         var pixels = Fill((_, _) => .42f);
@@ -58,15 +58,15 @@ static class Patterns
             var x = random.NextSingle() * Size;
             var y = random.NextSingle() * Size;
             var length = 9 + 12 * random.NextSingle();
-            var way = (70 + 40 * (random.NextSingle() - .5f)) * MathF.PI / 180;
+            var angle = (70 + 40 * (random.NextSingle() - .5f)) * MathF.PI / 180;
             var value = .28f + .55f * random.NextSingle();
             for (var along = 0f; along < length; along += .7f)
             {
                 var half = Lerp(1.5f, .5f, along / length);
                 for (var across = -half; across <= half; across += .8f)
                 {
-                    var px = Wrap(x + MathF.Cos(way) * along - MathF.Sin(way) * across);
-                    var py = Wrap(y + MathF.Sin(way) * along + MathF.Cos(way) * across);
+                    var px = Wrap(x + MathF.Cos(angle) * along - MathF.Sin(angle) * across);
+                    var py = Wrap(y + MathF.Sin(angle) * along + MathF.Cos(angle) * across);
                     ref var pixel = ref pixels[py * Size + px];
                     pixel = Lerp(pixel, value, .45f);
                 }
@@ -89,12 +89,12 @@ static class Patterns
             {
                 for (var dx = -radius - 2; dx <= radius + 2; dx++)
                 {
-                    var away = MathF.Sqrt(dx * dx + dy * dy);
-                    var awayFromShadow = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
+                    var distance = MathF.Sqrt(dx * dx + dy * dy);
+                    var shadowDistance = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
                     ref var pixel = ref pixels[Wrap(y + dy) * Size + Wrap(x + dx)];
-                    if (away < radius)
+                    if (distance < radius)
                         pixel = value;
-                    else if (awayFromShadow < radius)
+                    else if (shadowDistance < radius)
                         pixel = .32f;
                 }
             }
@@ -126,7 +126,7 @@ static class Patterns
         static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
     }
 
-    // Two boards to a cell, each as long as the tile, with their joints out of step.
+    // Boards half a cell wide and as long as the texture, with staggered joints.
     static float[] Boards() => Fill((x, y) =>
     {
         const int Wide = Size / 8;
@@ -146,7 +146,7 @@ static class Patterns
 
     static float[] Ice() => Cracks(34, low: .41f, high: .49f, border: .78f, seed: 6);
 
-    // Plates of one grey each, between low and high, with borders of another.
+    // Voronoi cells in random greys from low to high, with borders of another grey.
     static float[] Cracks(int cells, float low, float high, float border, int seed)
     {
         var random = new Random(seed);
@@ -161,15 +161,15 @@ static class Patterns
             {
                 var dx = MathF.Abs(point.At.X - x);
                 var dy = MathF.Abs(point.At.Y - y);
-                var away = new Vector2(MathF.Min(dx, Size - dx), MathF.Min(dy, Size - dy)).Length();
-                if (away < first)
+                var distance = new Vector2(MathF.Min(dx, Size - dx), MathF.Min(dy, Size - dy)).Length();
+                if (distance < first)
                 {
                     second = first;
-                    first = away;
+                    first = distance;
                     value = point.Value;
                 }
-                else if (away < second)
-                    second = away;
+                else if (distance < second)
+                    second = distance;
             }
             return Lerp(border, value, Ease((second - first - 1) / 2));
         });

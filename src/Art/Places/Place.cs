@@ -6,13 +6,13 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>A light that never moves; its colour is linear.</summary>
+/// <summary>A static light with a linear colour.</summary>
 public sealed record Lamp(Vector3 At, Vector3 Color, float Strength, float Reach);
 
-/// <summary>A finished map: its plan, the land made from it, and everything that stands there.</summary>
+/// <summary>A finished map or backdrop: its plan, and the terrain and things generated from it.</summary>
 public sealed class Place
 {
-    // The first column of Props.txt.
+    // The kinds of props, in the first column of Props.txt.
     const int ModelProp = 0, TemplateProp = 1, GrassProp = 2, DecalProp = 3;
 
     public Place(string file)
@@ -23,14 +23,14 @@ public sealed class Place
         Land = new Land(Plan);
         Spots = [.. Plan.Spots, .. Growing.Grow(Plan, Land)];
         Cells = Places.Cells.Make(Plan, Land, Spots);
-        Lamps = Weather.HasLamplight ? [.. Spots.SelectMany(Shine)] : [];
+        Lamps = Weather.HasLamplight ? [.. Spots.SelectMany(LampsOf)] : [];
         Surface = new Surface(Plan, Land, Weather, Spots, Lamps);
     }
 
     public Plan Plan { get; }
     public IReadOnlyList<Spot> Spots { get; }
 
-    /// <summary>Three bytes that nobody reads, then a byte for each cell, row by row along z.</summary>
+    /// <summary>Three unused bytes, then a byte for each cell, row by row along z.</summary>
     public byte[] Cells { get; }
 
     public IReadOnlyList<Lamp> Lamps { get; }
@@ -38,17 +38,17 @@ public sealed class Place
     internal Surface Surface { get; }
     internal Weather Weather { get; }
 
-    /// <summary>The height at which a thing stands. A bridge lies midway between the land at its two ends.</summary>
+    /// <summary>The height of a thing. For a bridge, it is the average of the ground at its two ends.</summary>
     public float HeightOf(Spot spot)
     {
         if (spot.Height is { } height)
             return height;
         var thing = Thing.All[spot.Thing];
         var half = thing.Carries ? thing.FloorSize.Y / 2 : 0;
-        return (Land.HeightAt(Thing.Onto(spot, 0, half)) + Land.HeightAt(Thing.Onto(spot, 0, -half))) / 2 + spot.Lift;
+        return (Land.HeightAt(Thing.ToMap(spot, 0, half)) + Land.HeightAt(Thing.ToMap(spot, 0, -half))) / 2 + spot.Lift;
     }
 
-    /// <summary>Writes the place as a map, the only scene of its bundle.</summary>
+    /// <summary>Writes a map, which has a bundle of its own.</summary>
     public void WriteMap(Bundle bundle)
     {
         Write(bundle, "Scene", "");
@@ -56,7 +56,7 @@ public sealed class Place
         bundle.Add("Marks.txt", Table(Plan.Marks.Select(mark => (object[])[mark.Name, mark.At.X, mark.At.Y, mark.Yaw, mark.Radius])));
     }
 
-    /// <summary>Writes the place as one scene among others; its files begin with its name.</summary>
+    /// <summary>Writes the scene and its files, whose names begin with the prefix.</summary>
     public void Write(Bundle bundle, string scene, string prefix)
     {
         bundle.Add(Scene(scene, prefix));
@@ -66,7 +66,7 @@ public sealed class Place
             (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
-    // A place with an eye is a backdrop: nobody walks there, and its screen chooses the music.
+    // A place with an Eye is a backdrop. It has no walkable cells, and its screen chooses the music.
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
         .. Weather.Components(prefix + "Ground"),
@@ -86,30 +86,30 @@ public sealed class Place
 
     JsonObject Sound()
     {
-        // Track 0 is the map's own music, -1 sounds under roofs, 1 during events and 2 when an event has ended.
+        // Track 0 is the map's own music, -1 plays under roofs, 1 during events and 2 when an event has ended.
         (int Id, string Clip)[] tracks = [(0, Plan.Music), (-1, "RoofTheme"), (1, "EventTheme"), (2, "EndTheme")];
         var background = tracks.Select(track => new JsonObject { ["id"] = track.Id, ["audioClip"] = track.Clip });
-        var ambience = Plan.Airs.Where(air => air.IsEverywhere)
-            .Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle });
-        var areas = Plan.Airs.Where(air => !air.IsEverywhere).Select(Area);
+        var ambience = Plan.AmbientSounds.Where(sound => sound.IsEverywhere)
+            .Select(sound => new JsonObject { ["audioAsset"] = sound.Asset, ["battle"] = sound.InBattle });
+        var areas = Plan.AmbientSounds.Where(sound => !sound.IsEverywhere).Select(Area);
         return Template.Component("MapSoundManager",
             ("background", new JsonArray([.. background])), ("ambience", new JsonArray([.. ambience])), ("area", new JsonArray([.. areas])));
 
-        static JsonObject Area(Air air)
+        static JsonObject Area(AmbientSound sound)
         {
-            var low = Vector2.Min(air.From, air.To);
-            var high = Vector2.Max(air.From, air.To);
-            return new() { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound };
+            var low = Vector2.Min(sound.From, sound.To);
+            var high = Vector2.Max(sound.From, sound.To);
+            return new() { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = sound.Asset };
         }
     }
 
-    // The camera, and where the game puts the figures that belong into the view.
+    // The camera of a backdrop, and a node for each character that the game places in front of it.
     IEnumerable<JsonObject> View(Eye eye)
     {
         yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
             ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)),
             ("shift", Template.Round(eye.Shift)), ("far", 330)));
-        // The marks of a view have a height above the ground in place of a radius.
+        // The Radius of a backdrop's mark is its height above the ground.
         foreach (var mark in Plan.Marks)
             yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
     }
@@ -132,7 +132,7 @@ public sealed class Place
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
     }
 
-    // In snow, those who went before leave footprints on the paths. The wind has filled one in five.
+    // Snowy paths have footprints. One in five is left out at random.
     IEnumerable<Spot> Footprints()
     {
         foreach (var path in Weather.IsSnow ? Plan.Paths : [])
@@ -142,15 +142,15 @@ public sealed class Place
                 if (Noise.Hash(i, 0, 45) >= .8f)
                     continue;
                 var point = path.Points[i];
-                var way = point - path.Points[i - 1];
+                var direction = point - path.Points[i - 1];
                 var side = .5f * Land.Random(point.X, point.Y, 5, 36);
-                var at = point + new Vector2(way.Y, -way.X) * side * 3;
-                yield return new Spot("foot", at, MathF.Atan2(way.X, way.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
+                var at = point + new Vector2(direction.Y, -direction.X) * side * 3;
+                yield return new Spot("foot", at, MathF.Atan2(direction.X, direction.Y) * 180 / MathF.PI) { Scale = .62f, A = "#6a5f7a90" };
             }
         }
     }
 
-    // Smoke over chimneys and flames over hearths; their lift is their height on the map.
+    // The plan's effects and those of things, such as chimney smoke. Their Lift is the final height.
     IEnumerable<Spot> Effects()
     {
         foreach (var effect in Plan.Effects)
@@ -159,7 +159,7 @@ public sealed class Place
         {
             var thing = Thing.All[spot.Thing];
             if (thing.Smoke is [var x, var y, var z])
-                yield return new Spot("ChimneySmoke", Thing.Onto(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
+                yield return new Spot("ChimneySmoke", Thing.ToMap(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
             if (thing.Recipe.Words.ContainsKey("fire"))
                 yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
             if (thing.Effect is var (name, height))
@@ -167,11 +167,11 @@ public sealed class Place
         }
     }
 
-    IEnumerable<Lamp> Shine(Spot spot)
+    IEnumerable<Lamp> LampsOf(Spot spot)
     {
         if (Thing.All[spot.Thing].Lamp is not [var red, var green, var blue, var strength, var reach, var height, var forward])
             yield break;
-        var at = Thing.Onto(spot, 0, forward);
+        var at = Thing.ToMap(spot, 0, forward);
         var color = Thing.All[spot.Thing].IsTinted ? Palette.Linear(spot.A) : new Vector3(red, green, blue);
         yield return new Lamp(new Vector3(at.X, HeightOf(spot) + height * spot.Scale, at.Y), color, strength, reach);
     }

@@ -3,32 +3,32 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
-/// <summary>What lies around the slabs of a map.</summary>
+/// <summary>The terrain around a map's slabs.</summary>
 public enum Surroundings { Land, Sea, Abyss }
 
-/// <summary>A level rectangle of one of the map's four materials, in another colour if it names one.</summary>
+/// <summary>A level rectangle of ground. A colour replaces that of its material.</summary>
 public sealed record Slab(Vector2 From, Vector2 To, int Material, string? Color)
 {
     public float Distance(Vector2 point) => Vector2.Distance(point, Vector2.Clamp(point, From, To));
 }
 
-/// <summary>Things that the game moves or hides together. They are placed from the group's spot and close no cell.</summary>
-/// <param name="Spot">Where the group is; in place of a thing it names the component that moves or hides it.</param>
-/// <param name="Properties">Those of the component.</param>
+/// <summary>Things that the game moves or hides together. Their positions are relative to the group, and they don't close any cells.</summary>
+/// <param name="Spot">The position of the group. Its Thing is the component that moves or hides it.</param>
+/// <param name="Properties">The component's properties, as "name=value".</param>
 public sealed record Group(Spot Spot, string[] Properties, List<Spot> Things);
 
-/// <summary>The words for the grounds of events, which are built and not grown.</summary>
+/// <summary>Reads the words for event maps.</summary>
 partial class Plan
 {
     public Surroundings Surroundings { get; private set; }
 
-    /// <summary>How far from the middle the cliffs stand. Nobody comes closer to the edge of the map, so nobody sees beyond it.</summary>
+    /// <summary>The distance of the cliffs from the middle of the map. They keep players away from its edge, so that nobody sees beyond it.</summary>
     public float Bounds { get; private set; } = 98;
 
-    /// <summary>How high the land stands on both sides of paths and rooms.</summary>
+    /// <summary>How much higher the ground is beside paths and rooms.</summary>
     public float Banks { get; private set; }
 
-    /// <summary>The effect that stays round the player.</summary>
+    /// <summary>An effect that follows the player, such as snowfall.</summary>
     public string? Drift { get; private set; }
 
     public List<Slab> Slabs { get; } = [];
@@ -36,7 +36,8 @@ partial class Plan
 
     Group? _group;
 
-    List<Spot> Standing => _group?.Things ?? Spots;
+    // Things between "group" and "end" belong to the group.
+    List<Spot> CurrentSpots => _group?.Things ?? Spots;
 
     void ReadGround(string[] words)
     {
@@ -47,14 +48,14 @@ partial class Plan
             case "banks": Banks = Number(words[1]); break;
             case "drift": Drift = words[1]; break;
             case "slab": Slabs.Add(new Slab(Place(words[2]), Place(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
-            case "arc": Standing.AddRange(Arc(words)); break;
+            case "arc": CurrentSpots.AddRange(Arc(words)); break;
             case "group": Groups.Add(_group = new Group(new Spot(words[1], Place(words[2]), Number(words[3])), words[4..], [])); break;
             case "end": _group = null; break;
             default: throw new FormatException("unknown word");
         }
     }
 
-    // "arc Rampart 4 128,128 54 5 175": one after another round a point, from one bearing to the other, each looking outwards.
+    // "arc Rampart 4 128,128 54 5 175": things along an arc around a point, from one bearing to the other, facing outwards.
     IEnumerable<Spot> Arc(string[] words)
     {
         var middle = Place(words[3]);

@@ -3,36 +3,36 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Small scenes of Sights.txt, each drawn once as the player sees it, and set wherever a plan leaves room.</summary>
+/// <summary>Adds the small scenes of Sights.txt wherever a plan leaves room for them.</summary>
 partial class Plan
 {
     const float ScreenTurn = -45;
 
-    // This near to the middle of a map no cliff stands. They wander up to nine cells inwards from its bounds.
+    // No cliffs are closer to the middle of the map than this. Noise moves them up to nine cells inwards.
     float Inland => Bounds - 10;
 
     static readonly Vector2 s_screenUp = Vector2.Normalize(new(-1, 1));
     static readonly Dictionary<string, List<string[]>> s_sights = Source.Sections("Recipes/Sights.txt");
 
-    /// <summary>The level ground that belongs to a scene; no other is set there.</summary>
+    /// <summary>Level ground that is reserved for a scene. No other scene is added there.</summary>
     public List<Disc> Rooms { get; } = [];
 
     static List<string[]> Sight(string name) => s_sights.GetValueOrDefault(name) ?? throw new FormatException($"unknown sight {name}");
 
-    // The first line of a sight says how much room it takes.
+    // The first line of each sight is "room 0,0 radius".
     static float RoomOf(string name) => Number(Sight(name)[0][^1]);
 
-    void Compose(string name, Vector2 at, bool mirrored)
+    void AddSight(string name, Vector2 at, bool mirrored)
     {
-        var before = (_origin, _turn, _hand);
+        var before = (_origin, _turn, _mirror);
         _origin = at;
         _turn = ScreenTurn;
-        _hand = mirrored ? -1 : 1;
+        _mirror = mirrored ? -1 : 1;
         Read(Sight(name), name);
-        (_origin, _turn, _hand) = before;
+        (_origin, _turn, _mirror) = before;
     }
 
-    // Tall sights stand behind a road, low ones between it and the camera, so that none hides who walks there.
+    // Tall sights go behind a road and low ones in front of it, so that none hides the players on it.
     void LineRoads(float gap, string[] tall, string[] low)
     {
         var nextTall = 0;
@@ -47,7 +47,7 @@ partial class Plan
                     var across = new Vector2(along.Y, -along.X) * side;
                     var isBehind = Vector2.Dot(across, s_screenUp) > -.35f;
                     var name = isBehind ? tall[nextTall % tall.Length] : low[nextLow % low.Length];
-                    if (!TryCompose(name, road.Points[i] + across * (road.Width + RoomOf(name) + .4f), gap))
+                    if (!TryAddSight(name, road.Points[i] + across * (road.HalfWidth + RoomOf(name) + .4f), gap))
                         continue;
                     if (isBehind)
                         nextTall++;
@@ -63,12 +63,12 @@ partial class Plan
         var next = 0;
         for (var tries = 0; tries < 900; tries++)
         {
-            if (TryCompose(names[next % names.Length], new Vector2(Noise.Hash(tries, 0, 50), Noise.Hash(tries, 1, 50)) * Land.Size, gap))
+            if (TryAddSight(names[next % names.Length], new Vector2(Noise.Hash(tries, 0, 50), Noise.Hash(tries, 1, 50)) * Land.Size, gap))
                 next++;
         }
     }
 
-    bool TryCompose(string name, Vector2 at, float gap)
+    bool TryAddSight(string name, Vector2 at, float gap)
     {
         var room = RoomOf(name);
         var isFree = Land.FromMiddle(at.X, at.Y) + room < Inland
@@ -77,10 +77,10 @@ partial class Plan
             && Marks.All(mark => IsAway(mark.At, MathF.Max(mark.Radius, 3)))
             && Crops.All(field => IsAway(field.At, field.Size.Length() / 2))
             && Spots.All(spot => !Thing.All[spot.Thing].Blocks || IsAway(spot.At, Thing.All[spot.Thing].Reach * spot.Scale - 1))
-            && Paths.Concat(Streets).All(road => road.Points.All(point => IsAway(point, road.Width)))
-            && Creeks.All(creek => creek.Points.All(point => IsAway(point, creek.Width + 1)));
+            && Paths.Concat(Streets).All(road => road.Points.All(point => IsAway(point, road.HalfWidth)))
+            && Creeks.All(creek => creek.Points.All(point => IsAway(point, creek.HalfWidth + 1)));
         if (isFree)
-            Compose(name, at, Noise.Hash((int)at.X, (int)at.Y, 51) < .5f);
+            AddSight(name, at, Noise.Hash((int)at.X, (int)at.Y, 51) < .5f);
         return isFree;
 
         bool IsAway(Vector2 other, float radius) => Vector2.Distance(other, at) > room + radius;

@@ -3,29 +3,29 @@ using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The plan of a map, drawn by hand in a text file; the land between is made from it.</summary>
+/// <summary>The plan of a map or backdrop, read from a text file. Terrain and plants are generated from it.</summary>
 public sealed partial class Plan
 {
     public string Name { get; private set; } = "";
     public string Weather { get; private set; } = "";
 
-    /// <summary>How far the land rolls.</summary>
+    /// <summary>The height of the rolling hills.</summary>
     public float Hills { get; private set; }
 
-    /// <summary>How high its tables of rock stand.</summary>
-    public float Tables { get; private set; }
+    /// <summary>The height of each step of the plateaus.</summary>
+    public float Plateaus { get; private set; }
 
-    /// <summary>How much of the land is the sand of the old sea floor.</summary>
+    /// <summary>How much of the ground is sand.</summary>
     public float Dunes { get; private set; }
 
-    /// <summary>Only a view has an eye, and soft hills at its horizon in place of cliffs.</summary>
+    /// <summary>The camera of a backdrop; null for a map.</summary>
     public Eye? Eye { get; private set; }
 
     public string Music { get; private set; } = "";
-    public List<Air> Airs { get; } = [];
+    public List<AmbientSound> AmbientSounds { get; } = [];
     public List<Spot> Spots { get; } = [];
 
-    /// <summary>On a map, the first is where players arrive.</summary>
+    /// <summary>The first mark of a map is where players arrive.</summary>
     public List<Mark> Marks { get; } = [];
 
     public List<Line> Creeks { get; } = [];
@@ -43,14 +43,14 @@ public sealed partial class Plan
     public List<Spot> Effects { get; } = [];
     public List<Growth> Growths { get; } = [];
 
-    // Where coordinates are counted from.
+    // The origin of the coordinates that are being read.
     Vector2 _origin;
 
-    // The yaw of their axes. At -45 degrees these run as on the player's screen.
+    // The rotation of their axes in degrees. At -45, x points right and z up on the screen.
     float _turn;
 
-    // -1 while left and right are exchanged.
-    int _hand = 1;
+    // -1 while a mirrored sight is read.
+    int _mirror = 1;
 
     public static Plan Load(string file)
     {
@@ -84,10 +84,10 @@ public sealed partial class Plan
                 break;
             case "land":
                 Hills = Number(words[1]);
-                Tables = Number(words[2]);
+                Plateaus = Number(words[2]);
                 break;
             case "origin":
-                // Without numbers, coordinates are the map's own again.
+                // "origin" alone returns to the map's own coordinates.
                 var isGiven = words.Length >= 4;
                 _origin = isGiven ? new Vector2(Number(words[1]), Number(words[2])) : default;
                 _turn = isGiven ? Number(words[3]) : 0;
@@ -96,9 +96,9 @@ public sealed partial class Plan
             case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;
             case "music": Music = words[1]; break;
             case "air":
-                Airs.Add(words.Length > 3
-                    ? new Air(words[1], false, Place(words[2]), Place(words[3]))
-                    : new Air(words[1], words[^1] == "battle", default, default));
+                AmbientSounds.Add(words.Length > 3
+                    ? new AmbientSound(words[1], false, Place(words[2]), Place(words[3]))
+                    : new AmbientSound(words[1], words[^1] == "battle", default, default));
                 break;
             case "flat": Flats.Add(Disc()); break;
             case "bluff": Bluffs.Add(Disc()); break;
@@ -118,8 +118,8 @@ public sealed partial class Plan
             case "mark": Marks.Add(Mark(Place(words[2]))); break;
             case "decal": Decals.Add(Spot()); break;
             case "effect": Effects.Add(Spot()); break;
-            case "put": Standing.Add(Spot()); break;
-            case "row": Standing.AddRange(Row(Number(words[2]), first: 3)); break;
+            case "put": CurrentSpots.Add(Spot()); break;
+            case "row": CurrentSpots.AddRange(Row(Number(words[2]), first: 3)); break;
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
@@ -148,7 +148,7 @@ public sealed partial class Plan
             return Options(new Spot(words[1], at, Yaw(words, 3, at)), words);
         }
 
-        // "row Fence 2.1 0,0 8,0 8,6": one after another along the line, each looking across it. The words from the first on are points.
+        // "row Fence 2.1 0,0 8,0 8,6": a fence about every 2.1 cells along the line, facing across it. Its points start at words[first].
         IEnumerable<Spot> Row(float step, int first)
         {
             var points = words.Skip(first).TakeWhile(word => !word.Contains('=')).Select(Place).ToArray();
@@ -165,7 +165,7 @@ public sealed partial class Plan
             }
         }
 
-        // "hulk 9 0,0 30 1.2": the ribs of an old ship, in pairs that lean towards each other; some have fallen long ago.
+        // "hulk 9 0,0 30 1.2": nine pairs of a wreck's ribs, which lean towards each other. Some are missing at random.
         IEnumerable<Spot> Hulk()
         {
             var count = int.Parse(words[1]);
@@ -215,17 +215,17 @@ public sealed partial class Plan
         "earth" => 1,
         "rock" or "paving" or "boards" => 2,
         "sand" or "ice" => 3,
-        _ => throw new FormatException($"no ground is made of {word}"),
+        _ => throw new FormatException($"unknown ground {word}"),
     };
 
-    // "rug Smith 7,-2 205 A=#cf5340": somebody's mark, and the rug under it.
+    // "rug Smith 7,-2 205 A=#cf5340": a merchant's mark, with a rug under it.
     void LayRug(Spot spot)
     {
         Marks.Add(new Mark(spot.Thing, spot.At, spot.Yaw, 0));
         Decals.Add(spot with { Thing = "rug", Scale = 2.2f });
     }
 
-    // Plants stand in rows, but not quite.
+    // Plants stand in slightly uneven rows.
     void Sow(Field field, string plant)
     {
         Crops.Add(field);
@@ -266,21 +266,21 @@ public sealed partial class Plan
     {
         if (words.Length <= index || words[index].Contains('='))
             return _turn;
-        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : Number(words[index]) * _hand + _turn;
+        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : Number(words[index]) * _mirror + _turn;
     }
 
     Vector2 Place(string text)
     {
         var parts = text.Split(',');
-        var x = Number(parts[0]) * _hand;
+        var x = Number(parts[0]) * _mirror;
         var z = Number(parts[1]);
         var (sin, cos) = MathF.SinCos(_turn * MathF.PI / 180);
         return _origin + new Vector2(x * cos + z * sin, z * cos - x * sin);
     }
 
-    static float Degrees(Vector2 way) => MathF.Atan2(way.X, way.Y) * 180 / MathF.PI;
+    static float Degrees(Vector2 direction) => MathF.Atan2(direction.X, direction.Y) * 180 / MathF.PI;
 
-    // A soft curve through the points, one point to each half cell.
+    // A Catmull-Rom curve through the points, divided into steps of half a cell.
     static Vector2[] Smooth(Vector2[] points)
     {
         var curve = new List<Vector2>();

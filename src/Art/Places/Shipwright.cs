@@ -3,10 +3,10 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Builds what is too large for single pieces: the great ship, keel up, and the frames of a ship's hold.</summary>
+/// <summary>Builds models that are too large for recipes: the great ship, which lies keel up, and the inside of a ship's hold.</summary>
 static class Shipwright
 {
-    // Of a ship of length, width and height 1: z at the ground and at the keel, width, height of the lower edge and of the keel.
+    // Cross-sections of a ship of length, width and height 1: z at the ground and at the keel, width, height of the lower edge and of the keel.
     static readonly (float Ground, float Keel, float Wide, float Low, float High)[] s_stations =
     [
         (-.52f, -.47f, .36f, .02f, .86f), (-.42f, -.39f, .76f, 0, .93f), (-.20f, -.20f, .97f, 0, .98f),
@@ -14,16 +14,16 @@ static class Shipwright
         (.31f, .31f, .78f, .09f, 1.06f), (.41f, .41f, .52f, .20f, 1.12f), (.48f, .48f, .24f, .32f, 1.21f), (.52f, .53f, 0, .42f, 1.32f),
     ];
 
-    // Edges of the seven planks of a side: half width, and height from the lower edge to the keel.
+    // The edges of the seven planks on each side, as parts of half the width and of the height from the lower edge to the keel.
     static readonly Vector2[] s_planks =
     [
         new(1, 0), new(.985f, .15f), new(.95f, .30f), new(.875f, .45f), new(.76f, .60f), new(.60f, .74f), new(.37f, .88f), new(0, 1),
     ];
 
-    // Each plank stands out a little over the one above it.
+    // How far each plank sticks out over the one above it.
     const float Lap = .013f;
 
-    /// <summary>The part of its full width that a ship has at a place from -0.5 at the stern to 0.5 at the bow.</summary>
+    /// <summary>A ship's width at a point from -0.5 (stern) to 0.5 (bow), as a part of its full width.</summary>
     public static float Breadth(float along)
     {
         var next = Math.Clamp(s_stations.Count(station => station.Ground < along), 1, s_stations.Length - 1);
@@ -32,14 +32,14 @@ static class Shipwright
         return Noise.Lerp(from.Wide, to.Wide, Math.Clamp((along - from.Ground) / (to.Ground - from.Ground), 0, 1));
     }
 
-    /// <summary>The ship's planks, with lit windows and the lamplight that fills its bow.</summary>
+    /// <summary>Builds the hull of a ship, with lit windows and lamplight inside its bow.</summary>
     public static List<Face> Ship(Recipe recipe, Vector3 size)
     {
         var faces = new List<Face>();
         var timber = Palette.Find(recipe, "dark");
         var lit = Palette.Find(recipe, "glow");
         var inside = Palette.Find(recipe, "keel");
-        // Seen from near, a ship has a painted plank, a bright keel, and one row of windows up to its bow.
+        // A ship that players see up close has a painted plank, a bright keel, and one row of windows up to its bow.
         Vector3? paint = recipe.Colors.ContainsKey("paint") ? Palette.Find(recipe, "paint") : null;
         var (ridge, lastWindow) = paint is null ? (timber, 4) : (inside * .5f, 6);
         for (var side = -1; side <= 1; side += 2)
@@ -50,14 +50,14 @@ static class Shipwright
                 {
                     Vector3[] corners = [At(i, plank, Lap), At(i + 1, plank, Lap), At(i + 1, plank + 1, 0), At(i, plank + 1, 0)];
                     var shade = .9f + .2f * Noise.Hash(plank, i / 2, 40);
-                    // The upper part of each plank lies in the shade of the next.
+                    // The upper part of each plank is shaded by the next one.
                     Vector3[] seam = [Vector3.Lerp(corners[0], corners[3], .8f), Vector3.Lerp(corners[1], corners[2], .8f)];
                     faces.Add(Make([corners[0], corners[1], seam[1], seam[0]], (plank == 0 ? paint ?? timber : timber) * shade, 0));
                     faces.Add(Make([seam[0], seam[1], corners[2], corners[3]], timber * shade * .5f, 0));
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
-                    // Towards the bow the planks have an inner side, too, lit by lamps.
+                    // Near the bow, the inner sides of the planks are visible too, lit by lamps.
                     if (i >= 4)
-                        faces.Add(Make(Turned([.. corners.Select(corner => corner * .985f)]), inside * (plank % 2 == 0 ? .8f : .5f), .5f));
+                        faces.Add(Make(Flipped([.. corners.Select(corner => corner * .985f)]), inside * (plank % 2 == 0 ? .8f : .5f), .5f));
                     if (plank is < 1 or > 3 || i > lastWindow)
                         continue;
                     for (var window = 0; window < 2; window++)
@@ -70,7 +70,7 @@ static class Shipwright
                 }
             }
 
-            // The keel runs along the top, where the last light falls on it.
+            // The keel runs along the top, so it is brighter than the planks.
             var beside = new Vector3(side * .5f, 0, 0);
             var above = new Vector3(0, .6f, 0);
             for (var i = 0; i + 1 < s_stations.Length; i++)
@@ -90,7 +90,7 @@ static class Shipwright
 
             void AddWindow(Vector3[] plank, float along)
             {
-                // Windows stand out a little, or the plank would hide them.
+                // Windows stick out a little, or the plank would hide them.
                 var outwards = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? -.05f : .05f);
                 var step = .75f / Vector3.Distance(plank[0], plank[1]);
                 Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) + outwards;
@@ -99,14 +99,14 @@ static class Shipwright
 
             Face Make(Vector3[] corners, Vector3 color, float glow)
             {
-                var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-6f).ToArray();
-                return Finished(side > 0 ? Turned(kept) : kept, color, glow, size.Y);
+                var distinct = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-6f).ToArray();
+                return MakeFace(side > 0 ? Flipped(distinct) : distinct, color, glow, size.Y);
             }
         }
         return [.. faces.Where(face => face.Corners.Length > 2)];
     }
 
-    /// <summary>Arches one behind the other, and the planks that they carry.</summary>
+    /// <summary>Builds the arches of a hold, and the planks between them.</summary>
     public static List<Face> Hold(Recipe recipe, Vector2 size, int frames, float apart)
     {
         const float Thick = .2f, Deep = .5f;
@@ -126,13 +126,13 @@ static class Shipwright
                 var nb = Normal(i + 1);
                 Vector2[] ring = [a - na * Thick, b - nb * Thick, b + nb * Thick, a + na * Thick];
                 var tone = rib * (.94f + .1f * Noise.Hash(i, frame, 43));
-                // A worn, pale edge runs along the inner side of the front.
+                // The inner edge of each arch's front is worn and paler.
                 Vector2[] worn = [ring[0], ring[1], b - nb * Thick * .45f, a - na * Thick * .45f];
                 Add([.. worn.Select(point => new Vector3(point, z + Deep / 2))], tone * 1.5f);
                 Add([.. new[] { worn[3], worn[2], ring[2], ring[3] }.Select(point => new Vector3(point, z + Deep / 2))], tone);
                 Add([new(ring[1], z + Deep / 2), new(ring[0], z + Deep / 2), new(ring[0], z - Deep / 2), new(ring[1], z - Deep / 2)], tone * .62f);
                 Add([new(ring[3], z + Deep / 2), new(ring[2], z + Deep / 2), new(ring[2], z - Deep / 2), new(ring[3], z - Deep / 2)], tone * .8f);
-                // Most planks near the ground are left, and one in three of the others. Light falls in where they are missing.
+                // Most of the lower planks are there, and a third of the others. Light falls in through the gaps.
                 var hasPlank = i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3;
                 if (frame + 1 < frames && hasPlank)
                 {
@@ -153,17 +153,17 @@ static class Shipwright
 
         void Add(Vector3[] corners, Vector3 color)
         {
-            // Each face can be seen from both sides.
-            faces.Add(Finished(corners, color, 0, size.Y));
-            faces.Add(Finished([.. corners.Reverse()], color, 0, size.Y));
+            // Faces are visible from one side only, so each is added twice.
+            faces.Add(MakeFace(corners, color, 0, size.Y));
+            faces.Add(MakeFace([.. corners.Reverse()], color, 0, size.Y));
         }
     }
 
-    // The first corner stays the first, for all triangles of a face share it: from another one they would fold at the bow.
-    static Vector3[] Turned(Vector3[] corners) => [corners[0], .. corners.Skip(1).Reverse()];
+    // Flips a face. Its first corner is part of all its triangles and must stay first, or the bent faces at the bow would fold.
+    static Vector3[] Flipped(Vector3[] corners) => [corners[0], .. corners.Skip(1).Reverse()];
 
-    // Large shapes are open to the sky, a little less so near the ground.
-    static Face Finished(Vector3[] corners, Vector3 color, float glow, float height) => new()
+    // Ambient occlusion is a simple gradient: faces are darker near the ground.
+    static Face MakeFace(Vector3[] corners, Vector3 color, float glow, float height) => new()
     {
         Corners = corners,
         Bone = 0,

@@ -5,24 +5,24 @@ using static Talveria.Art.Places.Noise;
 
 namespace Talveria.Art.Places;
 
-/// <summary>What the ground looks like: materials, tint, shade near what stands on it, lamplight. Writes the ground file.</summary>
+/// <summary>The look of the ground: materials, tint, shade around things, and lamplight. Writes the .ground file.</summary>
 sealed class Surface
 {
-    // Bytes before the first corner, and bytes of each corner.
+    // The bytes before the first corner, and those of each corner.
     const int Header = 12, Record = 16;
 
     readonly Plan _plan;
     readonly Land _land;
     readonly Weather _weather;
 
-    // How much of the sky each corner sees past the things beside it.
+    // The ambient occlusion of each corner by things around it, from 0 (dark) to 1 (open).
     readonly float[] _open = new float[Land.Side * Land.Side];
     readonly Vector3[] _lamplight = new Vector3[Land.Side * Land.Side];
 
-    // The materials that the plan's patches lay over the land, as far as they cover it.
+    // The materials of patches and slabs, weighted by how much of each corner they cover.
     readonly Vector4[] _patched = new Vector4[Land.Side * Land.Side];
 
-    // How the patches' own colours differ from those of their materials, as far as they cover the land.
+    // How the colours of patches and slabs differ from those of their materials, with the same weights.
     readonly Vector3[] _dyed = new Vector3[Land.Side * Land.Side];
 
     public Surface(Plan plan, Land land, Weather weather, IReadOnlyList<Spot> spots, IReadOnlyList<Lamp> lamps)
@@ -55,7 +55,7 @@ sealed class Surface
         return bytes;
     }
 
-    // docs/formats.md lists the fields of a record, and in which parts they are counted.
+    // docs/formats.md lists the fields of a record and their units.
     void Write(Span<byte> record, int x, int z)
     {
         var i = z * Land.Side + x;
@@ -66,7 +66,7 @@ sealed class Surface
         var earth = Byte(weights.Y);
         var third = Byte(weights.Z);
         var fourth = Byte(weights.W);
-        // The first material gets what the others leave, so that rounding never changes their sum.
+        // The first material gets the remainder, so that the sum is 255 despite rounding.
         record[4] = (byte)Math.Max(0, 255 - earth - third - fourth);
         record[5] = earth;
         record[6] = third;
@@ -82,7 +82,7 @@ sealed class Surface
         record[15] = Byte((Land.Water - _land.Height[i]) * 64 / 255);
     }
 
-    /// <summary>The ground's colour without its patterns.</summary>
+    /// <summary>The ground's colour without the patterns of its materials.</summary>
     public Vector3 Color(int x, int z)
     {
         var weights = Weights(x, z);
@@ -91,7 +91,7 @@ sealed class Surface
             * Tint(x, z, weights) * _open[z * Land.Side + x];
     }
 
-    /// <summary>How much of each material lies here; together 1.</summary>
+    /// <summary>The weights of the four materials at a corner. Their sum is 1.</summary>
     public Vector4 Weights(int x, int z)
     {
         var patched = _patched[z * Land.Side + x] * OffRoad(x, z);
@@ -101,7 +101,7 @@ sealed class Surface
     /// <summary>The light that lamps throw on the ground.</summary>
     public Vector3 Lamplight(int x, int z) => _lamplight[z * Land.Side + x];
 
-    // Roads and banks run through every patch.
+    // 0 on roads and at the water, which no patch covers, and 1 elsewhere.
     float OffRoad(int x, int z)
     {
         var i = z * Land.Side + x;
@@ -131,10 +131,10 @@ sealed class Surface
         var (material, dye) = Coat(patch.Material, patch.Color);
         foreach (var (i, point) in Around(patch.At, patch.Radius * 1.4f + 6))
         {
-            // The wind has drawn it out along x.
-            var away = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
+            // Patches are stretched along x, the direction of the wind.
+            var distance = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
             var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
-            var cover = Ease((patch.Radius + fray - away) / 3.2f + .5f);
+            var cover = Ease((patch.Radius + fray - distance) / 3.2f + .5f);
             _patched[i] = Vector4.Lerp(_patched[i], material, cover);
             _dyed[i] = Vector3.Lerp(_dyed[i], dye, cover);
         }
@@ -148,7 +148,7 @@ sealed class Surface
         var slope = 1 - _land.Normal(x, z).Y;
 
         var shore = Ease((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
-        // Here and there a creek has washed out a wide bank.
+        // In some places, the bank of a creek is wider.
         var bank = Ease((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f);
         shore = MathF.Max(shore, bank * Ease(_land.Path[i]) * Ease(_land.Street[i]));
         if (_plan.Dunes > 0)
@@ -158,7 +158,7 @@ sealed class Surface
         }
         var rock = Ease((slope - _weather.RockFrom) / .10f) * (1 - shore);
         var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
-        if (_plan.Crops.Any(field => field.Holds(point)))
+        if (_plan.Crops.Any(field => field.Contains(point)))
             earth = .8f;
 
         if (!_weather.HasPaving)
@@ -167,21 +167,21 @@ sealed class Surface
             return new Vector4(1 - earth - rock - shore, earth, rock, shore);
         }
 
-        // Where there is paving there is no bare rock: slopes are earth.
+        // The third material is paving here instead of rock, so slopes are earth.
         var paving = Math.Clamp(.5f - _land.Street[i] / .9f + .7f * n, 0, 1);
         var rim = Math.Clamp(1.3f - MathF.Abs(_land.Street[i] - .9f) / .8f, 0, 1);
         foreach (var square in _plan.Squares)
         {
-            var away = Vector2.Distance(point, square.At) + 1.6f * (_land.Random(x, z, 3, 31) + .5f);
-            paving = MathF.Max(paving, Math.Clamp(1 - (away - square.Radius) / 1.6f, 0, 1));
-            rim = MathF.Max(rim, Math.Clamp(1 - MathF.Abs(away - square.Radius - 1.2f) / 1.2f, 0, 1));
+            var distance = Vector2.Distance(point, square.At) + 1.6f * (_land.Random(x, z, 3, 31) + .5f);
+            paving = MathF.Max(paving, Math.Clamp(1 - (distance - square.Radius) / 1.6f, 0, 1));
+            rim = MathF.Max(rim, Math.Clamp(1 - MathF.Abs(distance - square.Radius - 1.2f) / 1.2f, 0, 1));
         }
         paving *= 1 - shore;
         earth = MathF.Min(MathF.Max(MathF.Max(earth, rock * .8f), rim * .7f), 1) * (1 - shore) * (1 - paving);
         return new Vector4(1 - paving - earth - shore, earth, paving, shore);
     }
 
-    // Paving is kept clear of drifting sand.
+    // 0 on streets and squares, which stay free of drifting sand, and 1 elsewhere.
     float Unswept(int i, Vector2 point) =>
         Ease(_plan.Squares.Aggregate(_land.Street[i], (least, square) =>
             MathF.Min(least, Vector2.Distance(point, square.At) - square.Radius)) / 1.5f + .5f);
@@ -194,12 +194,12 @@ sealed class Surface
         var warm = _land.Random(x, z, 8, 33) + .5f;
         var tint = new Vector3(Lerp(.91f, 1.10f, warm), 1, Lerp(1.07f, .93f, warm)) * value;
 
-        // Grass is dry in one place and lush in the next; snow is fresh or blown hard.
+        // Large areas have a mood: grass is pale and dry or dark and lush, snow is fresh or hard.
         var broad = _land.Random(x, z, 11, 40) + .35f * _land.Random(x, z, 3.5f, 41);
         var (pale, deep) = _weather.Moods;
         var mood = (pale - Vector3.One) * Ease((broad - .08f) / .12f) + (deep - Vector3.One) * Ease((-broad - .1f) / .12f);
         var dye = _dyed[i] * OffRoad(x, z);
-        // Only the first material has moods, where no patch covers it; a view keeps one colour up to its horizon.
+        // Moods affect only the first material outside patches. A backdrop has none, so that its colour is even up to the horizon.
         var moody = _plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0;
         tint *= Vector3.One + dye + mood * moody;
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
@@ -212,8 +212,8 @@ sealed class Surface
         var shade = thing.Shade * spot.Scale;
         foreach (var (i, point) in Around(spot.At, thing.Reach * spot.Scale + shade))
         {
-            var away = Math.Clamp(thing.Distance(spot, point) / shade, 0, 1);
-            _open[i] *= 1 - .5f * MathF.Pow(1 - away, 1.5f);
+            var distance = Math.Clamp(thing.Distance(spot, point) / shade, 0, 1);
+            _open[i] *= 1 - .5f * MathF.Pow(1 - distance, 1.5f);
         }
     }
 
@@ -221,12 +221,12 @@ sealed class Surface
     {
         foreach (var (i, point) in Around(new Vector2(lamp.At.X, lamp.At.Z), lamp.Reach))
         {
-            var way = lamp.At - new Vector3(point.X, _land.Height[i], point.Y);
-            var away = way.Length();
-            if (away >= lamp.Reach)
+            var toLamp = lamp.At - new Vector3(point.X, _land.Height[i], point.Y);
+            var distance = toLamp.Length();
+            if (distance >= lamp.Reach)
                 continue;
-            var facing = MathF.Max(0, Vector3.Dot(_land.Normal((int)point.X, (int)point.Y), way / away));
-            _lamplight[i] += lamp.Color * (lamp.Strength * (1 - away / lamp.Reach) * (1 - away / lamp.Reach) * (.35f + .65f * facing));
+            var facing = MathF.Max(0, Vector3.Dot(_land.Normal((int)point.X, (int)point.Y), toLamp / distance));
+            _lamplight[i] += lamp.Color * (lamp.Strength * (1 - distance / lamp.Reach) * (1 - distance / lamp.Reach) * (.35f + .65f * facing));
         }
     }
 

@@ -5,7 +5,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Builds object templates and scenes as the game reads them.</summary>
+/// <summary>Builds the JSON of object templates and scenes.</summary>
 public static class Template
 {
     static readonly JsonSerializerOptions s_plain = new()
@@ -27,11 +27,11 @@ public static class Template
     public static JsonObject Model(string asset, params (string Name, JsonNode? Value)[] properties) =>
         Component("Model", [("asset", asset), .. properties]);
 
-    /// <summary>A part of the land that is no prop: it moves, or comes and goes. In front of the player it turns half clear.</summary>
+    /// <summary>A model that isn't a prop, because it moves or can disappear. It turns half transparent where it would hide the player.</summary>
     public static JsonObject Scenery(string asset, params (string Name, JsonNode? Value)[] properties) =>
         Model(asset, [("yields", true), .. properties]);
 
-    /// <summary>A box that stands on its node.</summary>
+    /// <summary>A box with the node at the centre of its bottom.</summary>
     public static JsonObject Collider(float width, float height, float depth) =>
         Component("Collider", ("center", List(0, height / 2, 0)), ("size", List(width, height, depth)));
 
@@ -70,7 +70,7 @@ public static class Template
         _ => Round(RecipeReader.Number(word)),
     };
 
-    // Through a decimal, 1.0125f is exactly that again, and not 1.01250005, which would be rounded up.
+    // Converted to decimal, 1.0125f is exactly 1.0125. Converted to double, it is 1.01250005 and would be rounded up.
     public static double Round(float number) => Math.Round((double)(decimal)number, 3);
 
     public static string Text(JsonObject tree) => tree.ToJsonString(s_plain) + "\n";

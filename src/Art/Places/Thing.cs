@@ -3,21 +3,21 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>What a recipe of Things.txt says beside its pieces: where nobody can walk, what it lights and shades.</summary>
+/// <summary>An object for maps from Things.txt: its model, the cells that it closes, its light and its shade.</summary>
 public sealed class Thing
 {
     public static readonly IReadOnlyDictionary<string, Thing> All = Load().ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
-    /// <summary>The ground that a solid thing closes: width, depth.</summary>
+    /// <summary>The area that a solid thing closes: width, depth.</summary>
     readonly float[] _block;
 
-    /// <summary>What people walk on: width, depth, height.</summary>
+    /// <summary>The surface on which players walk: width, depth, height.</summary>
     readonly float[] _floor;
 
-    /// <summary>What hides the people below: width, depth, and how far its middle lies in front of the thing's.</summary>
+    /// <summary>The roof that hides players below it: width, depth, and the offset of its middle to the front.</summary>
     readonly float[] _roof;
 
-    /// <summary>A house or a gate: width, depth, and the width of the way in.</summary>
+    /// <summary>The walls of a house or gate: width, depth, and the width of the entrance.</summary>
     readonly float[] _walls;
 
     /// <summary>A ship: width, height, length.</summary>
@@ -42,7 +42,7 @@ public sealed class Thing
 
     public Recipe Recipe { get; }
 
-    /// <summary>The radius of the ground that a round thing closes.</summary>
+    /// <summary>The radius of the area that a round thing closes.</summary>
     public float Round { get; }
 
     /// <summary>How far the thing darkens the ground around it.</summary>
@@ -54,37 +54,37 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
-    /// <summary>Whether its lamp shines in <see cref="Spot.A"/>, which may differ from place to place, and not in the colour of <see cref="Lamp"/>.</summary>
+    /// <summary>Whether its lamp has the colour <see cref="Spot.A"/> instead of that of <see cref="Lamp"/>.</summary>
     public bool IsTinted => Recipe.Words.ContainsKey("tinted");
 
-    /// <summary>What burns or rises over it, and at which height.</summary>
+    /// <summary>The effect above it, such as a flame, and the height of that.</summary>
     public (string Name, float Height)? Effect => Recipe.Words.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
 
-    /// <summary>Whether people rest on it. They walk to the middle of a cell, so a seat stands there and leaves the cell open.</summary>
+    /// <summary>Whether players can rest on it. They walk to the middle of a cell, so a seat is placed there and leaves the cell open.</summary>
     public bool IsSeat => Recipe.Words.ContainsKey("rest");
 
     public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
 
-    /// <summary>Whether people can stand in its middle.</summary>
+    /// <summary>Whether players can stand in its middle, as in a house or gate.</summary>
     public bool IsOpen => _walls.Length > 0;
     public bool Carries => _floor.Length > 0;
     public float FloorHeight => _floor[2];
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
 
-    /// <summary>Whether shots pass over it.</summary>
+    /// <summary>Whether players can see and shoot over it.</summary>
     public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low"
         || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
 
     public bool IsGrass => Recipe.Words.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
 
-    /// <summary>Whether it catches the eye from afar. Only the tests ask, for some landmark must be seen from every road.</summary>
+    /// <summary>Whether players can find their way by it. Only tests use this: a landmark must be visible from every point of a road.</summary>
     public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
 
     /// <summary>Whether it is a tree that sways in the wind.</summary>
-    public bool Leans => Recipe.Words.ContainsKey("leans");
+    public bool IsTree => Recipe.Words.ContainsKey("leans");
 
-    /// <summary>Whether it is lit as if all of it faced the sky.</summary>
+    /// <summary>Whether all its normals point up, so that it is lit evenly.</summary>
     public bool NormalsUp => Recipe.Words.ContainsKey("up");
 
     public Model Model => _model.Value;
@@ -100,7 +100,7 @@ public sealed class Thing
         }
     }
 
-    /// <summary>How far a point of the map lies outside the thing; negative inside.</summary>
+    /// <summary>The distance from the edge of the thing to a point of the map; negative inside.</summary>
     public float Distance(Spot spot, Vector2 point)
     {
         if (_walls.Length > 0) return ToBox(spot, point, _walls[0], _walls[1], 0);
@@ -108,47 +108,47 @@ public sealed class Thing
         return Vector2.Distance(point, spot.At) - Round * spot.Scale;
     }
 
-    // The part of its full width that a thing has beside a point: a ship narrows towards its ends.
+    // The thing's width beside a point, as a part of its full width. Only ships become narrower towards their ends.
     float Breadth(Spot spot, Vector2 point)
     {
         if (_ship.Length == 0) return 1;
-        // Both vectors have the spot's scale in them, so the product has it twice.
-        var along = Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At);
+        // Both vectors are scaled with the spot, so the product contains the scale twice.
+        var along = Vector2.Dot(point - spot.At, ToMap(spot, 0, 1) - spot.At);
         return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
     }
 
-    /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way in.</summary>
+    /// <summary>Whether the thing closes a cell. Walls are one cell thick and have an entrance.</summary>
     public bool Closes(Spot spot, Vector2 middle)
     {
-        const float ElbowRoom = .3f;
+        const float Margin = .3f;
         if (_walls.Length == 0)
-            return Distance(spot, middle) < ElbowRoom;
-        // The way leads right through a gate, but only through the front of a house.
+            return Distance(spot, middle) < Margin;
+        // A gate is open on both sides, a house only at the front.
         var depth = _walls[1];
         var isHouse = depth > 2;
-        var isOnWay = ToBox(spot, middle, _walls[2], depth + 2, isHouse ? depth / 2 : 0) < 0;
-        return !isOnWay && Distance(spot, middle) is > -.95f and < 0;
+        var isInEntrance = ToBox(spot, middle, _walls[2], depth + 2, isHouse ? depth / 2 : 0) < 0;
+        return !isInEntrance && Distance(spot, middle) is > -.95f and < 0;
     }
 
     public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
 
-    /// <summary>Whether its roof would hide somebody at a point of the map. Only the tests ask.</summary>
+    /// <summary>Whether its roof would hide a player at a point of the map. Only tests use this.</summary>
     public bool UnderRoof(Spot spot, Vector2 point) => _roof.Length > 0 && ToBox(spot, point, _roof[0], _roof[1], _roof[2]) < 0;
 
-    /// <summary>A point of the recipe on the map. Recipes are right-handed, so their x runs the other way.</summary>
-    public static Vector2 Onto(Spot spot, float x, float z)
+    /// <summary>Converts a point of the recipe to a point of the map. Recipes are right-handed, so x is negated.</summary>
+    public static Vector2 ToMap(Spot spot, float x, float z)
     {
         var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
         return spot.At + new Vector2(-x * cos + z * sin, x * sin + z * cos) * spot.Scale;
     }
 
-    /// <summary>How far a point lies outside a box that is turned and scaled with the thing; negative inside.</summary>
-    /// <param name="forward">How far the middle of the box lies in front of the thing's.</param>
+    /// <summary>The distance from a point to a box that is rotated and scaled with the thing; negative inside.</summary>
+    /// <param name="forward">The offset of the box's middle to the front.</param>
     static float ToBox(Spot spot, Vector2 point, float wide, float deep, float forward)
     {
         var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
-        var away = (point - spot.At) / spot.Scale;
-        var outside = new Vector2(MathF.Abs(away.X * cos - away.Y * sin) - wide / 2, MathF.Abs(away.X * sin + away.Y * cos - forward) - deep / 2);
+        var offset = (point - spot.At) / spot.Scale;
+        var outside = new Vector2(MathF.Abs(offset.X * cos - offset.Y * sin) - wide / 2, MathF.Abs(offset.X * sin + offset.Y * cos - forward) - deep / 2);
         return (Vector2.Max(outside, Vector2.Zero).Length() + MathF.Min(0, MathF.Max(outside.X, outside.Y))) * spot.Scale;
     }
 
@@ -171,7 +171,7 @@ public sealed class Thing
         return new Model
         {
             Rig = rig, Faces = Baker.Bake(Recipe, rig, Finish.Thing(height)), Height = height,
-            Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || Leans ? "foliage" : "solid",
+            Radius = Reach, NormalsUp = NormalsUp, Material = _ => IsGrass || IsTree ? "foliage" : "solid",
         };
     }
 
