@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A window whose pages come from other features. It gives each page a tab, a tile of the menu with its key, and help.</summary>
+/// <summary>A window whose pages are created by other features. Each page gets a tab, a menu tile with its key, and help.</summary>
 public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : struct, Enum
 {
     readonly Dictionary<TTab, Tab> _pages = [];
@@ -13,12 +13,12 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
 
     protected UIWindow Frame => window;
 
-    /// <summary>The static methods that make the pages. Each is given the window.</summary>
+    /// <summary>The static methods that create the pages. Each takes the window as its argument.</summary>
     protected abstract IEnumerable<(TTab Tab, MethodInfo Make)> Makers { get; }
 
     protected abstract Heading Describe(TTab tab);
 
-    /// <summary>The tab of a page; none if the server has switched the page's feature off.</summary>
+    /// <summary>The tab of a page; null if the server has disabled the page's feature.</summary>
     protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).Live();
 
     protected void Show(TTab which)
@@ -36,7 +36,7 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
         {
             var heading = Describe(which);
             var page = column.Add((Element)make.Invoke(null, [window])!);
-            var tab = new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } };
+            var tab = new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) SelectHelp(which); } };
             _pages[which] = tabs.Add(tab);
             page.Grow = 1;
             if (heading.Entry is not null) page.Node.Add(new MenuTile(heading.Entry, () => tab.Value = true));
@@ -46,5 +46,5 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
         return column;
     }
 
-    void OfferHelp(TTab tab) => window.Help?.SetPartID(Describe(tab).HelpPart);
+    void SelectHelp(TTab tab) => window.Help?.SetPartID(Describe(tab).HelpPart);
 }

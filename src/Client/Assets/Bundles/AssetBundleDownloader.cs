@@ -1,29 +1,26 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>Downloads bundles one by one before a scene can go on, and does not give up.</summary>
+/// <summary>Downloads bundles that a scene needs before it can start. Failed downloads are retried without limit.</summary>
 public static class AssetBundleDownloader
 {
-    // Seconds before a download is tried again
-    const double PAUSE = 2, LONGEST_PAUSE = 30;
+    const double RETRY_SECONDS = 2, MAX_RETRY_SECONDS = 30;
 
     const int DAMAGED_RETRIES = 2;
 
-    /// <summary>A download is being tried again; the text tells the player why.</summary>
+    /// <summary>Raised before a download is retried, with a message for the player.</summary>
     public static Signal<Caption> OnTrouble { get; } = new();
 
     /// <summary>
-    /// A routine that ends when the bundle is there, however often the network fails. A map that is not on show is only kept on disk, and not
-    /// loaded.
+    /// Downloads a bundle and loads it. Maps other than the current one are only cached on disk.
     /// </summary>
     /// <param name="updateProgress">Called each frame with a value from 0 to 1.</param>
     /// <param name="isNeeded">
-    /// A damaged bundle is downloaded until it is whole. One that is not needed counts as loaded without content when its third download is
-    /// damaged, too.
+    /// Whether to retry until the bundle is intact. Otherwise it counts as loaded without content after three damaged downloads.
     /// </param>
     public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null, bool isNeeded = false)
     {
         if (AssetBundleManager.GetAssetBundleData(bundleId) is not { URL: not "" } record) yield break;
-        // What is loaded of the bundle makes room for the new copy.
+        // Frees the memory of the old copy first.
         AssetManager.UnloadAssetBundle(bundleId);
         var damaged = 0;
         while (true)
@@ -38,30 +35,30 @@ public static class AssetBundleDownloader
             {
                 Log.Write($"Bundle {bundleId} cannot be downloaded yet: {download.Error}");
                 OnTrouble.Invoke(T("The download from {0} has failed. The game keeps trying.", HostOf(record)));
-                yield return Wait.Seconds(PAUSE);
+                yield return Wait.Seconds(RETRY_SECONDS);
             }
             else if (download.Bundle is null && (isNeeded || damaged < DAMAGED_RETRIES)) yield return AfterDamage(record, damaged++);
             else
             {
-                if (IsKept(bundleId)) AssetManager.AddAssetBundle(bundleId, download.Bundle);
+                if (StaysLoaded(bundleId)) AssetManager.AddAssetBundle(bundleId, download.Bundle);
                 yield break;
             }
         }
     }
 
     /// <summary>
-    /// Throws away a damaged bundle, and returns the pause after which the caller fetches it anew. The pauses grow, because a server that
-    /// holds a damaged file sends all of it every time.
+    /// Deletes a damaged bundle, and returns the delay before the caller downloads it again. The delay grows, because a server with a damaged
+    /// file sends all of it every time.
     /// </summary>
-    public static Wait AfterDamage(AssetBundleData record, int timesBefore)
+    public static Wait AfterDamage(AssetBundleData record, int previousTimes)
     {
-        AssetBundleManager.FetchAnew(record);
+        AssetBundleManager.DeleteCopies(record);
         OnTrouble.Invoke(T("The files from {0} are damaged. The game keeps trying.", HostOf(record)));
-        return Wait.Seconds(Math.Clamp(PAUSE * timesBefore, PAUSE, LONGEST_PAUSE));
+        return Wait.Seconds(Math.Clamp(RETRY_SECONDS * previousTimes, RETRY_SECONDS, MAX_RETRY_SECONDS));
     }
 
-    static string HostOf(AssetBundleData record) => Uri.TryCreate(record.URL, UriKind.Absolute, out var address) ? address.Authority : record.URL;
+    static string HostOf(AssetBundleData record) => Uri.TryCreate(record.URL, UriKind.Absolute, out var uri) ? uri.Authority : record.URL;
 
-    static bool IsKept(string bundleId) =>
+    static bool StaysLoaded(string bundleId) =>
         !AssetBundleID.IsMap(bundleId) || bundleId == AssetBundleID.CURRENT_WORLD || bundleId == AssetBundleID.CURRENT_CLASSIC_WORLD;
 }

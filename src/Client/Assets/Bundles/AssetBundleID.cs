@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Assets;
 
-/// <summary>The ids of bundles, and which of them holds a thing.</summary>
+/// <summary>The ids of bundles, and the rules for finding an asset's bundle.</summary>
 public static partial class AssetBundleID
 {
     public const string BUILT_IN = "built_in";
@@ -37,28 +37,28 @@ public static partial class AssetBundleID
     public const string NPC_DIALOG = "npc_dialog";
     public const string SOUND_UI = "sound_ui";
 
-    /// <summary>How the bundle of a cinematic begins; its name in lower case follows.</summary>
+    /// <summary>The prefix of a cinematic's bundle, followed by its name in lower case.</summary>
     public const string CINEMATIC = "cinematic_";
     public const string SERVER = "server";
     public const string INGAMESHOP_SECTION = "ingameshop_section";
     public const string UI_EFFECT = "ui_effect";
 
-    /// <summary>The texts of the current language.</summary>
+    /// <summary>The bundle with the texts of the current language.</summary>
     public static string DB_LANG => TextsOf(LanguageManager.CurrentSystemLanguage);
     public static string TextsOf(string language) => language == SystemLanguage.English ? DB : $"{DB}_{language.ToLowerInvariant()}";
 
-    /// <summary>The number of the map on show; whoever loads maps sets it.</summary>
+    /// <summary>The number of the current map in bundle ids. Set by the map code.</summary>
     public static int DisplayWorld { get; set; }
     public static string CURRENT_WORLD => $"{WORLD}{DisplayWorld}";
     public static string CURRENT_CLASSIC_WORLD => $"{WORLD}{DisplayWorld}_c";
 
-    /// <summary>The tables and texts, which stay loaded for the whole run.</summary>
+    /// <summary>Whether a bundle stays loaded until the game ends: true for tables and texts.</summary>
     public static bool KeepInMemory(string bundleId) => bundleId.StartsWith(DB, StringComparison.Ordinal);
 
-    /// <summary>A map, as opposed to what all maps share.</summary>
+    /// <summary>Whether a bundle is a single map. WORLD holds assets shared by all maps.</summary>
     public static bool IsMap(string bundleId) => bundleId != WORLD && bundleId.Contains(WORLD, StringComparison.Ordinal);
 
-    // Where an id is divided by 10, ten neighbours share a bundle.
+    // Where an id is divided by 10, ten consecutive ids share a bundle.
     public static string GetMonsterBundle(int id, int version) => $"m_{version}_{id / 10}";
     public static string GetItemIconBundle(int id, int version) => $"icon_item_v{version}_{id}";
     public static string GetCharacterIconBundle(int version) => $"icon_character_v{version}";
@@ -69,14 +69,14 @@ public static partial class AssetBundleID
     public static string GetSkillEffectBundle(int id) => $"{SKILL_EFFECT}_{id / 10}";
     public static string GetUIEffectBundle(int id) => $"{UI_EFFECT}_{id / 10}";
 
-    /// <summary>The bundle of an effect by its name; many carry the number of their skill.</summary>
+    /// <summary>Finds an effect's bundle by the skill id in its name, if there is one.</summary>
     public static string GetSkillEffectBundle(string? asset) =>
         SkillNumber().Match(asset ?? "") is { Success: true } found && int.TryParse(found.Groups[1].Value, CultureInfo.InvariantCulture, out var id)
             ? GetSkillEffectBundle(id) : SKILL_EFFECT;
 
     public static string GetItemModelBundle(int version, string model) => $"i_{version}_{GetItemModelBundle(model)}{model.Length}";
 
-    /// <summary>A part of that id: the first letters of the model's name and the tens of its number.</summary>
+    /// <summary>The model's part of that id: the first three letters of its name, and the number in it divided by 10.</summary>
     public static string GetItemModelBundle(string file)
     {
         if (file == "") return "";
@@ -85,12 +85,12 @@ public static partial class AssetBundleID
         return part.ToLowerInvariant() + "_";
     }
 
-    public static string GetSoundBundle(string? file) => ByBeginning(SOUND, file);
-    public static string GetUISoundBundle(string? file) => ByBeginning(SOUND_UI, file);
-    public static string GetNpcDialogBundle(string? file) => ByBeginning(NPC_DIALOG, file);
+    public static string GetSoundBundle(string? file) => ByFirstLetters(SOUND, file);
+    public static string GetUISoundBundle(string? file) => ByFirstLetters(SOUND_UI, file);
+    public static string GetNpcDialogBundle(string? file) => ByFirstLetters(NPC_DIALOG, file);
     public static string GetInGameShopSection(string? name) => string.IsNullOrEmpty(name) ? "" : $"{INGAMESHOP_SECTION}_{name.ToLowerInvariant()}";
 
-    static string ByBeginning(string kind, string? file) =>
+    static string ByFirstLetters(string kind, string? file) =>
         string.IsNullOrEmpty(file) ? "" : $"{kind}_{file[..Math.Min(2, file.Length)].ToLowerInvariant()}";
 
     [GeneratedRegex("^(?:SkillEffect|ChainSingle|ChainEffect)_([^_]*)")]

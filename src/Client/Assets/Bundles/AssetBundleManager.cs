@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Talveria.Client.Assets;
 
-/// <summary>A bundle as a server announces it.</summary>
+/// <summary>A bundle as announced by the connect server.</summary>
 public readonly record struct BundleData(string Name, uint Size, string Hash);
 
-/// <summary>Where a bundle is to be had, and in which version.</summary>
+/// <summary>The version and download address of a bundle.</summary>
 public sealed class AssetBundleData(string name)
 {
     public string Name { get; } = name;
@@ -16,7 +16,7 @@ public sealed class AssetBundleData(string name)
     public string URL { get; internal set; } = "";
 }
 
-/// <summary>All bundles that the servers have announced.</summary>
+/// <summary>All bundles that the connect server has announced.</summary>
 public static class AssetBundleManager
 {
     static readonly OrderedDictionary<string, AssetBundleData> s_currentBundles = [];
@@ -29,17 +29,17 @@ public static class AssetBundleManager
     /// <summary>All records, in the order in which they were first announced.</summary>
     public static IReadOnlyList<KeyValuePair<string, AssetBundleData>> GetAssetBundleList() => s_currentBundles;
 
-    /// <summary>Enters a bundle or its new version. Copies of other versions go, and so does what is loaded of them.</summary>
+    /// <summary>Adds a bundle or updates its version. Cached and loaded copies of other versions are removed.</summary>
     public static void AddData(string url, BundleData data)
     {
         var hash = HashOf(data.Hash);
-        var isNews = !s_currentBundles.TryGetValue(data.Name, out var record) || record.Hash != hash;
+        var isNewVersion = !s_currentBundles.TryGetValue(data.Name, out var record) || record.Hash != hash;
         if (record is null) s_currentBundles[data.Name] = record = new(data.Name);
         record.URL = url + data.Name;
         record.Size = data.Size;
         record.Hash = hash;
-        // The copy on disk may be of this version already, from an earlier run.
-        if (isNews && !BundleCache.Versions(data.Name).Contains(hash))
+        // An earlier run may have cached this version already.
+        if (isNewVersion && !BundleCache.Versions(data.Name).Contains(hash))
         {
             BundleCache.Delete(data.Name);
             AssetManager.UnloadAssetBundle(data.Name);
@@ -47,23 +47,23 @@ public static class AssetBundleManager
         LanguageManager.AddLanguageFromBundle(data.Name);
     }
 
-    /// <summary>Forgets a bundle and its copies, so that the next start fetches it anew. Assets that are loaded already stay until then.</summary>
+    /// <summary>Removes a bundle and its cached copies, so that the next start downloads it again. It stays loaded until then.</summary>
     public static void RemoveAssetBundleData(string bundle)
     {
         s_currentBundles.Remove(bundle);
         BundleCache.Delete(bundle);
     }
 
-    /// <summary>Throws away a bundle, but not its record, so that it can be fetched anew.</summary>
-    internal static void FetchAnew(AssetBundleData record)
+    /// <summary>Deletes and unloads a bundle but keeps its record, so that it can be downloaded again.</summary>
+    internal static void DeleteCopies(AssetBundleData record)
     {
-        // A damaged file may have removed the record.
+        // CorruptedFile may have removed the record.
         s_currentBundles.TryAdd(record.Name, record);
         BundleCache.Delete(record.Name);
         AssetManager.UnloadAssetBundle(record.Name);
     }
 
-    /// <summary>Reports a damaged file, and forgets its bundle.</summary>
+    /// <summary>Reports a damaged file, and removes its bundle.</summary>
     public static void CorruptedFile(Exception e, string file, string bundle)
     {
         Log.Write($"\"{file}\" of bundle {bundle} is damaged: {e.Message}");

@@ -4,62 +4,62 @@ using System.Diagnostics;
 namespace Talveria.Client.Assets;
 
 /// <summary>
-/// Brings assets out of bundles, however far away those are: it asks the server for a bundle that nobody announced,
-/// fetches it once for all who wait, and makes each asset once. Every request is answered exactly once, if need be with none.
+/// Loads assets from bundles. Unknown bundles are requested from the connect server, requests for the same bundle share a download,
+/// and assets are cached. Every callback is called exactly once, with null if its asset is unavailable.
 /// </summary>
 public static class AssetLoader
 {
-    /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
-    const int SHARE = 2;
+    /// <summary>The time per frame for callbacks with finished assets. The rest follow in later frames.</summary>
+    const int CALLBACK_MILLISECONDS = 2;
 
-    /// <summary>Seconds of silence that count as a refusal, from a server that does not say which bundles it lacks.</summary>
-    const double PATIENCE = 10;
+    /// <summary>After this time without an answer, a bundle counts as unknown if <see cref="s_omitsRefusals"/> is set.</summary>
+    const double ANSWER_SECONDS = 10;
 
-    /// <summary>A bundle that is under way, and who waits for it.</summary>
+    /// <summary>A bundle that is being requested or downloaded, and the callbacks for it.</summary>
     sealed class Fetch(string bundleId)
     {
         public readonly string BundleId = bundleId;
         public BundleDownload? Download;
-        public double AskedAt;
-        public int Questions;
-        public readonly List<Action<Bundle?>> Waiting = [];
+        public double RequestedAt;
+        public int Requests;
+        public readonly List<Action<Bundle?>> Callbacks = [];
 
-        public bool IsUnanswered => Download is null && Game.Clock.RealNow > AskedAt + PATIENCE;
+        public bool HasTimedOut => Download is null && Game.Clock.RealNow > RequestedAt + ANSWER_SECONDS;
     }
 
     static readonly List<Fetch> s_fetches = [];
     static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object>> s_assets = [];
     static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
 
-    /// <summary>Bundles that are needed by assets that are being made in the background.</summary>
-    static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
+    /// <summary>Bundles needed by assets that background threads are creating.</summary>
+    static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_dependencies = [];
 
     static readonly HashSet<string> s_missing = [];
 
-    /// <summary>The server doesn't say which bundles it lacks, so its silence is no sign that the link is dead.</summary>
-    static bool s_isTerse;
+    /// <summary>The server doesn't say which bundles it lacks, so a missing answer does not mean a dead connection.</summary>
+    static bool s_omitsRefusals;
 
-    static CancellationTokenSource s_end = new();
+    static CancellationTokenSource s_cancellation = new();
 
-    /// <summary>Whether this thread is making an asset.</summary>
+    /// <summary>Whether this thread is creating an asset.</summary>
     [ThreadStatic]
-    static bool s_isMaking;
+    static bool s_isCreating;
 
     static AssetLoader()
     {
-        Engine.Assets.FindBundle = FindNamed;
+        Engine.Assets.FindBundle = FindDependency;
         Game.OnPackets.Bind(Update);
         Game.OnRestart(Reset);
         NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
-        NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
-        NetworkManagerCSS.OnDisconnect.Bind(static () => { if (IsAsking()) NetworkManagerCSS.StartConnection(); });
-        NetworkManagerCSS.ExpectWhile(static () => !s_isTerse && IsAsking());
+        NetworkManagerCSS.OnConnectHandShake.Bind(RequestAgain);
+        NetworkManagerCSS.OnDisconnect.Bind(static () => { if (HasOpenRequests()) NetworkManagerCSS.StartConnection(); });
+        NetworkManagerCSS.ExpectWhile(static () => !s_omitsRefusals && HasOpenRequests());
     }
 
-    /// <summary>Says once of each thing that it is missing.</summary>
+    /// <summary>Raised once for each missing bundle or asset.</summary>
     public static Signal<string> OnMiss { get; } = new();
 
-    /// <summary>Brings an asset: at once when it was made before, else on a later frame.</summary>
+    /// <summary>Loads an asset. The callback runs at once if the asset is cached, otherwise in a later frame.</summary>
     public static void Load<T>(string bundleId, string asset, Action<T?> arrived) where T : class
     {
         if (bundleId == "" || asset == "") arrived(null);
@@ -72,7 +72,7 @@ public static class AssetLoader
             });
     }
 
-    /// <summary>Brings a whole bundle, or none when it cannot be had.</summary>
+    /// <summary>Loads a bundle. The callback gets null if it is unavailable.</summary>
     public static void LoadBundle(string bundleId, Action<Bundle?> arrived)
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle)
@@ -87,10 +87,10 @@ public static class AssetLoader
             s_fetches.Add(fetch);
             Begin(fetch);
         }
-        fetch.Waiting.Add(arrived);
+        fetch.Callbacks.Add(arrived);
     }
 
-    /// <summary>Forgets what was made of a bundle's files; who holds it may go on using it.</summary>
+    /// <summary>Removes a bundle's assets from the cache. Assets in use stay valid.</summary>
     internal static void Forget(string bundleId)
     {
         foreach (var key in s_assets.Keys)
@@ -108,21 +108,21 @@ public static class AssetLoader
         }
         if (NetworkManagerCSS.IsGreeted)
         {
-            // When two links in a row fell silent over the same question, it was the server that did not answer, not the link.
-            if (fetch.Questions >= 2) s_isTerse = true;
-            fetch.Questions++;
+            // Two connections in a row ended without an answer to this request, so the server is ignoring it.
+            if (fetch.Requests >= 2) s_omitsRefusals = true;
+            fetch.Requests++;
         }
-        fetch.AskedAt = Game.Clock.RealNow;
+        fetch.RequestedAt = Game.Clock.RealNow;
         OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
     }
 
-    static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
+    static bool HasOpenRequests() => s_fetches.Exists(static fetch => fetch.Download is null);
 
     /// <summary>
-    /// Asks for every bundle again on a new link. The last link took its questions with it, and of those that waited for this one
-    /// only the newest was sent.
+    /// Repeats all open requests on a new connection. Those of the last connection are lost, and only the newest of those queued
+    /// since then was sent.
     /// </summary>
-    static void AskAgain()
+    static void RequestAgain()
     {
         foreach (var fetch in s_fetches)
             if (fetch.Download is null) Begin(fetch);
@@ -136,7 +136,7 @@ public static class AssetLoader
         // Some servers refuse without naming the bundle.
         if (bundleId == "")
         {
-            s_isTerse |= !isKnown;
+            s_omitsRefusals |= !isKnown;
             return;
         }
         if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, Size: packet.GetUInt32(), Hash: packet.GetString()));
@@ -147,27 +147,27 @@ public static class AssetLoader
 
     static void Refuse(Fetch fetch)
     {
-        Miss($"The server knows no bundle {fetch.BundleId}.");
+        Miss($"The server does not know bundle {fetch.BundleId}.");
         s_fetches.Remove(fetch);
-        End(fetch, null);
+        Complete(fetch, null);
     }
 
-    static void End(Fetch fetch, Bundle? bundle)
+    static void Complete(Fetch fetch, Bundle? bundle)
     {
-        foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
+        foreach (var arrived in fetch.Callbacks) Guard(() => arrived(bundle));
     }
 
-    /// <summary>Finds a bundle that the content of another one names. Assets made in the background wait until that bundle is here.</summary>
-    static Bundle? FindNamed(string bundleId)
+    /// <summary>Finds a bundle that an asset of another bundle refers to. Background threads block until it is loaded.</summary>
+    static Bundle? FindDependency(string bundleId)
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
-        // Only work in the background can wait.
-        if (!s_isMaking) return null;
-        // In step, that work is done on the game's own thread, which can't wait for itself.
+        // Only background threads may block.
+        if (!s_isCreating) return null;
+        // In step, assets are created on the game's own thread, which would wait for itself forever.
         if (Background.IsInStep) return BundleCache.FindAtHand?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
-        s_named.Enqueue((bundleId, found));
-        found.Task.Wait(s_end.Token);
+        s_dependencies.Enqueue((bundleId, found));
+        found.Task.Wait(s_cancellation.Token);
         return found.Task.Result;
     }
 
@@ -179,7 +179,7 @@ public static class AssetLoader
         if (s_assets.TryGetValue(key, out var made)) return made;
         return s_assets[key] = Background.Run<object>(() =>
         {
-            s_isMaking = true;
+            s_isCreating = true;
             try
             {
                 return Engine.Assets.Get<T>(bundle, asset)
@@ -187,7 +187,7 @@ public static class AssetLoader
             }
             finally
             {
-                s_isMaking = false;
+                s_isCreating = false;
             }
         });
     }
@@ -200,20 +200,20 @@ public static class AssetLoader
 
     static void Update()
     {
-        while (s_named.TryDequeue(out var named)) LoadBundle(named.BundleId, named.Found.SetResult);
-        while (s_isTerse && NetworkManagerCSS.IsGreeted && s_fetches.Find(static one => one.IsUnanswered) is { } refused) Refuse(refused);
+        while (s_dependencies.TryDequeue(out var dependency)) LoadBundle(dependency.BundleId, dependency.Found.SetResult);
+        while (s_omitsRefusals && NetworkManagerCSS.IsGreeted && s_fetches.Find(static fetch => fetch.HasTimedOut) is { } unanswered) Refuse(unanswered);
         for (var i = 0; i < s_fetches.Count; i++)
         {
             var fetch = s_fetches[i];
             if (fetch.Download is not { IsDone: true } download) continue;
             s_fetches.RemoveAt(i--);
             if (download.Bundle is { } bundle) AssetManager.AddAssetBundle(fetch.BundleId, bundle);
-            else Miss($"Bundle {fetch.BundleId} cannot be had: {download.Error ?? "it is damaged"}");
-            End(fetch, download.Bundle);
+            else Miss($"Bundle {fetch.BundleId} is unavailable: {download.Error ?? "it is damaged"}");
+            Complete(fetch, download.Bundle);
         }
 
         var start = Stopwatch.GetTimestamp();
-        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= SHARE); i++)
+        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= CALLBACK_MILLISECONDS); i++)
         {
             var (made, deliver) = s_deliveries[i];
             if (!made.IsCompleted) continue;
@@ -223,7 +223,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>Forgets an asset that could not be made, so that the next request tries again.</summary>
+    /// <summary>Reports an asset that could not be created, and removes it from the cache so that the next request tries again.</summary>
     static void ForgetFailure(Task made, Exception failure)
     {
         foreach (var (key, task) in s_assets)
@@ -235,7 +235,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>Notes that something is missing, once however often it is asked for.</summary>
+    /// <summary>Reports something missing, once per message.</summary>
     internal static void Miss(string line)
     {
         if (!s_missing.Add(line)) return;
@@ -251,11 +251,11 @@ public static class AssetLoader
 
     static void Reset()
     {
-        s_end.Cancel();
-        s_end = new();
-        s_isTerse = false;
+        s_cancellation.Cancel();
+        s_cancellation = new();
+        s_omitsRefusals = false;
         foreach (var fetch in s_fetches) fetch.Download?.Cancel();
-        s_named.Clear();
+        s_dependencies.Clear();
         s_fetches.Clear();
         s_assets.Clear();
         s_deliveries.Clear();

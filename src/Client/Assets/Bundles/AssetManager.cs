@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Talveria.Client.Assets;
 
-/// <summary>The bundles that are loaded, and what ships with the program.</summary>
+/// <summary>The loaded bundles, and the assets that ship with the program.</summary>
 public static class AssetManager
 {
     static readonly ConcurrentDictionary<string, Bundle?> s_assetBundles = [];
@@ -13,7 +13,7 @@ public static class AssetManager
         Game.OnRestart(s_assetBundles.Clear);
     }
 
-    /// <summary>Enters a loaded bundle; one without content counts as loaded, too.</summary>
+    /// <summary>Adds a loaded bundle. Null marks a bundle without content as loaded.</summary>
     public static void AddAssetBundle(string bundleId, Bundle? bundle)
     {
         UnloadAssetBundle(bundleId);
@@ -25,20 +25,20 @@ public static class AssetManager
 
     public static bool HasAssetBundle(string bundleId) => s_assetBundles.ContainsKey(bundleId);
 
-    /// <summary>Lets a bundle go. Assets that were made of it stay as long as somebody uses them.</summary>
+    /// <summary>Unloads a bundle. Its assets stay in memory while they are in use.</summary>
     public static void UnloadAssetBundle(string bundleId)
     {
         s_assetBundles.TryRemove(bundleId, out _);
         AssetLoader.Forget(bundleId);
     }
 
-    /// <summary>A whole table; nothing when the bundle or the table is missing.</summary>
+    /// <summary>The text of a table; null if the bundle or the table is missing.</summary>
     public static string? LoadText(string bundleId, string asset) => GetAssetBundle(bundleId)?.Find(asset, AssetKind.Table)?.ReadText();
 
-    /// <summary>A new instance of a template that ships with the program, or none.</summary>
+    /// <summary>A new instance of a template that ships with the program, or null.</summary>
     public static Node? LoadTemplate(string name) => LoadBuiltIn<Func<Node>>(name)?.Invoke();
 
-    /// <summary>An asset that ships with the program, or none; it never stops the game.</summary>
+    /// <summary>An asset that ships with the program; null if it is missing or damaged.</summary>
     public static T? LoadBuiltIn<T>(string name) where T : class
     {
         try

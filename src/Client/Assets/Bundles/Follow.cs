@@ -1,14 +1,14 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>Keeps its node at the place of another, and goes back to its pool when that one is gone or hidden.</summary>
+/// <summary>Moves its node along with another one, and despawns it when the other is destroyed or hidden.</summary>
 public sealed class Follow : Component
 {
     public Node? ToFollow { get; set; }
 
-    /// <summary>Begin with <see cref="ToFollow"/> whenever the node shows.</summary>
+    /// <summary>Start following <see cref="ToFollow"/> whenever the node is enabled.</summary>
     public bool AutoSet { get; set; }
 
-    /// <summary>Turn with the other node too.</summary>
+    /// <summary>Also copy the other node's rotation.</summary>
     public bool Rotate { get; set; } = true;
 
     public bool Following { get; private set; }

@@ -1,30 +1,30 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
+/// <summary>Spawns instances of templates from bundles. Return them with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
-    /// <summary>The most instances of one template. Without it, an effect that brings more of its own kind would never end.</summary>
-    const int MOST = 2000;
+    /// <summary>Limits the instances of a template, in case an effect spawns its own kind endlessly.</summary>
+    const int MAX_INSTANCES = 2000;
 
-    /// <summary>The keys of the pools. They are kept, for a fight asks for the same few pools many times a second.</summary>
+    /// <summary>Cached pool keys, because a fight uses the same few pools many times per second.</summary>
     static readonly Dictionary<(string Bundle, string Asset), string> s_keys = [];
 
     /// <summary>
-    /// Places an instance and hands it over: at once when one rests in its pool, else on a later frame, and none when it
-    /// cannot be had. Most callers want <see cref="Spawned"/> or <see cref="Spawning.Spawn"/>, which also know what is no longer wanted.
+    /// Spawns an instance: at once if its pool has an idle one, otherwise when its template is loaded. The callback gets null if that fails.
+    /// Most callers want <see cref="Spawned"/> or <see cref="Spawning.Spawn"/>, which also despawn instances that arrive too late.
     /// </summary>
     public static void LoadSceneObjectAsset(string bundle, string asset, AsyncData? place = null, Action<Node?>? arrived = null)
     {
         place ??= new AsyncData();
         if (!s_keys.TryGetValue((bundle, asset), out var key)) s_keys[(bundle, asset)] = key = $"{bundle}/{asset}";
-        if (PoolManager.Spawn(key) is { } resting) Deliver(resting, place, arrived);
+        if (PoolManager.Spawn(key) is { } idle) Deliver(idle, place, arrived);
         else Load(bundle, asset, key, place, arrived);
     }
 
     static void Load(string bundle, string asset, string key, AsyncData place, Action<Node?>? arrived) =>
         AssetLoader.Load<Func<Node>>(bundle, asset, template =>
         {
-            if (template is null || PoolManager.Exist(key)?.Count >= MOST)
+            if (template is null || PoolManager.Exist(key)?.Count >= MAX_INSTANCES)
             {
                 arrived?.Invoke(null);
                 return;
@@ -47,7 +47,7 @@ public static class RCManagerAsync
         arrived?.Invoke(instance);
     }
 
-    /// <summary>Puts an instance in its place. Under a parent, position and rotation count from there.</summary>
+    /// <summary>Applies position, rotation, scale and parent. Under a parent, position and rotation are local.</summary>
     static void Place(Node instance, AsyncData place)
     {
         instance.Position = place.Position;

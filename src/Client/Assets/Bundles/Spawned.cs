@@ -1,22 +1,22 @@
 namespace Talveria.Client.Assets;
 
 /// <summary>
-/// Room for one object that may arrive late: a weapon in a hand, the glow of a buff. An object that is no longer
-/// wanted, arrives twice, or comes after the end goes back to its pool by itself. Let a component own it: <c>Own(new Spawned())</c>.
+/// Holds one object that is loaded in the background, such as a weapon in a hand or the glow of a buff. Objects that are replaced
+/// or arrive too late return to their pool. A component should own it: <c>Own(new Spawned())</c>.
 /// </summary>
 public sealed class Spawned : IDisposable
 {
     (string Bundle, string Asset) _wanted, _present;
     int _request;
 
-    /// <summary>The object that stands here now.</summary>
+    /// <summary>The current object.</summary>
     public Node? Node { get; private set; }
 
-    /// <summary>Whether something else is on its way.</summary>
+    /// <summary>Whether another object is being loaded.</summary>
     public bool IsAwaited => _wanted != default && _wanted != _present;
 
-    /// <summary>Asks for an object in place of the present one, which stays until the new one comes. The same one again changes nothing.</summary>
-    /// <param name="missing">Called when there is no such object.</param>
+    /// <summary>Loads an object to replace the current one, which stays until then. Does nothing if the same object is requested again.</summary>
+    /// <param name="missing">Called if the object does not exist.</param>
     public void Want(string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null, Action? missing = null)
     {
         if (asset == "")
@@ -24,10 +24,10 @@ public sealed class Spawned : IDisposable
             Clear();
             return;
         }
-        var isLost = Node is { IsDestroyed: true };
-        if (_wanted == (bundle, asset) && !isLost) return;
+        var isDestroyed = Node is { IsDestroyed: true };
+        if (_wanted == (bundle, asset) && !isDestroyed) return;
         _wanted = (bundle, asset);
-        // What is still on its way is for an older request from now on, and goes back to its pool when it comes.
+        // Objects of older requests return to their pool when they arrive.
         var request = ++_request;
         if (_present == _wanted && Node.Live() is not null) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
@@ -50,7 +50,7 @@ public sealed class Spawned : IDisposable
         });
     }
 
-    /// <summary>Lets the object go, which looks after itself from now on.</summary>
+    /// <summary>Gives up the object without despawning it. It must end by itself.</summary>
     public void Release()
     {
         Node = null;
@@ -68,10 +68,10 @@ public sealed class Spawned : IDisposable
     void IDisposable.Dispose() => Clear();
 }
 
-/// <summary>Objects that nobody has to look after.</summary>
+/// <summary>Spawns objects that end by themselves.</summary>
 public static class Spawning
 {
-    /// <summary>Brings an object that takes care of itself, such as an effect. If the component ends first, it goes back to its pool.</summary>
+    /// <summary>Spawns an object that ends by itself, such as an effect. It is despawned if the component is destroyed before it arrives.</summary>
     public static void Spawn(this Component component, string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null) =>
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {

@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Talveria.Client.Assets;
 
-/// <summary>One picture of many sprites, for the screen.</summary>
+/// <summary>An image with many sprites for the user interface.</summary>
 public sealed class SpriteAtlas
 {
     readonly Dictionary<string, Sprite> _sprites = [];
 
-    /// <summary>Stands in for a sprite that no bundle has.</summary>
+    /// <summary>Shown in place of a missing sprite.</summary>
     public static Sprite Missing => s_missing.Value;
 
     static readonly Lazy<Sprite> s_missing = new(static () =>
@@ -21,7 +21,7 @@ public sealed class SpriteAtlas
 
     public Sprite? Find(string name) => _sprites.GetValueOrDefault(name);
 
-    /// <summary>Lets bundles hold atlases and single pictures for the screen.</summary>
+    /// <summary>Registers the readers for atlases and single sprites in bundles.</summary>
     internal static void Register()
     {
         Engine.Assets.Register(Read);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// What single items look like and say.
+// Arrows, earrings, effects and tooltips of items
 partial class DatabaseManager
 {
     static readonly SortedList<ushort, string> s_itemArrow = [];
@@ -25,10 +25,10 @@ partial class DatabaseManager
 
     public static ItemToolTip? GetItemToolTip(ushort id) => s_itemToolTip.GetValueOrDefault(id);
 
-    /// <summary>The size of a companion; -1 leaves the model's own.</summary>
+    /// <summary>The scale of a companion's model; -1 if it keeps its own.</summary>
     public static float GetTovraScale(ushort id) => s_tovraScale.GetValueOrDefault(id, -1);
 
-    // Every line adds an effect to its item.
+    // An item has a line for each of its effects.
     static void ReadEffect(LineReader line)
     {
         var id = line.ReadItem();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// Looks and sounds of creatures.
+// Models, effects and sounds of monsters
 partial class DatabaseManager
 {
     static readonly SortedList<int, ushort> s_monsterModel = [];

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// What the options of items are worth.
+// Values of item options
 partial class DatabaseManager
 {
     static readonly SortedList<(int Type, int Id), ItemExcellent> s_itemExcellent = [];
@@ -17,13 +17,13 @@ partial class DatabaseManager
 
     public static ItemHarmony? GetItemHarmony(int type, int id) => s_itemHarmony.Find(row => row.Type == type && row.Id == id);
 
-    /// <summary>The harmony options for an item. Some ease a requirement and are offered only where the item has it.</summary>
+    /// <summary>The harmony options for an item. Those that lower a requirement are only included if the item has it.</summary>
     public static List<ItemHarmony> GetItemHarmony(int type, int level, int strength, int agility) =>
         s_itemHarmony.FindAll(row => row.Type == type && row.MinLevel <= level && (row.Type, row.Id) switch
         {
-            // Less strength is needed.
+            // Lower strength requirement
             (1, 3) or (2, 2) => strength > 0,
-            // Less agility is needed.
+            // Lower agility requirement
             (1, 4) or (2, 3) => agility > 0,
             _ => true,
         });

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// Colours, classes, quests and the like.
+// Colours, formulas, events, quests and tutorials
 partial class DatabaseManager
 {
     static readonly SortedList<int, Color> s_colorPallete = [];
@@ -12,7 +12,7 @@ partial class DatabaseManager
     static readonly List<SkillFormula> s_skillFormula = [];
     static readonly SortedList<int, NPCDialogLink> s_npcDialogLink = [];
 
-    /// <summary>A colour of the palette; white when it has none of that id.</summary>
+    /// <summary>A colour of the palette; white if the id is unknown.</summary>
     public static Color GetColor(int id) => s_colorPallete.GetValueOrDefault(id, Color.White);
 
     public static string GetFormulaData(int type, int id) => s_formulaData.GetValueOrDefault((type, id), "");
@@ -24,7 +24,7 @@ partial class DatabaseManager
     public static JobQuest? GetJobQuest(int id) => s_jobQuest.GetValueOrDefault(id);
     public static string GetJobQuestName(int id) => GetJobQuest(id)?.Name ?? "";
 
-    /// <summary>The level at which a class can advance; 0 when no quest leads there.</summary>
+    /// <summary>The level required for a class advancement; 0 if the class has no quest for it.</summary>
     public static int GetJobQuestLevel(int classId, int changeUp) =>
         s_jobQuest.Values.FirstOrDefault(quest => quest.ChangeUp == changeUp && quest.IsClassAllowed(classId))?.RequiredLevel ?? 0;
 

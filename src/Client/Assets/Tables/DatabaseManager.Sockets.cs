@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-// Sockets, and pentagrams with the errtels that are set into them.
+// Sockets, pentagrams, and the errtels that fit into pentagrams
 partial class DatabaseManager
 {
     static readonly SortedList<byte, ItemSocket> s_itemSocket = [];
@@ -15,7 +15,7 @@ partial class DatabaseManager
     public static ItemSocket? GetItemSocket(int type, int subType) =>
         s_itemSocket.Values.FirstOrDefault(row => row.Type == type && row.SubType == subType);
 
-    /// <summary>All options of one type, which is an element such as fire, in the order of the table.</summary>
+    /// <summary>All options of an element such as fire, in file order.</summary>
     public static IReadOnlyList<ItemSocket>? GetItemSockets(int type) => s_itemSocketsByType.GetValueOrDefault(type);
 
     public static ItemSocketBonus? GetItemSocketBonus(int id) => s_itemSocketBonus.GetValueOrDefault(id);
@@ -30,7 +30,7 @@ partial class DatabaseManager
     public static ItemPentagram? GetItemPentagram(ushort id) => s_itemPentagram.GetValueOrDefault(id);
     public static ItemPentagramOption? GetItemPentagramOption(int id) => s_itemPentagramOption.GetValueOrDefault(id);
 
-    /// <summary>Reads a row, and also adds it to the others of its type.</summary>
+    /// <summary>Reads a row, and adds it to the list of its type.</summary>
     static ItemSocket ReadSocket(LineReader line)
     {
         var socket = ItemSocket.Read(line);

@@ -1,18 +1,15 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>
-/// The tables that come with the game, read once at the start. Values that a table lacks read as nothing or as a default, never
-/// as an error.
-/// </summary>
+/// <summary>The tables of the database bundle, read at startup. Lookups of missing rows return null or a default value.</summary>
 public static partial class DatabaseManager
 {
     static DatabaseManager() => Game.OnRestart(Clear);
 
     static void Clear() => Load(getText: _ => null, corrupted: (_, _) => { });
 
-    /// <summary>Reads every table anew.</summary>
-    /// <param name="getText">Finds the text of a table.</param>
-    /// <param name="corrupted">Learns of a damaged table, which keeps its rows up to the damage.</param>
+    /// <summary>Reads all tables, and replaces their old rows.</summary>
+    /// <param name="getText">Returns the text of a table.</param>
+    /// <param name="corrupted">Called for a damaged table. The rows before the error are kept.</param>
     public static void Load(Func<string, string?> getText, Action<Exception, string> corrupted)
     {
         Unique("ColorPallete", s_colorPallete, Id, line => Value(line, 1, l => new Color(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
@@ -51,14 +48,14 @@ public static partial class DatabaseManager
         All("MonsterEffect", s_monsterEffect, MonsterEffect.Read);
         Unique("MonsterSound", s_monsterSound, Id, MonsterSound.Read);
 
-        // Of several lines with one key, the first counts; the others are not even read.
+        // If a key repeats, the first line is used. The others are not parsed.
         void First<TKey, TRow>(string table, SortedList<TKey, TRow> rows, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull =>
             Each(table, rows.Clear, line =>
             {
                 if (!rows.ContainsKey(key(line))) AddRow(rows, line, key, read);
             });
 
-        // Two lines with one key are a damage.
+        // A repeated key means that the table is damaged.
         void Unique<TKey, TRow>(string table, SortedList<TKey, TRow> rows, Func<LineReader, TKey> key, Func<LineReader, TRow> read) where TKey : notnull =>
             Each(table, rows.Clear, line => AddRow(rows, line, key, read));
 
@@ -95,12 +92,12 @@ public static partial class DatabaseManager
 
     static (int, int) ExcellentKey(LineReader line)
     {
-        // The text of the option
+        // Skips the text id.
         line.Skip(1);
         return IdPair(line);
     }
 
-    // Rows that are a single value behind their key
+    // Reads a row that is a single value after its key columns
 
     static T Value<T>(LineReader line, int keys, Func<LineReader, T> read)
     {

@@ -3,7 +3,7 @@ namespace Talveria.Client.Assets;
 /// <summary>An option and the id of its value.</summary>
 public readonly record struct OptionData(int Option, int Value)
 {
-    /// <summary>Options up to the end of the line or the first negative number.</summary>
+    /// <summary>Reads options up to the end of the line or the first negative number.</summary>
     public static List<OptionData> ReadAll(LineReader line)
     {
         var options = new List<OptionData>();
@@ -17,13 +17,13 @@ public readonly record struct OptionData(int Option, int Value)
     }
 }
 
-/// <summary>Two worn earrings of one group form a set; their links choose its bonus.</summary>
+/// <summary>Two worn earrings of the same group form a set, whose bonus is found by their link.</summary>
 public sealed record ItemEarring(ushort Id, byte Group, byte Link, IReadOnlyList<OptionData> Options)
 {
     public static ItemEarring Read(LineReader line) => new(line.ReadItem(), line.GetUInt8(), line.GetUInt8(), OptionData.ReadAll(line));
 }
 
-/// <summary>What two earrings add when they are worn together.</summary>
+/// <summary>The bonus of a set of earrings.</summary>
 public sealed record ItemEarringBonus(int Id, byte Link1, byte Link2, IReadOnlyList<OptionData> Options)
 {
     public static ItemEarringBonus Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.GetUInt8(), OptionData.ReadAll(line));

@@ -4,13 +4,13 @@ using NCalc;
 
 namespace Talveria.Client.Assets;
 
-/// <summary>How the value of a formula is made whole.</summary>
+/// <summary>How a formula's value is rounded.</summary>
 public enum FormulaRoundType { None, Floor, Ceil, Round }
 
-/// <summary>Works out the formulas of the tables, each once for a level.</summary>
+/// <summary>Evaluates the formulas of the tables, and caches their values by level.</summary>
 public static partial class FormulaManager
 {
-    // Far beyond any real formula; the evaluator recurses over what it reads.
+    // Far longer than any real formula. The parser is recursive, so a huge one could overflow the stack.
     const int MAX_LENGTH = 1000;
 
     const ExpressionOptions OPTIONS = ExpressionOptions.IgnoreCaseAtBuiltInFunctions | ExpressionOptions.NoCache;
@@ -19,7 +19,7 @@ public static partial class FormulaManager
 
     static FormulaManager() => Game.OnRestart(s_values.Clear);
 
-    /// <summary>The value at a level; 0 when there is no formula, or a broken one, which is reported each time.</summary>
+    /// <summary>The value at a level; 0 if the formula is missing or invalid. Errors are reported on every call.</summary>
     public static float GetValue(int type, int id, int level, FormulaRoundType roundType, int roundDecimals)
     {
         if (!s_values.TryGetValue((type, id, level), out var value))
@@ -47,35 +47,35 @@ public static partial class FormulaManager
 
     public static int GetValueInt(int type, int id, int level) => (int)GetValue(type, id, level, FormulaRoundType.Floor, 0);
 
-    /// <summary>Works out one formula, whatever the tables hold; throws where it is broken.</summary>
+    /// <summary>Evaluates a formula without the tables or the cache. Throws if it is invalid.</summary>
     public static float Evaluate(string formula, int level)
     {
         var text = MyUtil.Format(formula, level);
         if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
-        // Large whole numbers would overflow. With decimals they only lose their last digits.
+        // Integers become floating-point numbers, because large products would overflow.
         var expression = new Expression(WholeNumber().Replace(text, "$0.0").Replace("^", "**"), OPTIONS)
         {
             Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
             Functions =
             {
-                // The evaluator's own "round" demands a number of decimals.
+                // The evaluator's own "round" requires the number of decimals.
                 ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0),
                 ["rnd"] = static values => Game.Random.NextDouble() * ToDouble(values.Evaluate(0)),
             },
         };
         var result = (float)ToDouble(expression.Evaluate());
-        return float.IsFinite(result) ? result : throw new ArithmeticException("The formula gives no number.");
+        return float.IsFinite(result) ? result : throw new ArithmeticException("The result of the formula is not a finite number.");
 
         static double ToDouble(object? value) => Convert.ToDouble(value, CultureInfo.InvariantCulture);
     }
 
     [GeneratedRegex(@"(?<![\w.])\d+(?![\w.])")] private static partial Regex WholeNumber();
 
-    // Halves go to the even neighbour.
+    // Rounds halves to even.
     static float Round(float value, int decimals)
     {
         var scale = Math.Pow(10, decimals);
-        // So large a number has no decimals.
+        // Numbers this large have no decimals.
         return Math.Abs(value) >= 1e16 ? value : (float)(Math.Round(value * scale) / scale);
     }
 }

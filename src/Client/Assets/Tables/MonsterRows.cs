@@ -1,15 +1,15 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>An effect on a bone of a creature.</summary>
-/// <param name="Id">The creature, or with <paramref name="ModelCommon"/> the model of several.</param>
-/// <param name="ApplyOnChild">The bones below have it too.</param>
+/// <summary>An effect on a monster's bone.</summary>
+/// <param name="Id">The monster's id. With <paramref name="ModelCommon"/>, a model's id.</param>
+/// <param name="ApplyOnChild">Whether all bones below get the effect, too.</param>
 public sealed record MonsterEffect(ushort Id, string Effect, string Node, bool DestroyOnDie, bool ModelCommon, bool ApplyOnChild)
 {
     public static MonsterEffect Read(LineReader line) =>
         new(line.GetUInt16(), $"Effect_{line.GetInt32()}", line.GetString(), line.GetBool(), line.GetBool(), line.GetBool());
 }
 
-/// <summary>The sounds of a model, by what it does.</summary>
+/// <summary>The sounds of a monster model, by action.</summary>
 public sealed class MonsterSound
 {
     public List<string> Idle { get; } = [];
@@ -18,13 +18,13 @@ public sealed class MonsterSound
     public List<string> Die { get; } = [];
     public List<string> Move { get; } = [];
 
-    /// <summary>The sound of each skill.</summary>
+    /// <summary>Sounds by skill id.</summary>
     public SortedList<int, string> SpecialAttack { get; } = [];
 
     public static MonsterSound Read(LineReader line)
     {
         var sound = new MonsterSound();
-        // The model by which the row is found
+        // Skips the key.
         line.Skip(1);
         while (!line.IsEmpty())
         {

@@ -1,20 +1,20 @@
 namespace Talveria.Client.Assets;
 
-// UniqueId is the text of an option's line in the tooltip. ValueType tells points from percent. An item finds its rows by their Type.
+// UniqueId is the id of an option's tooltip text. ValueType is the unit: points or percent. An item's rows are found by Type.
 
-/// <param name="Type">How the value is formed, unlike in the other rows: 5 multiplies the first number by the item's level.</param>
+/// <param name="Type">Unlike in the other rows, how the value is calculated: 5 multiplies Value1 by the item's level.</param>
 public sealed record ItemExcellent(int UniqueId, byte Type, int Value1, int Value2)
 {
     public static ItemExcellent Read(LineReader line)
     {
         var uniqueId = line.GetInt32();
-        // The two ids by which the row is found
+        // Skips the key.
         line.Skip(2);
         return new(uniqueId, line.GetUInt8(), line.GetInt32(), line.GetInt32());
     }
 }
 
-/// <param name="MinLevel">The item level from which on the option is offered.</param>
+/// <param name="MinLevel">The lowest item level for the option.</param>
 /// <param name="Value">The value at each harmony level.</param>
 public sealed record ItemHarmony(int UniqueId, byte Type, byte Id, byte MinLevel, int[] Value)
 {
@@ -37,15 +37,15 @@ public sealed record ItemHarmonyEnhanced(int UniqueId, int Type, int Id, int Val
         new(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.Levels(l => l.GetInt32()));
 }
 
-/// <param name="FormulaId">Gives the value at the item's level.</param>
-/// <param name="Condition">Only the table has it; nothing asks for it.</param>
+/// <param name="FormulaId">The formula for the value, which depends on the item's level.</param>
+/// <param name="Condition">Not used.</param>
 public sealed record ItemGuardianOptionValue(byte Type, byte Id, byte FormulaId, byte ValueType, int Condition)
 {
     public static ItemGuardianOptionValue Read(LineReader line) =>
         new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetInt32());
 }
 
-/// <summary>Two options that come together.</summary>
+/// <summary>Two options that an item gets together.</summary>
 public sealed record ItemGuardianEliteOptionValue(int Type, int Group, byte[] Id, byte[] FormulaId, byte[] ValueType)
 {
     public static ItemGuardianEliteOptionValue Read(LineReader line)
@@ -61,18 +61,18 @@ public sealed record ItemGuardianEliteOptionValue(int Type, int Group, byte[] Id
     }
 }
 
-/// <summary>What a piece of mastery equipment adds.</summary>
+/// <summary>The bonus of a piece of mastery equipment.</summary>
 public sealed record ItemMasteryBonus(int Id, byte Type, int Value)
 {
     public static ItemMasteryBonus Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.GetInt32());
 }
 
-/// <summary>What an item adds against other players.</summary>
+/// <summary>An item's bonuses against other players.</summary>
 public sealed record ItemPVP(byte OptionId1, int OptionValue1, byte OptionId2, int OptionValue2)
 {
     public static ItemPVP Read(LineReader line)
     {
-        // The item by which the row is found
+        // Skips the key.
         line.ReadItem();
         return new(line.GetUInt8(), line.GetInt32(), line.GetUInt8(), line.GetInt32());
     }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Assets;
 
-/// <summary>What is to be read about an event.</summary>
+/// <summary>The texts about an event.</summary>
 public sealed record EventInfo(int Type, int Id, int TitleId, int DescriptionId, int InfoId)
 {
     public string Title => LanguageManager.GetText(LanguageFile.Text, TitleId);
@@ -11,8 +11,8 @@ public sealed record EventInfo(int Type, int Id, int TitleId, int DescriptionId,
         new(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32());
 }
 
-/// <summary>A quest that advances a character in its class.</summary>
-/// <param name="ChangeUp">The advancement that it leads to.</param>
+/// <summary>A quest for a class advancement.</summary>
+/// <param name="ChangeUp">The advancement that the quest unlocks.</param>
 /// <param name="RequiredClass">Whether each class may take the quest.</param>
 public sealed record JobQuest(int Id, int NameTextId, int DescriptionTextId, int RequiredLevel, byte ChangeUp, bool[] RequiredClass)
 {
@@ -31,14 +31,14 @@ public sealed record JobQuest(int Id, int NameTextId, int DescriptionTextId, int
     }
 }
 
-/// <param name="TextID">The line of the skill's tooltip.</param>
-/// <param name="Type">0 and 1 each have a heading of their own.</param>
+/// <param name="TextID">The id of a text in the skill's tooltip.</param>
+/// <param name="Type">Selects the heading above that text.</param>
 public sealed record SkillFormula(ushort Skill, byte Class, int TextID, byte Type)
 {
     public static SkillFormula Read(LineReader line) => new(line.GetUInt16(), line.GetUInt8(), line.GetInt32(), line.GetUInt8());
 }
 
-/// <summary>The sound of a sentence that somebody says.</summary>
+/// <summary>The voice clip of an NPC's line.</summary>
 public sealed record NPCDialogLink(int Id, string Asset)
 {
     public static NPCDialogLink Read(LineReader line) => new(line.GetInt32(), line.GetString());

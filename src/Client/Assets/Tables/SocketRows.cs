@@ -1,8 +1,8 @@
 namespace Talveria.Client.Assets;
 
 /// <param name="Type">The element.</param>
-/// <param name="SubType">The option's number within it.</param>
-/// <param name="ValueType">Tells points from percent.</param>
+/// <param name="SubType">The option's number within the element.</param>
+/// <param name="ValueType">The unit: points or percent.</param>
 public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType, IReadOnlyList<float> Values)
 {
     public float GetValue(int level) => Values.ElementAtOrDefault(level);
@@ -11,28 +11,28 @@ public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType
         new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.Levels(l => l.GetFloat()));
 }
 
-/// <summary>What an item's sockets add together.</summary>
+/// <summary>A bonus for a matching set of sockets.</summary>
 public sealed record ItemSocketBonus(byte ValueType, float Value)
 {
     public static ItemSocketBonus Read(LineReader line)
     {
-        // The id by which the row is found
+        // Skips the key.
         line.Skip(1);
         return new(line.GetUInt8(), line.GetFloat());
     }
 }
 
-/// <param name="Type">The element that the seed gives.</param>
+/// <param name="Type">The seed's element.</param>
 public sealed record ItemSocketSeed(ushort Id, byte Type, byte Level)
 {
     public static ItemSocketSeed Read(LineReader line) => new(line.ReadItem(), line.GetUInt8(), line.GetUInt8());
 }
 
-/// <summary>What an errtel is worth at a level, and how likely it gets there.</summary>
+/// <summary>The value and success rate of an errtel's option at one level.</summary>
 public readonly record struct ItemErrtelLevelData(int Value, ushort SuccessRate);
 
-/// <param name="Kind">The socket of a pentagram into which the errtel fits.</param>
-/// <param name="Rank">The place of the option within the errtel.</param>
+/// <param name="Kind">The pentagram socket that the errtel fits.</param>
+/// <param name="Rank">The position of the option in the errtel, from 1.</param>
 public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte Option, ushort SuccessRate, ItemErrtelLevelData[] LevelData)
 {
     const int LEVELS = 11;
@@ -43,7 +43,7 @@ public sealed record ItemErrtel(int Id, ushort Item, byte Kind, byte Rank, byte 
     {
         var row = new ItemErrtel(
             line.GetInt32(), line.ReadItem(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt16(), new ItemErrtelLevelData[LEVELS]);
-        // The line has the values of all levels first, and then their rates.
+        // The line lists the values of all levels first, then all rates.
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = new(line.GetInt32(), 0);
         for (var level = 0; level < LEVELS; level++) row.LevelData[level] = row.LevelData[level] with { SuccessRate = line.GetUInt16() };
         return row;
@@ -55,21 +55,21 @@ public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
 {
     public static ItemPentagram Read(LineReader line)
     {
-        // The item by which the row is found
+        // Skips the key.
         line.ReadItem();
         return new(line.GetUInt8(), line.Rest(l => l.GetUInt8()));
     }
 }
 
-/// <summary>An errtel socket, and how strong its errtel must be.</summary>
+/// <summary>The rank and level that the errtel in a socket must have.</summary>
 public readonly record struct ItemPentagramOptionCondition(byte Errtel, byte Rank, byte Level);
 
-/// <summary>An option of a pentagram, and the errtels that it asks for.</summary>
+/// <summary>An option of a pentagram, and the errtels that it requires.</summary>
 public sealed record ItemPentagramOption(IReadOnlyList<ItemPentagramOptionCondition> Conditions)
 {
     public static ItemPentagramOption Read(LineReader line)
     {
-        // The id by which the row is found
+        // Skips the key.
         line.Skip(1);
         return new(line.Rest(l => new ItemPentagramOptionCondition(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
     }

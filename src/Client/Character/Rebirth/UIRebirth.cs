@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>What a rebirth asks for and brings. The server's answer to the talisman opens the window.</summary>
+/// <summary>Shows the conditions and rewards of a rebirth. Opens when the server answers the use of a rebirth talisman.</summary>
 public sealed class UIRebirth(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -45,7 +45,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    /// <summary>Answers that only bring the open window up to date.</summary>
+    /// <summary>Counts the answers that only refresh an open window. All others open it.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()

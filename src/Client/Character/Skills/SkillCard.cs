@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>One skill at length: its picture and name, what it does and costs, and below that whatever can be done with it.</summary>
+/// <summary>The details of a skill: icon, name, rank and description, with buttons for actions below.</summary>
 public sealed class SkillCard : Card
 {
     readonly UISpellSlot _skillSlot = new() { BlocksPointer = false };

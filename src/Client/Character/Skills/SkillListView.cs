@@ -2,9 +2,9 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The skills of a character in pages, and the chosen one on a card. It only shows them; what can be done is up to its owner.</summary>
-/// <param name="describe">Says how much the card tells of a skill, and for whose class.</param>
-/// <param name="actions">Buttons and the like at the foot of the card.</param>
+/// <summary>A paged list of skills, with the selected one on a card. The owner supplies the actions.</summary>
+/// <param name="describe">Returns what the card shows of a skill, and for which class.</param>
+/// <param name="actions">Buttons and other controls at the bottom of the card.</param>
 public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int skillsPerPage, params Element[] actions) : Composite
 {
     IReadOnlyList<Skill> _all = [];
@@ -16,10 +16,10 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
     /// <summary>The skill on the card. Its row may be on another page.</summary>
     public Skill? Selected { get; private set; }
 
-    /// <summary>The player has clicked a row.</summary>
+    /// <summary>Called when the player clicks a row.</summary>
     public Action? Chosen { get; init; }
 
-    /// <summary>The player has right-clicked a learned skill. If this is set, such skills can also be dragged out of the list.</summary>
+    /// <summary>Called when the player right-clicks a learned skill. If this is set, such skills can also be dragged out of the list.</summary>
     public Action<Skill>? Bound { get; init; }
 
     protected override Element Layout() => new Row
@@ -41,7 +41,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
         ],
     };
 
-    /// <summary>Shows other skills: the first page, and its first skill on the card.</summary>
+    /// <summary>Shows a new list from its first page, with the first skill selected.</summary>
     public void Show(IReadOnlyList<Skill> skills)
     {
         _page.SetSilently(1);
@@ -49,7 +49,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
         Update(skills);
     }
 
-    /// <summary>Shows the same skills as they are now, and keeps the page. If the chosen skill is gone, the card is empty.</summary>
+    /// <summary>Refreshes the list, and keeps the page. If the selected skill is gone, the card is cleared.</summary>
     public void Update(IReadOnlyList<Skill> skills)
     {
         _all = skills;
@@ -58,7 +58,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
         Select(skills.FirstOrDefault(skill => skill.Id == Selected?.Id));
     }
 
-    /// <summary>Puts a skill on the card, and tells nobody.</summary>
+    /// <summary>Selects a skill without calling <see cref="Chosen"/>.</summary>
     public void Select(Skill? skill)
     {
         Selected = skill;
@@ -80,6 +80,6 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
 
     void MarkRow()
     {
-        foreach (var (place, skill) in _skills.Models.Index()) ((UISkillSlot)_skills.RowAt(place)).Value = skill.Id == Selected?.Id;
+        foreach (var (index, skill) in _skills.Models.Index()) ((UISkillSlot)_skills.RowAt(index)).Value = skill.Id == Selected?.Id;
     }
 }

@@ -4,18 +4,18 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A skill in a list, with its rank; one that is not learned yet is pale and has a lock.</summary>
+/// <summary>A list row for a skill, with its rank. A skill that is not learned yet is dimmed and has a lock icon.</summary>
 public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 {
     readonly UISpellSlot _slot;
 
-    /// <summary>A skill begins with one pip, and each rank adds another.</summary>
+    /// <summary>A learned skill has one pip, and each upgrade adds another.</summary>
     readonly Pips _ranks = new(max: SkillRank.MOST + 1);
 
     readonly Glyph _lock = new(Icon.Lock, 15);
     readonly Action<Skill>? _bound;
 
-    /// <param name="bound">Called for a right click on a learned skill. If it is given, such a skill can also be dragged away.</param>
+    /// <param name="bound">Called for a right click on a learned skill. If given, such a skill can also be dragged.</param>
     public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null)
         : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true })
     {
@@ -29,7 +29,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 
     static bool HasRanks => !FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade);
 
-    /// <summary>The line under the name of a skill.</summary>
+    /// <summary>The text below a skill's name.</summary>
     internal static Caption StateOf(Skill skill)
     {
         if (skill.IsLearned) return HasRanks ? SkillRank.NameOf(skill) : default;
@@ -60,7 +60,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     }
 }
 
-/// <summary>A skill that the trainer teaches; grey while the character is not ready for it.</summary>
+/// <summary>A row of the class trainer. Skills that the character cannot learn yet are grey.</summary>
 sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
 {
     readonly UISpellSlot _slot;
@@ -82,7 +82,7 @@ sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
     }
 }
 
-/// <summary>A kind of rune, with the amount that lies in the bag.</summary>
+/// <summary>A type of rune, with its amount in the inventory.</summary>
 sealed class UISkillRune(Item item) : Composite
 {
     readonly UICurrency _amount = new() { HasEffect = false };

@@ -5,11 +5,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The skills that a trainer can still teach the character, and what each lesson costs.</summary>
+/// <summary>Lists the skills that the character can still learn from a trainer, with their prices.</summary>
 public sealed class UIClassTrainer(UIWindow window) : Panel
 {
-    /// <summary>The number by which the server opens the window, and a trainer who shows it in the samples.</summary>
-    const ushort NPC_WINDOW = 8, TRAINER = 304;
+    /// <summary>The id by which the server opens this window.</summary>
+    const ushort NPC_WINDOW = 8;
 
     static readonly ResultTexts s_texts = new()
     {
@@ -30,11 +30,13 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
+        const ushort TRAINER = 304;
+
         visitor.Command("level 30").TalkTo(TRAINER);
         return visitor.Look<UIClassTrainer>();
     }
 
-    /// <param name="Available">The character may learn it now.</param>
+    /// <param name="Available">Whether the character can learn the skill now.</param>
     internal sealed record SkillData(ushort Id, Item CurrencyItem, int Price, bool Available)
     {
         public static SkillData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetItem(), packet.GetInt32(), packet.GetBool());
@@ -67,26 +69,26 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
         WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
-        // The server may describe a skill later than it offers the lesson.
+        // A skill's data may arrive after the trainer's list.
         Listen(SkillManager.OnSkillAdd, id => { if (window.IsOpen && _skills.Selected is { } data && data.Id == id) SelectSkill(data); });
         Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>
         {
             Show([]);
-            // Whether nothing is left to learn is known only when the answer fills the list.
+            // Hides the "nothing left" message until the server has answered.
             _skills.Empty!.Visible = false;
             Ask(PacketCode.SKILL_LEARN_LIST);
         });
     }
 
-    void Show(IEnumerable<SkillData> lessons)
+    void Show(IEnumerable<SkillData> skills)
     {
-        _skills.Fill(lessons.DistinctBy(static data => data.Id));
+        _skills.Fill(skills.DistinctBy(static data => data.Id));
         _skillInformation.Visible = _skills.Count > 0;
         _skills.SelectAny();
     }
 
-    /// <summary>Puts a lesson on the card. A skill that the server has not described leaves the card empty, and cannot be learned.</summary>
+    /// <summary>Shows a skill on the card. If its data has not arrived, the card stays empty, without its Learn button.</summary>
     void SelectSkill(SkillData data)
     {
         _skillInformation.Show(new(SkillManager.GetSkill(data.Id), Description: true, ClassData: CharacterManager.ClassData));

@@ -4,11 +4,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The tabs of the skill window, in their order.</summary>
+/// <summary>The tabs of the skill window, in display order.</summary>
 public enum SkillTab { Skills, MasterTree, MajesticTree }
 
 /// <summary>
-/// Marks a static method that is given the window and makes one of its pages. A tab without a page is not there.
+/// Marks a static method that creates a page of the skill window. Tabs without such a method are not shown.
 /// <c>[SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -17,7 +17,7 @@ public sealed class SkillPageAttribute(SkillTab tab) : AnnouncementAttribute
     public SkillTab Tab => tab;
 }
 
-/// <summary>The frame of the skill window.</summary>
+/// <summary>The skill window, without the content of its pages.</summary>
 public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 {
     [Stands(Dock.Windows)]
@@ -41,7 +41,7 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 
     protected override void OnCreate()
     {
-        // By the game's rules, the skills do not stay open on the way to another map.
+        // Unlike most windows, this one is meant to close on a map change.
         Listen(UserManager.OnChangeMap, _ => Frame.Hide());
     }
 }

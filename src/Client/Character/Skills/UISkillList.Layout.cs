@@ -8,7 +8,7 @@ partial class UISkillList
 {
     const int SKILLS_PER_PAGE = 6;
 
-    /// <summary>The group of items to which runes belong, and the place of the first one in it.</summary>
+    /// <summary>The item group of the runes, and the index of the first one in it.</summary>
     const byte RUNE_GROUP = 12, FIRST_RUNE = 16;
 
     [SkillPage(SkillTab.Skills)] static UISkillList Page(UIWindow _) => new();
@@ -28,7 +28,7 @@ partial class UISkillList
         _list = new(static skill => new(skill, Description: true, ClassData: CharacterManager.ClassData), SKILLS_PER_PAGE,
             _upgradeButton = new Button(Icon.ArrowUp, T("Upgrade")) { Grow = 1, Clicked = OpenUpgrades },
             _bindButton = new Button(T("Put on the bar")) { Grow = 1, Kind = ButtonKind.Primary, Clicked = () => Bind(_list.Selected!) },
-            _unbindButton = new Button(T("Take off the bar")) { Grow = 1, Clicked = () => SkillManager.BindSkill(PlaceInBar, SkillManager.NO_SKILL) })
+            _unbindButton = new Button(T("Take off the bar")) { Grow = 1, Clicked = () => SkillManager.BindSkill(SlotInBar, SkillManager.NO_SKILL) })
         {
             Grow = 1, Chosen = () => SelectSkill(_list.Selected, fromList: true), Bound = Bind,
         };
@@ -47,7 +47,7 @@ partial class UISkillList
     SkillBindSlot BindSlot(int place) => new()
     {
         SlotGroup = UISpellSlot_Group.Binded,
-        // The key of the place: 1 to 9, and 0 for the last.
+        // The slot's key: 1 to 9, then 0.
         Mark = $"{(place + 1) % SkillManager.BIND_SLOTS}",
         OnLeftClick = slot => SelectSkill(slot.GetSkill(), fromList: false),
         OnRightClick = static slot => slot.Unassign(),

@@ -5,13 +5,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The first page of the skill window: the own skills, their places in the bar, and the runes that raise them.</summary>
+/// <summary>The first page of the skill window: the character's skills, the skill bar, and the runes for upgrades.</summary>
 public sealed partial class UISkillList : Panel
 {
-    /// <summary>The list is shown from its beginning next time, with its first skill on the card.</summary>
+    /// <summary>The next update shows the first page, and selects the first skill.</summary>
     bool _isListNew = true;
 
-    /// <summary>The skill on the card was clicked in the list, and not in the bar.</summary>
+    /// <summary>The selected skill was clicked in the list, not in the skill bar.</summary>
     bool _selectedFromList = true;
 
     protected override void OnCreate()
@@ -23,7 +23,7 @@ public sealed partial class UISkillList : Panel
             ShowSkills();
         });
         Listen(SkillManager.OnSkillAdd, _ => ShowAndChoose());
-        // If the skill on the card is taken away, the card stays empty for now.
+        // If the selected skill is removed, the card is cleared, and no other skill is selected.
         Listen(SkillManager.OnSkillRemove, _ => ShowSkills());
         Listen(SkillManager.OnSkillBindInit, ShowActions);
         Listen(LanguageManager.OnChangeLanguage, ShowSkills);
@@ -40,7 +40,7 @@ public sealed partial class UISkillList : Panel
 
     protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
 
-    /// <summary>Shows the skills. If the card is empty, the first skill is put on it.</summary>
+    /// <summary>Shows the skills, and selects the first one if none is selected.</summary>
     void ShowAndChoose()
     {
         _isListNew |= _list.Selected is null;
@@ -57,34 +57,34 @@ public sealed partial class UISkillList : Panel
         ShowActions();
     }
 
-    /// <summary>Some skills show the element of the pentagram that the character wears.</summary>
+    /// <summary>Refreshes the skills after a change of the pentagram, because some show its element.</summary>
     void ShowElements(int changedPlace)
     {
         if (changedPlace == EquipmentType.PENTAGRAM) ShowSkills();
     }
 
-    // The chosen skill
+    // Selection
 
     void SelectSkill(Skill? skill, bool fromList)
     {
         _selectedFromList = fromList;
         if (!fromList) _list.Select(skill);
         ShowActions();
-        // If the window of upgrades is open, it turns to the new choice.
+        // An open upgrade window follows the selection.
         if (UIWindow.GetWindow<UISkillUpgrade>() is not { IsOpen: true } upgrades) return;
         if (_upgradeButton.Visible) OpenUpgrades();
         else upgrades.Hide();
     }
 
-    /// <summary>The place of the chosen skill in the bar, or -1.</summary>
-    int PlaceInBar => _list.Selected is { } skill ? Array.FindIndex(_bindSlots, slot => SkillManager.GetSkillBind(slot.Id) == skill.Id) : -1;
+    /// <summary>The selected skill's slot in the skill bar, or -1.</summary>
+    int SlotInBar => _list.Selected is { } skill ? Array.FindIndex(_bindSlots, slot => SkillManager.GetSkillBind(slot.Id) == skill.Id) : -1;
 
     void ShowActions()
     {
         if (!IsOn) return;
         var isLearned = _list.Selected is { IsLearned: true };
-        var place = PlaceInBar;
-        // A skill that was clicked in the bar can be taken off it.
+        var place = SlotInBar;
+        // A skill that was selected in the bar can be removed from it.
         _bindButton.Visible = isLearned && (_selectedFromList || place < 0);
         _unbindButton.Visible = isLearned && !_bindButton.Visible;
         _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE)

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The ranks of one skill: what each brings and asks for. The next one is bought here.</summary>
+/// <summary>Shows the effects and requirements of a skill's ranks, and buys the next one.</summary>
 public sealed class UISkillUpgrade(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -41,7 +41,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
-        // Whatever the clip's name says, it is the chime of a success.
+        // Despite its name, this clip is a success sound.
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
         WhenMeansChange(window, AskForRanks);
     }
@@ -84,7 +84,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var id = _skillId;
         var question = T(1445, "Do you want to raise this skill to its next rank?");
-        // A server may have more ranks than the window shows, and the next one may be among those.
+        // The next rank is missing here if the server has more ranks than the window shows.
         if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
             question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
         Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
@@ -92,13 +92,13 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     }
 }
 
-/// <summary>A rank that the skill has, can get next, or is still locked out of.</summary>
+/// <summary>A rank that the skill has, can get next, or cannot get yet.</summary>
 sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 {
     const byte LOCKED = 0, NEXT = 1, OWNED = 2;
 
-    /// <param name="Preview">The skill as it is with this rank.</param>
-    /// <param name="TextId">The sentence that says what the rank brings, with <paramref name="Value"/> in it.</param>
+    /// <param name="Preview">The skill at this rank.</param>
+    /// <param name="TextId">The id of the text about the rank's effect, formatted with <paramref name="Value"/>.</param>
     public sealed record Rank(Skill Preview, byte State, int Level, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
     {
         public bool IsNext => State == NEXT;

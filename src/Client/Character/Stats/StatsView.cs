@@ -4,22 +4,22 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Who a character is, and its stats. It only shows them; a page that can change the character brings the controls.</summary>
-/// <param name="besideName">What stands at the top right, beside the name.</param>
-/// <param name="besideStats">The control at the end of each stat's line.</param>
-/// <param name="actions">Buttons and the like in the foot.</param>
+/// <summary>Shows a character's name, class and stats. Pages that can change them add their own controls.</summary>
+/// <param name="besideName">An element to the right of the name.</param>
+/// <param name="besideStats">A control for each stat, at the end of its row.</param>
+/// <param name="actions">Buttons and other controls in the footer.</param>
 public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>? besideStats = null, params Element[] actions) : Composite
 {
-    /// <summary>The states whose icons stand for the stats, all from the first bundle of such icons.</summary>
-    static readonly int[] s_pictures = [1, 11, 7, 12, 111];
+    /// <summary>The buff icon of each stat.</summary>
+    static readonly int[] s_buffIcons = [1, 11, 7, 12, 111];
 
-    public static void ShowPicture(Picture picture, int stat) => picture.SetBuffIcon(s_pictures[stat], version: 1);
+    public static void ShowPicture(Picture picture, int stat) => picture.SetBuffIcon(s_buffIcons[stat], version: 1);
 
     readonly Portrait _portrait = new(size: 48);
     readonly Label _nameText = new() { Look = Look.Name, Lines = 1, Plain = true }, _classText = new() { Look = Look.Quiet, Lines = 1 };
     readonly Label _pointsText = new() { Look = Look.Large }, _fruitText = new() { Look = Look.Quiet, Lines = 1 };
-    readonly Label[] _statText = [.. s_pictures.Select(static _ => new Label("-") { Look = Look.Value, Lines = 1 })];
-    readonly Picture[] _statPicture = [.. s_pictures.Select(static _ => new Picture { Size = (36, 36), Corner = Theme.Corner })];
+    readonly Label[] _statText = [.. s_buffIcons.Select(static _ => new Label("-") { Look = Look.Value, Lines = 1 })];
+    readonly Picture[] _statPicture = [.. s_buffIcons.Select(static _ => new Picture { Size = (36, 36), Corner = Theme.Corner })];
 
     Row[] _statRow = null!;
     Card _points = null!;
@@ -30,7 +30,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
 
     protected override Element Layout()
     {
-        _statRow = [.. Enumerable.Range(0, CharacterStats.Max).Select(StatLine)];
+        _statRow = [.. Enumerable.Range(0, CharacterStats.Max).Select(StatRow)];
         _points = new Card(new Row { Gap = 9, Children = [new Pips(1, 1), new Label(T("Free points")) { Grow = 1 }, _pointsText] });
         _fruits = new Row { Gap = 9, Visible = false, Children = [new Picture(ItemArt.Apple.Sprite) { Size = (24, 24) }, _fruitText] };
         var head = new Row { Gap = Theme.Wide, Children = [_portrait, new Column { Grow = 1, Children = [_nameText, _classText] }] };
@@ -51,7 +51,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         };
     }
 
-    Row StatLine(int stat)
+    Row StatRow(int stat)
     {
         var name = new Label(CharacterStats.GetStatName(stat)) { Look = Look.Quiet, Lines = 1 };
         var row = new Row
@@ -83,7 +83,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         _points.IsReady = points > 0;
     }
 
-    /// <summary>Shows how many points fruits have added and removed, unless the server has no fruits.</summary>
+    /// <summary>Shows the stat points added and removed by fruits, unless the server has no fruits.</summary>
     public void ShowFruits(StatFruits fruits)
     {
         _fruitText.Caption = T("Fruit added <b>{0} / {1}</b>, removed <b>{2} / {3}</b>", fruits.Added, fruits.AddedMax, fruits.Removed, fruits.RemovedMax);
@@ -91,7 +91,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         _foot.Visible = _fruits.Visible || actions.Length > 0;
     }
 
-    /// <summary>Shows a stat in its line. The <see cref="Radar"/> is filled separately.</summary>
+    /// <summary>Shows a stat in its row. The <see cref="Radar"/> is updated separately.</summary>
     public void ShowStat(int stat, int value, int bonus)
     {
         var own = CurrencyConverter.ConvertToString(value);

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The own stats. Free points are tried out here first, and then spent all at once.</summary>
+/// <summary>The character's stats. The player distributes free points, sees the result, and then spends them all at once.</summary>
 public sealed partial class UIMainStats : Panel
 {
-    /// <summary>The result that says that the first stat is at its limit. The next results mean the other stats.</summary>
+    /// <summary>The result code if the first stat is at its limit. The codes of the other stats follow.</summary>
     const byte FIRST_AT_LIMIT = 3;
 
     static readonly Caption s_tooMany = T(459, "You do not have that many points.");
@@ -15,7 +15,7 @@ public sealed partial class UIMainStats : Panel
     static readonly ResultTexts s_addTexts = new() { { 1, T(458, "This attribute cannot take these points.") }, { 2, s_tooMany } };
     static readonly ResultTexts s_resetTexts = new() { { 1, Phrase.CannotPay }, { 2, T(2833, "Take off your equipment first.") } };
 
-    /// <summary>The points that are tried out and not spent yet.</summary>
+    /// <summary>Points that are distributed but not spent yet.</summary>
     long Pending => _statsData.Sum(static row => row.Value);
 
     protected override void OnCreate()
@@ -44,14 +44,14 @@ public sealed partial class UIMainStats : Panel
         var totals = new int[CharacterStats.Max];
         foreach (var (stat, row) in _statsData.Index())
         {
-            row.Offer(points - pending + row.Value);
+            row.SetAvailable(points - pending + row.Value);
             totals[stat] = CharacterManager.GetTotalStat(stat) + (int)row.Value;
             _view.ShowStat(stat, CharacterManager.GetStat(stat) + (int)row.Value, CharacterManager.GetAddStat(stat));
         }
-        // A server can rename the character's figure alone.
+        // The server can rename the unit without changing UserManager.Name.
         _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
-        // Each class has three texts, which players also read while they create a character. The last one is about stats.
+        // Each class has three texts, also shown in character creation. The third is about stats.
         var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, CharacterManager.ClassData.Id * 3 + 2);
         _adviceText.Caption = advice == "" ? default : T("Worth raising: {0}", advice);
         _view.ShowFruits(CharacterManager.Fruits);
@@ -59,7 +59,7 @@ public sealed partial class UIMainStats : Panel
         _confirmButton.Interactable = pending > 0 && _statsData.All(static row => row.IsValid);
     }
 
-    // Spending
+    // Spending points
 
     void HandleClickConfirm()
     {
@@ -88,7 +88,7 @@ public sealed partial class UIMainStats : Panel
             PopUp.ShowError(T(460, "{0} cannot rise any further.", CharacterStats.GetStatName(stat)));
     }
 
-    // Taking back
+    // Resetting stats
 
     void AskResetPrice() => Ask(PacketCode.RESET_STATS_INFO);
 
@@ -114,20 +114,20 @@ public sealed partial class UIMainStats : Panel
     }
 }
 
-/// <summary>How many points a stat is to get.</summary>
+/// <summary>The input for the points to add to a stat.</summary>
 sealed class UIStatsData : NumberInput
 {
     public UIStatsData() => (FieldWidth, Max) = (72, 0);
 
-    /// <summary>Allows so many points here. The field can be used even without any, as long as there is something to take back.</summary>
-    public void Offer(long points)
+    /// <summary>Sets the maximum. At 0, the field is disabled, unless it has points that the player can take back.</summary>
+    public void SetAvailable(long points)
     {
         Max = Math.Max(0, points);
         SetState(points > 0 || Value > 0);
     }
 }
 
-/// <summary>Marks the tile of the stats, and so the button of the character, while there are free points.</summary>
+/// <summary>Marks the menu tile of the stats, and with it the character button, while there are free points.</summary>
 sealed class UIStatAvailablePoints : Component
 {
     protected override void OnCreate() => Listen(CharacterManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.Stats)?.HasNews = points > 0);

@@ -4,8 +4,8 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>What follows from stats and gear, in two lists. The server says which rows there are and what they are called.</summary>
-/// <param name="firstSection">The server's section for the left list. The right list shows the next one.</param>
+/// <summary>Two lists of values that result from stats and gear. The server defines the rows and their names.</summary>
+/// <param name="firstSection">The section of the rows in the left list. The right list shows the next section.</param>
 public sealed class UIStatLists(int firstSection, Caption left, Caption right) : Panel
 {
     [CharacterPage(CharacterTab.Details)]
@@ -51,12 +51,12 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
     void HandleUpdateStatList()
     {
         if (!IsOn) return;
-        foreach (var (place, list) in _lists.Index())
-            list.Fill(CharacterManager.StatDataList.Where(row => row.Section == firstSection + place).DistinctBy(static row => row.Id));
+        foreach (var (index, list) in _lists.Index())
+            list.Fill(CharacterManager.StatDataList.Where(row => row.Section == firstSection + index).DistinctBy(static row => row.Id));
     }
 }
 
-/// <summary>One value of the own character. If a part of it turns into another value, a mark and a hint explain this.</summary>
+/// <summary>A value of the player's character. If part of it is converted into another value, an icon and a tooltip explain this.</summary>
 sealed class UIStatDetail : Row, IRow<StatData>
 {
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;

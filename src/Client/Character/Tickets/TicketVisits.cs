@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>How samples and tests come to the windows that an item opens.</summary>
+/// <summary>Lets samples and tests open a window by using an item.</summary>
 public static class TicketVisits
 {
-    /// <summary>Puts one such item into the bag, uses it there, and returns the panel that it opens.</summary>
+    /// <summary>Adds the item to the inventory, uses it, and returns the panel that it opens.</summary>
     public static Sight UseTicket<TPanel>(this Visitor visitor, ushort item) where TPanel : Element
     {
         var bag = visitor.Command($"item {item}").Open(WindowId.Inventory);

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Shows the character in each class that the ticket can give it, and takes one.</summary>
+/// <summary>Previews the character in the classes that the ticket allows, and changes it to the selected one.</summary>
 public sealed class UIChangeClass(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -52,18 +52,18 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     {
         _slotId = slotId;
         window.Show();
-        Offer([]);
+        ShowClasses([]);
         Ask(PacketCode.CHANGE_CLASS_LIST);
     }
 
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen) return;
-        Offer(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
+        ShowClasses(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
         if (_classData.Count == 0) _description.Caption = T("No other class is open to you right now.");
     }
 
-    void Offer(List<CharacterClassData> classes)
+    void ShowClasses(List<CharacterClassData> classes)
     {
         _classData = classes;
         _classes.Options = [.. classes.Select(static data => (Caption)DatabaseManager.GetCharacterName(data))];
@@ -79,7 +79,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         _description.Text = chosen.IsValid() ? LanguageManager.GetText(LanguageFile.CharacterDescription, chosen.Id, "") : "";
     }
 
-    /// <summary>The ticket's place in the bag, which the player may have sorted while the window was open.</summary>
+    /// <summary>The ticket's inventory slot, or null. The player may have moved it while the window was open.</summary>
     int? FindTicket()
     {
         var inventory = InventoryManager.Instance;

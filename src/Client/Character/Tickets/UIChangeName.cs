@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Lets the player type a new name twice, and asks the server for it. The window stays open until the name is granted.</summary>
+/// <summary>Lets the player enter a new name twice, and requests it. The window stays open until the server accepts the name.</summary>
 public sealed class UIChangeName(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

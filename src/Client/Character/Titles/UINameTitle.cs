@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Lets the character wear one of the titles that it has earned. Without any, nothing is shown.</summary>
+/// <summary>Lets the player select one of the character's titles. Hidden while there are none.</summary>
 public sealed class UINameTitle : Panel
 {
     const uint NONE = 0;
 
-    /// <param name="Name">A format in which {0} stands for the name of the character.</param>
-    /// <param name="RemainingTime">How long the title lasts, if it ends. The page does not show it.</param>
+    /// <param name="Name">A format string; {0} is the character's name.</param>
+    /// <param name="RemainingTime">The remaining time of a temporary title. Not shown.</param>
     sealed record TitleData(uint Id, string Name, long? RemainingTime)
     {
         public static TitleData Read(uint id, InPacket packet) => new(id, packet.GetString(), packet.GetBool() ? packet.GetInt64() : null);
@@ -17,7 +17,7 @@ public sealed class UINameTitle : Panel
     List<TitleData> _titles = [];
     uint _selectedId;
 
-    /// <summary>Offers the name without a title first, and then each title.</summary>
+    /// <summary>The first option is the name without a title. The titles follow.</summary>
     UISwitchSelect _switch = null!;
     Button _selectButton = null!;
 
@@ -31,7 +31,7 @@ public sealed class UINameTitle : Panel
         Children =
         [
             new Label(T("Title")) { Look = Look.Quiet },
-            _switch = new UISwitchSelect { Width = 240, Changed = _ => OfferChoice() },
+            _switch = new UISwitchSelect { Width = 240, Changed = _ => UpdateButton() },
             _selectButton = new Button(T("Wear")) { Clicked = () => Ask(PacketCode.TITLE_SELECT, packet => packet.AddUInt32(ChosenId)) },
         ],
     };
@@ -64,7 +64,7 @@ public sealed class UINameTitle : Panel
     void HandleSelect(InPacket packet)
     {
         if (packet.Succeeded()) _selectedId = packet.GetUInt32();
-        OfferChoice();
+        UpdateButton();
     }
 
     void FillOptions()
@@ -73,8 +73,8 @@ public sealed class UINameTitle : Panel
         _switch.Options = [placeholder, .. _titles.Select(title => (Caption)MyUtil.BuildString(title.Name, placeholder))];
         _switch.SetSilently(_titles.FindIndex(title => title.Id == _selectedId) + 1);
         Visible = _titles.Count > 0;
-        OfferChoice();
+        UpdateButton();
     }
 
-    void OfferChoice() => _selectButton.Interactable = ChosenId != _selectedId;
+    void UpdateButton() => _selectButton.Interactable = ChosenId != _selectedId;
 }

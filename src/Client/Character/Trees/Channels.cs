@@ -4,9 +4,9 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>A slot of a tree was picked; its dialog opens.</summary>
+    /// <summary>The player selected a slot of a skill tree, whose dialog opens.</summary>
     public static Signal<SkillTreeAddPoints> SelectSkill { get; } = new();
 
-    /// <summary>The player wants to spend so many points on the slot that was picked.</summary>
+    /// <summary>The player confirmed how many points to spend on the selected slot.</summary>
     public static Signal<SkillTreeAddPoints, int> SkillTreePointsAdd { get; } = new();
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Lets the player take one of the paths that lead on from a slot of the majestic tree.</summary>
+/// <summary>Lets the player choose one of the paths that continue from a slot of the majestic tree.</summary>
 public sealed class TreeChoice(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
