@@ -16,7 +16,7 @@ public sealed class AutoHuntTests
 {
     const ushort WIND_ELIXIR = 7185, POTION = 7169, SHIELD_POTION = 7301;
 
-    /// <summary>The settings up to the delays of the skills. Its ranges and times are places in the lists of choices, counted from 0.</summary>
+    /// <summary>The settings packet up to the skills' delays. Ranges and times are indexes into <see cref="AutoAttackSettings"/>.</summary>
     const string HEAD = "03 01 01 3C 14 1E 28 32 04 24000000 0400 0500 0000 0000 0000 1E00 0000 0000 0000";
 
     static WorldPlayer Me => ViewportManager.Me!;
@@ -33,10 +33,10 @@ public sealed class AutoHuntTests
     static void Start(TestGame game) => game.Click("UIAutoAttackButton");
 
     [Fact]
-    public void The_settings_come_in_one_layout_and_go_back_through_the_window_in_the_other()
+    public void Received_settings_are_applied_and_sent_back_when_the_window_closes()
     {
         using var game = TestGame.InTown();
-        // The first conditions have both basic bits and both numbers; the second count more than two attackers.
+        // The first skill has both condition bits, of which only one counts. The second needs more than two attackers.
         game.Receive(PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
         Assert.Equal([new(30, 1, 3), new(0, 2, 2), default, default], AutoAttack.SkillData);
         Assert.Equal(4, AutoAttack.GetAttackRange());
@@ -55,7 +55,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_hunt_is_closed_where_only_players_fight()
+    public void Auto_hunt_is_disabled_on_maps_without_monsters()
     {
         using var game = TestGame.InTown();
         game.Realm.World.Warp(game.Player, Grounds.CHAOS_HOLD);
@@ -69,7 +69,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_hunt_begins_where_the_walker_is_just_then()
+    public void Starting_auto_hunt_stops_a_walking_character()
     {
         using var game = TestGame.InTown();
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
@@ -80,45 +80,45 @@ public sealed class AutoHuntTests
         Assert.False(Me.IsMove);
     }
 
-    /// <summary>Starts a game in which the character hunts, and is in a long fight.</summary>
-    static TestGame AtFoe(out Creature foe)
+    /// <summary>Starts a game in which auto hunt fights a monster that survives the test.</summary>
+    static TestGame InLongFight(out Creature monster)
     {
         var game = TestGame.InTown();
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
-        var beast = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
-        beast.MaxLife = 1_000_000;
+        var target = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
+        target.MaxLife = 1_000_000;
         Start(game);
-        game.Until(() => ViewportManager.FindUnit(beast.Index)!.LastTarget == Me.ID);
-        foe = beast;
+        game.Until(() => ViewportManager.FindUnit(target.Index)!.LastTarget == Me.ID);
+        monster = target;
         return game;
     }
 
     [Fact]
-    public void Whoever_ends_the_hunt_in_the_middle_of_a_fight_goes_on_with_that_foe()
+    public void Stopping_auto_hunt_during_a_fight_lets_the_character_finish_it()
     {
-        using var game = AtFoe(out var foe);
+        using var game = InLongFight(out var monster);
         Start(game);
-        var life = foe.Life;
+        var life = monster.Life;
         game.Step(5);
-        Assert.True(foe.Life < life);
+        Assert.True(monster.Life < life);
     }
 
     [Fact]
-    public void Whoever_runs_away_in_the_middle_of_a_hunt_is_not_held_back()
+    public void Stopping_auto_hunt_while_running_away_does_not_resume_the_fight()
     {
-        using var game = AtFoe(out var foe);
+        using var game = InLongFight(out var monster);
         game.Click(WorldManager.GetHeight(60, 125));
         game.Until(static () => Me.IsMove, 3);
         Start(game);
-        var life = foe.Life;
+        var life = monster.Life;
         game.Step(1);
-        Assert.Equal(life, foe.Life);
+        Assert.Equal(life, monster.Life);
         Assert.True(Me.IsMove);
     }
 
     [Fact]
-    public void What_the_player_has_in_hand_stays_so_when_a_hunt_changes_the_bar()
+    public void Changing_the_skill_bar_during_auto_hunt_keeps_the_players_selected_skill()
     {
         using var game = AmongBurrs();
         game.Strike(Key.D2);
@@ -134,14 +134,14 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void A_new_wizard_hunts_with_a_spell()
+    public void Auto_hunt_of_a_new_wizard_uses_a_spell()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         Assert.Equal([SkillDef.ENERGY_BALL, 0, 0, 0, 0], AutoAttack.Skill);
     }
 
     [Fact]
-    public void A_skill_is_picked_and_given_conditions_and_all_is_kept()
+    public void Picked_skills_and_their_conditions_are_saved()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         Array.Clear(AutoAttack.Skill);
@@ -157,7 +157,7 @@ public sealed class AutoHuntTests
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
 
-        // Closing the question, or the whole window, leaves the skill in its slot.
+        // Closing the message box, or the whole window, must not clear the slot.
         game.Click(slots[1]);
         game.Step(0.3);
         game.Strike(Key.Escape);
@@ -167,13 +167,13 @@ public sealed class AutoHuntTests
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);
         game.Restart();
-        // The same skill was picked twice, and has left its first slot.
+        // Picking the same skill again moved it to the second slot.
         Assert.Equal([0, skill, 0, 0, 0], AutoAttack.Skill);
         Assert.Equal(12, AutoAttack.SkillData[0].Delay);
     }
 
     [Fact]
-    public void What_is_chosen_for_loot_and_manager_is_kept_though_a_list_was_still_open()
+    public void Loot_and_manager_settings_are_saved_even_if_a_list_is_still_open()
     {
         using var game = TestGame.InTown();
         var window = game.Open<UIAutoAttack>().Tab(1);
@@ -194,7 +194,7 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_is_set_in_an_open_window_counts_for_the_hunt_that_begins_and_goes_out_before_the_end(bool closesProgram)
+    public void Settings_in_open_windows_apply_when_auto_hunt_starts_and_are_sent_before_logout(bool closesProgram)
     {
         using var game = AmongBurrs();
         game.Open<UIAutoAttack>().Click("_regularAttackToggle");
@@ -202,7 +202,7 @@ public sealed class AutoHuntTests
         Assert.False(AutoAttack.RegularAttack);
         game.Open<UIAutoPotion>().Click("_health/_enabled");
 
-        // Behind the cover over the world nobody sees what Escape would close, and the server would not hear of it.
+        // Without a connection, closing these windows would lose their settings, so Escape is ignored.
         game.CutLink();
         game.Step(1);
         game.Strike(Key.Escape);
@@ -222,7 +222,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void A_safe_place_a_warp_death_and_the_server_end_the_hunt()
+    public void Safe_zones_warps_death_and_the_server_stop_auto_hunt()
     {
         using var game = TestGame.InTown();
         Action[] ends = [StandInTown, WarpAway, ForbidHunting, Die];
@@ -246,14 +246,14 @@ public sealed class AutoHuntTests
 
         void ForbidHunting()
         {
-            // By then the game awaits no answer any more, so it takes this for an order and confirms it.
+            // By now no answer is pending, so the game treats this as an order and confirms it.
             game.Step(4);
             game.Command("hunting 0");
         }
     }
 
     [Fact]
-    public void The_answer_to_an_older_word_is_followed_but_not_repeated()
+    public void A_late_answer_from_the_server_is_applied_but_not_sent_back()
     {
         using var game = AmongBurrs();
         AutoAttack.StartStopAutoAttack(true);
@@ -267,7 +267,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void A_skill_waits_for_its_condition_and_its_delay()
+    public void Auto_hunt_uses_a_skill_only_when_its_condition_and_delay_are_met()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         game.Command("peace");
@@ -275,7 +275,7 @@ public sealed class AutoHuntTests
         var person = game.Player.Person!;
         Array.Clear(AutoAttack.Skill);
         AutoAttack.Skill[1] = SkillDef.ENERGY_BALL;
-        // The first conditions are those of the second skill: more than one monster near, and 30 seconds since its last use.
+        // SkillData[0] belongs to Skill[1]: more than one monster in range, and 30 seconds since the last use.
         AutoAttack.SkillData[0] = new(Delay: 30, AutoAttackSkill.WITHIN_RANGE, SubCondition: 1);
         AutoAttack.RegularAttack = false;
         AutoAttack.AttackRange = 3;
@@ -298,7 +298,7 @@ public sealed class AutoHuntTests
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN, POTION, 1, false)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, POTION, 1, true)]
     [InlineData(AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_SELECTED, Item.Zen, 1, false)]
-    public void Only_what_is_wanted_and_near_is_picked_up(uint flags, ushort item, int cells, bool isWanted)
+    public void Auto_hunt_picks_up_only_selected_items_in_range(uint flags, ushort item, int cells, bool isWanted)
     {
         using var game = TestGame.InTown();
         AutoAttack.LootFlag = flags;
@@ -307,7 +307,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_manager_is_refused_in_town_and_ends_the_link_outside()
+    public void The_hunt_manager_is_refused_in_town_and_closes_the_connection_elsewhere()
     {
         using var game = TestGame.InTown();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
@@ -327,7 +327,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_manager_is_refused_in_a_match_which_would_end_with_the_link()
+    public void The_hunt_manager_is_refused_in_a_match_that_needs_the_connection()
     {
         using var game = TestGame.InTown();
         game.Command("event deck").Step(3);
@@ -341,7 +341,7 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(8, World.HUNTING_GROUND, "Golems", 25)]
     [InlineData(400, World.SNOW, "Warden", 400)]
-    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int highestLevel)
+    public void The_hunt_manager_gains_little_from_monsters_that_are_too_strong(int level, ushort map, string mark, int highestLevel)
     {
         using var game = TestGame.InTown();
         var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
@@ -349,8 +349,8 @@ public sealed class AutoHuntTests
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
-        var back = RealTime.Clock.AddHours(1);
-        RealTime.Use(() => back);
+        var later = RealTime.Clock.AddHours(1);
+        RealTime.Use(() => later);
         game.Restart();
         Assert.InRange(game.Player.Character.Level, level, highestLevel);
         Assert.DoesNotContain(": 0 experience", game.PopUp.Text);
@@ -359,24 +359,24 @@ public sealed class AutoHuntTests
     [Theory]
     [InlineData(30, 30, true)]
     [InlineData(600, 60, false)]
-    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, bool takesCoins)
+    public void The_hunt_manager_rewards_its_booked_time_once(int minutesAway, int minutesHunted, bool takesCoins)
     {
         using var game = TestGame.InTown();
         game.Command("level 50").Warp(TestGame.HUNTING_GROUND, 64, 121);
         var coins = game.Player.Purse.Coins;
-        var back = RealTime.Clock.AddMinutes(away + 0.5);
+        var later = RealTime.Clock.AddMinutes(minutesAway + 0.5);
         AutoAttack.LootFlag = takesCoins ? AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN : AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_JEWELS;
         AutoAttack.SaveData();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
-        RealTime.Use(() => back);
+        RealTime.Use(() => later);
         game.Restart();
-        Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
+        Assert.StartsWith($"Your manager hunted for {minutesHunted} min: ", game.PopUp.Text);
         Assert.Equal(takesCoins, game.Player.Purse.Coins > coins);
 
         var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
-        Assert.Equal(60 * paid, log.Seconds);
+        Assert.Equal(60 * minutesHunted, log.Seconds);
         var kills = log.Totals[(int)UIHuntingLog.GraphTypeData.MONSTERS_KILLS];
         var experience = log.Totals[(int)UIHuntingLog.GraphTypeData.EXP_GAINED];
         Assert.True(kills > 0);
@@ -386,11 +386,11 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void Auto_potion_sends_only_what_changed_and_drinks_outside_of_town()
+    public void Auto_potion_sends_only_changed_settings_and_works_only_outside_of_town()
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        // The game passes over settings of a kind that it does not know, such as 5.
+        // The first entry has the unknown type 5, which the game must skip.
         game.Receive(PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
@@ -411,7 +411,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void Auto_potion_that_always_drinks_ends_with_a_full_bar()
+    public void Auto_potion_set_to_always_stops_at_full_health()
     {
         using var game = TestGame.InTown();
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
@@ -425,7 +425,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
+    public void Dying_with_auto_potion_on_shows_no_error()
     {
         using var game = TestGame.InTown();
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
@@ -438,7 +438,7 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void A_shield_potion_on_the_bar_is_drunk_when_the_shield_is_low()
+    public void Auto_potion_uses_a_shield_potion_when_the_shield_is_low()
     {
         using var game = TestGame.InTown();
         game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(TestGame.HUNTING_GROUND, 64, 121);
@@ -455,7 +455,7 @@ public sealed class AutoHuntTests
     }
 
     [Theory, Long, InlineData(CharacterClass.Elf), InlineData(CharacterClass.DarkKnight)]
-    public void An_hour_of_hunting_needs_no_help(byte classId)
+    public void Auto_hunt_runs_unattended_for_an_hour(byte classId)
     {
         using var game = AmongBurrs(classId);
         game.Command("level 20");
@@ -489,16 +489,16 @@ public sealed class AutoHuntTests
                 codes.UnionWith(game.Sent.Select(static packet => packet.Code));
                 foreach (var attack in game.AllSent(PacketCode.ATTACK))
                 {
-                    // Who strikes whom, and whether it is a skill.
+                    // Skips the attacker, the target and whether a skill is used.
                     attack.Skip(2 * sizeof(uint) + sizeof(bool));
                     skills.Add(attack.GetUInt16());
                 }
                 var isBusy = Me.IsMove || game.Sent.Any(static packet => packet.Code is PacketCode.ATTACK or PacketCode.ITEM_LOOT);
                 idle = isBusy || ViewportManager.GetNearestTarget(0) is null ? 0 : idle + 1;
-                Assert.True(idle < 5, $"It stands still beside a monster in minute {minute}.");
+                Assert.True(idle < 5, $"The character idles beside a monster in minute {minute}.");
                 wasHome |= WorldData.DistanceFloor(Me.Position, spot) <= 2;
             }
-            Assert.True(AutoAttack.IsAutoAttack && wasHome, $"It has stopped or strayed in minute {minute}.");
+            Assert.True(AutoAttack.IsAutoAttack && wasHome, $"Auto hunt has stopped or left its spot in minute {minute}.");
             if (minute is 14 or 59) memory.Add(GC.GetTotalMemory(forceFullCollection: true));
         }
         Assert.Superset(new HashSet<ushort> { PacketCode.ITEM_LOOT, PacketCode.ITEM_REPAIR, PacketCode.ITEM_USE }, codes);

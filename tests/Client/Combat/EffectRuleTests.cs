@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Which effects of a skill show, at whom, and how often. The player is an archer on an empty field.</summary>
+/// <summary>Which skill effects are shown, on which units, and how often. The player's character is an archer on an empty field.</summary>
 public sealed class EffectRuleTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown(CharacterClass.Elf);
@@ -27,8 +27,8 @@ public sealed class EffectRuleTests : IDisposable
         return Unit(monster);
     }
 
-    /// <summary>The names of the objects that an act takes out of the pools, each as often as it was taken.</summary>
-    List<string> Brought(Action act, Func<Node, bool> counts)
+    /// <summary>The names of the pooled objects that an action activates, with duplicates.</summary>
+    List<string> ActivatedBy(Action act, Func<Node, bool> counts)
     {
         _game.Step(4);
         var shown = InUse();
@@ -47,7 +47,7 @@ public sealed class EffectRuleTests : IDisposable
     }
 
     [Fact, Long]
-    public void The_own_character_sees_of_its_skills_what_others_see()
+    public void Skills_of_the_players_character_show_the_same_effects_as_those_of_others()
     {
         _stage.Cast(SkillDef.TRIPLE_SHOT);
         var other = Unit(_stage.Caster);
@@ -57,11 +57,11 @@ public sealed class EffectRuleTests : IDisposable
         {
             var seen = Shown(skill, other);
             var own = Shown(skill, Me);
-            if (!seen.SequenceEqual(own)) faults.Add($"{skill}: {string.Join(' ', seen)} against {string.Join(' ', own)}");
+            if (!seen.SequenceEqual(own)) faults.Add($"{skill}: others show {string.Join(' ', seen)}, the player {string.Join(' ', own)}");
         }
         Assert.True(faults is [], string.Join("\n", faults));
 
-        List<string> Shown(ushort skill, WorldUnit source) => Brought(() =>
+        List<string> Shown(ushort skill, WorldUnit source) => ActivatedBy(() =>
         {
             var type = SkillInfo.Of(skill).TargetType;
             source.Node.Position = other.Position;
@@ -71,7 +71,7 @@ public sealed class EffectRuleTests : IDisposable
     }
 
     [Theory, InlineData("ABC", "AB BC", 2), InlineData("A-CD", "CD", 2), InlineData("-BCD", "CD", 2), InlineData("A", "", 0)]
-    public void A_chain_links_those_in_view_and_breaks_at_one_who_is_not(string order, string links, int hits)
+    public void A_chain_effect_skips_every_pair_with_a_unit_out_of_view(string order, string links, int hits)
     {
         var units = "ABCD".Index().ToDictionary(static letter => letter.Item, letter => Spawn(2 + 2 * letter.Index));
         _game.Receive(PacketCode.CHAIN_EFFECT, packet =>
@@ -90,7 +90,7 @@ public sealed class EffectRuleTests : IDisposable
     }
 
     [Fact]
-    public void Arrows_fly_as_many_as_the_skill_has_and_a_plain_one_only_as_it_is_let_go()
+    public void Skills_show_their_number_of_arrows_and_a_plain_shot_shows_its_arrow_only_once()
     {
         var target = Spawn(8);
         Assert.Equal(1, Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: true)));
@@ -99,13 +99,13 @@ public sealed class EffectRuleTests : IDisposable
         Assert.Equal(0, Arrows(() => SkillProcessor.LaunchArrow(target, Me, 0, initial: false)));
         Assert.Equal(1, Arrows(() => SkillProcessor.LaunchArrow(Me, null, SkillDef.PENETRATION, initial: false)));
 
-        // The server may add an arrow to a shot, but only to that one.
+        // Data 1 adds an arrow, but only to that shot.
         Assert.Equal(3, Fan(SkillDef.TRIPLE_SHOT, data: 0));
         Assert.Equal(4, Fan(SkillDef.TRIPLE_SHOT, data: 1));
         Assert.Equal(3, Fan(SkillDef.TRIPLE_SHOT, data: 0));
         Assert.Equal(6, Fan(SkillDef.MULTI_SHOT, data: 0));
 
-        int Arrows(Action act) => Brought(act, static node => node.Get<Arrow>() is not null).Count;
+        int Arrows(Action act) => ActivatedBy(act, static node => node.Get<Arrow>() is not null).Count;
         int Fan(ushort skill, int data) => Arrows(() => SkillManager.LaunchSkill(skill, SkillTargetType.SINGLE, Me, target, target.Position, data));
     }
 }

@@ -7,25 +7,28 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What skills and companions show, with the real art.</summary>
+/// <summary>The visual effects of skills and companions, with the real art.</summary>
 public sealed class EffectTests
 {
-    public enum Meanwhile { Nothing, TargetDies, TargetLeaves, BothLeave }
+    public enum Interruption { None, TargetDies, TargetLeaves, BothLeave }
 
     static HashSet<Node> InUse() => [.. Game.Root.All<PoolReference>().Select(one => one.Node).Where(node => node.Active)];
 
     static List<string> Shown(HashSet<Node> before) =>
         [.. InUse().Except(before).Where(node => node.Get<SkillTemplate>() is not null || node.GetBelow<Emitter>() is not null).Select(node => node.Name)];
 
-    /// <summary>Waits until the template of a skill runs, and the effects that it brings have been fetched.</summary>
+    static void GoToEmptyField(TestGame game) => _ = new SkillStage(game);
+
+    /// <summary>Waits until a skill's template runs and has loaded its effects.</summary>
     static void Await(TestGame game, ushort skill)
     {
         game.Until(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);
         for (var frame = 0; frame < 4; frame++) game.Step();
     }
 
-    [Theory, InlineData(Meanwhile.Nothing), InlineData(Meanwhile.TargetDies), InlineData(Meanwhile.TargetLeaves), InlineData(Meanwhile.BothLeave)]
-    public void Every_skill_shows_something_and_all_of_it_returns_to_its_pool(Meanwhile meanwhile)
+    [Theory, InlineData(Interruption.None), InlineData(Interruption.TargetDies)]
+    [InlineData(Interruption.TargetLeaves), InlineData(Interruption.BothLeave)]
+    public void Every_skill_shows_an_effect_and_returns_it_to_its_pool(Interruption interruption)
     {
         using var game = TestGame.InTown();
         var stage = new SkillStage(game);
@@ -35,20 +38,20 @@ public sealed class EffectTests
         foreach (var skill in SkillStage.Skills)
         {
             stage.Cast(skill);
-            var standing = InUse();
+            var beforeEffect = InUse();
             Await(game, skill);
-            if (Shown(standing).Count < 2) faults.Add($"{skill} shows nothing");
-            if (meanwhile == Meanwhile.TargetDies) game.Realm.World.Kill(stage.Target, null);
-            if (meanwhile == Meanwhile.TargetLeaves) game.Realm.World.Remove(stage.Target);
-            if (meanwhile == Meanwhile.BothLeave) stage.Clear();
+            if (Shown(beforeEffect).Count < 2) faults.Add($"{skill} shows nothing");
+            if (interruption == Interruption.TargetDies) game.Realm.World.Kill(stage.Target, null);
+            if (interruption == Interruption.TargetLeaves) game.Realm.World.Remove(stage.Target);
+            if (interruption == Interruption.BothLeave) stage.Clear();
             game.Step(3.5);
-            faults.AddRange(Shown(before).Select(name => $"{skill} leaves {name}"));
+            faults.AddRange(Shown(before).Select(name => $"{skill} leaves {name} behind"));
         }
         Assert.Equal("", string.Join("\n", faults.Concat(game.Misses)));
     }
 
     [Fact]
-    public void Every_script_and_motion_stands_in_a_template()
+    public void Every_skill_script_and_motion_is_used_by_a_skill()
     {
         using var game = TestGame.InTown();
         var stage = new SkillStage(game);
@@ -66,7 +69,7 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public void Hits_chains_and_great_blows_have_their_art_and_end()
+    public void Effects_of_hits_chains_and_special_attacks_have_their_art_and_end()
     {
         using var game = TestGame.InTown();
         var stage = new SkillStage(game);
@@ -79,10 +82,10 @@ public sealed class EffectTests
         foreach (var skill in SkillStage.Skills) target.SkillEffect(skill, follow: skill % 2 == 0);
         foreach (var skill in (ushort[])[SkillDef.PLASMA_STORM, SkillDef.CHAIN_LIGHTNING, SkillDef.PARTY_HEALING])
             game.Receive(PacketCode.CHAIN_EFFECT, packet => packet.AddUInt32(caster.ID).AddUInt16(skill).AddUInt32(caster.ID).AddUInt32(target.ID));
-        for (ushort blow = 0; blow < 20; blow++) SpecialSkillManager.ProcessSkill(target, blow);
+        for (ushort attack = 0; attack < 20; attack++) SpecialSkillManager.ProcessSkill(target, attack);
         game.Step(0.1);
 
-        // Each of the three chains has a main bolt, which hands its target down to its fork.
+        // Each of the three chains has a main bolt and a fork, which share a target.
         Assert.Equal(6, Game.Root.All<LighteningScript>().Count(bolt => bolt.IsOn && bolt.Target == target.RootBone));
         game.Step(3.5);
         Assert.Empty(Shown(before).Concat(game.Misses));
@@ -91,11 +94,12 @@ public sealed class EffectTests
     [Theory, InlineData(SkillDef.FIRE_BALL), InlineData(SkillDef.EVIL_SPIRIT), InlineData(SkillDef.TWISTING_SLASH), InlineData(SkillDef.RAGEFUL_BLOW)]
     [InlineData(SkillDef.DRAIN_LIFE), InlineData(SkillDef.CHAIN_LIGHTNING), InlineData(SkillDef.POLLUTION), InlineData(SkillDef.TRIPLE_SHOT)]
     [InlineData(SkillDef.METEOR_STRIKE)]
-    public void What_flies_allocates_nothing(ushort skill)
+    public void Flying_effects_allocate_no_memory(ushort skill)
     {
         using var game = TestGame.InTown();
         var stage = new SkillStage(game);
         var bytes = 0L;
+        // The first rounds fill caches and pools. Only the last one counts.
         for (var round = 0; round < 3; round++)
         {
             stage.Cast(skill);
@@ -111,10 +115,10 @@ public sealed class EffectTests
     [Theory]
     [InlineData(40, true)]
     [InlineData(0, false)]
-    public void A_raven_pecks_until_it_is_worn_out(ushort durability, bool pecks)
+    public void A_raven_attacks_until_its_durability_is_used_up(ushort durability, bool pecks)
     {
         using var game = TestGame.InTown(CharacterClass.DarkLord);
-        _ = new SkillStage(game);
+        GoToEmptyField(game);
         var person = game.Player.Person!;
         game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), new Thing(Item.Raven) { Durability = (durability, 40) });
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
@@ -130,10 +134,10 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public void The_raven_strikes_whom_its_master_strikes_and_keeps_up_with_him()
+    public void A_raven_attacks_its_masters_target_and_follows_its_master()
     {
         using var game = TestGame.InTown(CharacterClass.DarkLord);
-        _ = new SkillStage(game);
+        GoToEmptyField(game);
         var person = game.Player.Person!;
         game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(Item.Raven));
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
@@ -149,20 +153,20 @@ public sealed class EffectTests
         {
             var heading = raven.Forward;
             game.Step();
-            Assert.True(Vector3.Dot(heading, raven.Forward) > 0.8f, "The raven jerks round.");
+            Assert.True(Vector3.Dot(heading, raven.Forward) > 0.8f, "The raven turns too far in one frame.");
         }
         Assert.Empty(game.Misses);
     }
 
     [Fact]
-    public void The_reaper_walks_in_one_go_behind_an_owner_who_is_slower()
+    public void The_reaper_follows_a_slower_owner_without_stopping()
     {
         using var game = TestGame.InTown();
         var me = ViewportManager.Me!;
         game.Command($"buff {Buffs.REAPER}").Step(4);
         var reaper = me.Reaper!.Node;
         var states = new HashSet<int>();
-        // The reaper stands hardly farther off than it likes, so it might stop again after each step.
+        // Just beyond its maximum distance, the reaper might stop again after each step.
         reaper.Position = me.Position - Vector3.UnitX * (me.Reaper.MaxDistance + 0.05f);
         Channels.TerrainClick.Invoke(me.Position + Vector3.UnitX * 6);
         game.Step(0.5);
@@ -177,11 +181,11 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public void The_reaper_comes_with_its_buff_strikes_along_and_goes()
+    public void The_reaper_appears_with_its_buff_attacks_and_disappears()
     {
         using var game = TestGame.InTown(CharacterClass.Summoner);
         game.Command("hero");
-        _ = new SkillStage(game);
+        GoToEmptyField(game);
         var person = game.Player.Person!;
         var me = ViewportManager.Me!;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 900).IsBusy = true;
@@ -195,8 +199,9 @@ public sealed class EffectTests
         game.Until(() => Enumerable.Range(1, 3).Any(strike => reaper.Get<Animator>()!.State == AnimationState.HashOf($"Attack0{strike}")), 5);
         game.Realm.World.Dispel(person, Buffs.REAPER);
         game.Step(1);
-        Assert.True(me.Reaper is null && reaper.Active);
-
+        Assert.Null(me.Reaper);
+        // The reaper is still playing its last animation.
+        Assert.True(reaper.Active);
         game.Step(1.5);
         Assert.False(reaper.Active);
         Assert.Empty(game.Misses);

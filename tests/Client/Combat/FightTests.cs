@@ -10,18 +10,18 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The fight as a player has it, against the practice realm.</summary>
+/// <summary>Fights in the practice realm, as a player controls them.</summary>
 public sealed class FightTests
 {
-    /// <summary>The creatures that these tests meet; Tollen is a boss.</summary>
+    /// <summary>Monsters of the practice realm. Tollen is a boss.</summary>
     const ushort CRAB = 1, HOUND = 3, GOLEM = 6, TOLLEN = 7;
 
     public static TheoryData<byte> Classes => [.. Enumerable.Range(0, Character.CLASSES).Select(id => (byte)id)];
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>Puts a monster before the character, on the road behind the gate.</summary>
-    static Creature Meet(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
+    /// <summary>Spawns a monster next to the player's character, on the hunting ground.</summary>
+    static Creature SpawnMonster(TestGame game, ushort kind = 0, int level = 1, float distance = 3)
     {
         if (WorldManager.World != TestGame.HUNTING_GROUND) game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = game.Player.Person!;
@@ -30,10 +30,10 @@ public sealed class FightTests
         return monster;
     }
 
-    /// <summary>Puts a monster before the character that stands still and outlives the test.</summary>
-    static Creature MeetDummy(TestGame game, int life = 10_000, float distance = 3)
+    /// <summary>Spawns a monster that stands still and survives the test.</summary>
+    static Creature SpawnDummy(TestGame game, int life = 10_000, float distance = 3)
     {
-        var dummy = Meet(game, distance: distance);
+        var dummy = SpawnMonster(game, distance: distance);
         dummy.MaxLife = life;
         dummy.IsBusy = true;
         return dummy;
@@ -48,14 +48,14 @@ public sealed class FightTests
         bool TryCast()
         {
             if (game.CountSent(PacketCode.ATTACK) > before) return true;
-            // The character casts by itself when it has walked up to its target.
+            // The character uses the skill by itself when it reaches its target.
             if (AutoAttackProc.Instance.FollowingTarget is not null) return false;
             return AttackManager.ProcessAttack(target?.Index ?? ViewportManager.NO_TARGET, isSkill: true, AttackManager.NoPoint);
         }
     }
 
     [Theory, MemberData(nameof(Classes))]
-    public void Every_class_goes_from_the_gate_to_its_first_level_within_two_minutes(byte classId)
+    public void Every_class_reaches_level_2_within_two_minutes(byte classId)
     {
         using var game = TestGame.InTown(classId);
         var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
@@ -71,7 +71,7 @@ public sealed class FightTests
             if (WorldData.Distance2(Me.Position, prey.Position) > 4) Me.FindPath(prey.Position, WalkSource.Click);
             game.Until(() => WorldData.Distance2(Me.Position, prey.Position) <= 4 || !Me.IsMove);
 
-            // The first falls to a click, the others to a skill.
+            // The first monster is killed by a click, the others by a skill.
             if (kills == 0) prey = game.Attack();
             SkillManager.SelectSkill(skill);
             while (kills > 0 && prey.IsLive)
@@ -84,7 +84,7 @@ public sealed class FightTests
         }
         Assert.InRange(Game.Clock.Now - start, 5, 120);
 
-        // Not every monster leaves coins, and one may stand before them.
+        // Not every monster drops coins, and a monster may hide them.
         game.Command("loot 15").Step(1);
         var loot = LootManager.ItemList.First(static loot => loot.Item.Id == Item.Zen && Visitor.SeenPartOf(loot.LootObject!.Node) is not null);
         var coins = game.Player.Purse.Coins;
@@ -93,7 +93,7 @@ public sealed class FightTests
     }
 
     [Theory, MemberData(nameof(Classes))]
-    public void What_a_class_is_told_to_raise_first_makes_its_blows_harder(byte classId)
+    public void The_first_stat_recommended_to_a_class_raises_its_attack(byte classId)
     {
         using var game = TestGame.InTown(classId);
         // The last of the three texts about a class names the stats to raise, the most important one first.
@@ -105,12 +105,13 @@ public sealed class FightTests
     }
 
     [Theory, MemberData(nameof(Classes))]
-    public void Every_skill_of_a_class_does_something_also_when_its_target_is_gone(byte classId)
+    public void Every_class_skill_has_an_effect_and_copes_with_the_loss_of_its_target(byte classId)
     {
         using var game = TestGame.InTown(classId);
         game.Command("hero").Command("peace");
-        var dummy = MeetDummy(game, life: 10_000_000);
+        var dummy = SpawnDummy(game, life: 10_000_000);
         var person = game.Player.Person!;
+        // In reverse order, because Blood Howling opens the wound that Bloodying Hit needs.
         foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
         {
             game.Command($"level {person.Level + 1}").Command("hurt 50");
@@ -140,18 +141,18 @@ public sealed class FightTests
     }
 
     [Theory, InlineData("event hold", Grounds.CHAOS_HOLD), InlineData("duel", Grounds.DRY_DOCK)]
-    public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match(string command, ushort ground)
+    public void Area_skills_hit_other_players_only_in_a_match(string command, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
-        Assert.False(IsCut(game.Realm.World.Townsfolk.First()));
+        Assert.False(IsHit(game.Realm.World.Townsfolk.First()));
         game.Command(command);
         if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
         game.AwaitMap(ground);
         game.Step(6);
-        Assert.True(IsCut(game.Realm.World.On(game.Player.Person!.Map).OfType<Person>().First(static person => person.Player is null)));
+        Assert.True(IsHit(game.Realm.World.On(game.Player.Person!.Map).OfType<Person>().First(static person => person.Player is null)));
 
-        bool IsCut(Person other)
+        bool IsHit(Person other)
         {
             var person = game.Player.Person!;
             game.Realm.World.Remove(other);
@@ -168,10 +169,10 @@ public sealed class FightTests
     }
 
     [Theory, InlineData("stun"), InlineData("root")]
-    public void A_hold_that_ends_between_two_maps_lets_go(string hold)
+    public void A_stun_or_root_that_ends_during_a_map_change_releases_the_character(string hold)
     {
         using var game = TestGame.InTown();
-        // A hold lasts three seconds.
+        // Both debuffs last three seconds.
         game.Command(hold).Step(2.9);
         Assert.False(ViewportManager.Me!.IsMoveAllowed());
         game.Command("warp 2").Step(3);
@@ -179,10 +180,10 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
+    public void A_monster_attacks_a_nearby_player_gives_up_and_returns_fully_healed()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var hound = Meet(game, HOUND, level: 6);
+        var hound = SpawnMonster(game, HOUND, level: 6);
         var home = hound.Place;
         var person = game.Player.Person!;
         game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
@@ -198,10 +199,10 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_click_on_the_ground_during_a_blow_ends_the_fight_and_is_walked_to()
+    public void A_click_on_the_ground_during_an_attack_ends_the_fight_and_moves_the_character()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        Meet(game).MaxLife = 9000;
+        SpawnMonster(game).MaxLife = 9000;
         game.Attack();
         game.Until(() => Me.IsNonLoopAnimation());
         var goal = WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0));
@@ -212,12 +213,12 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Potions_help_the_living_and_the_dead_wake_in_town_knowing_by_whom()
+    public void Potions_heal_only_the_living_and_the_dead_return_to_town_and_see_who_killed_them()
     {
         using var game = TestGame.InTown();
         var potion = Spot.InBag((byte)InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION));
         var potions = game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
-        // A character in full health drinks no potion.
+        // A character in full health uses no potion.
         UserManager.HPPotionUse();
         game.Step(1).Command("hurt 60");
         var life = UserManager.GetPower(UnitPower.Life);
@@ -231,9 +232,9 @@ public sealed class FightTests
         game.Step();
         Assert.Null(AttackManager.LastStriker);
 
-        Meet(game, GOLEM, level: 45);
+        SpawnMonster(game, GOLEM, level: 45);
         game.Until(() => !Me.IsLive, 30);
-        // The server tells of the death twice, and the dead try to drink.
+        // The server reports the death twice, and the dead character requests a potion.
         game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID));
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
@@ -251,7 +252,7 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_blink_goes_where_the_player_points_and_binds_are_kept()
+    public void Teleport_goes_towards_the_pointer_and_the_skill_bar_is_saved()
     {
         using var game = TestGame.InTown();
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
@@ -262,30 +263,30 @@ public sealed class FightTests
         Assert.False(CharacterManager.IsTeleporting);
         Assert.InRange(Me.Position.X - from.X, 3, 6.1);
 
-        // The server breaks the next blink off without a word, so the character reappears by itself.
+        // The server never ends the next teleport, so the character reappears by itself.
         game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(Me.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(SkillDef.TELEPORT).AddUInt32(Me.ID)
             .AddArray(new byte[18]));
         Assert.True(CharacterManager.IsTeleporting);
         game.Step(4);
         Assert.False(CharacterManager.IsTeleporting);
 
-        const int PLACE = 7;
+        const int SLOT = 7;
         game.Command($"skill {SkillDef.FIRE_BLOW}");
-        SkillManager.BindSkill(PLACE, SkillDef.FIRE_BLOW);
+        SkillManager.BindSkill(SLOT, SkillDef.FIRE_BLOW);
         game.Step();
         game.Restart();
-        Assert.Equal(SkillDef.FIRE_BLOW, SkillManager.GetSkillBind(PLACE));
+        Assert.Equal(SkillDef.FIRE_BLOW, SkillManager.GetSkillBind(SLOT));
         Assert.Equal(SkillRequirement.OK, SkillManager.IsRequiredStat(SkillDef.FIRE_BLOW, basic: true));
     }
 
     [Fact]
-    public void The_realm_refuses_what_a_character_cannot_do()
+    public void The_realm_refuses_attacks_out_of_range_and_unknown_skills()
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        var near = Meet(game, distance: 2);
-        var far = Meet(game, distance: 12);
-        // The weapon and a spell that do not reach so far, and a skill that the character has not learned.
+        var near = SpawnMonster(game, distance: 2);
+        var far = SpawnMonster(game, distance: 12);
+        // The weapon and a spell out of range, and a skill that the character has not learned.
         foreach (var (monster, skill) in new[] { (far, 0), (far, SkillDef.FIRE_BALL), (near, SkillDef.METEOR_STRIKE) })
         {
             OutPacket.Create(PacketCode.ATTACK).AddUInt32(UserManager.Index).AddUInt32(monster.Index).AddBool(skill != 0).AddUInt16((ushort)skill).Send();
@@ -295,7 +296,7 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Old_Tollen_is_a_long_fight_with_a_bounty()
+    public void A_boss_takes_long_to_kill_pays_a_bounty_and_respawns()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero");
@@ -314,7 +315,7 @@ public sealed class FightTests
         game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
         Assert.Empty(game.Misses);
 
-        // The boss stays away while his loot is gathered.
+        // The boss stays away for three minutes.
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
@@ -328,7 +329,7 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Each_boss_slams_by_himself_while_friends_fight_another()
+    public void Bosses_on_different_maps_slam_independently()
     {
         using var game = TestGame.InTown();
         var world = game.Realm.World;
@@ -341,11 +342,11 @@ public sealed class FightTests
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void An_empty_bow_is_loaded_from_the_bag_also_when_the_last_try_had_no_answer(bool isLinkBroken)
+    public void A_bow_is_reloaded_from_the_bag_even_if_the_last_request_got_no_answer(bool isLinkBroken)
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("peace");
-        var monster = MeetDummy(game);
+        var monster = SpawnDummy(game);
         game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.Free(StorageType.Inventory).First());
         game.Player.Bags.Send(StorageType.Wardrobe);
         game.Player.Bags.Send(StorageType.Inventory);
@@ -366,10 +367,10 @@ public sealed class FightTests
     [Theory]
     [InlineData(MouseButton.Left)]
     [InlineData(MouseButton.Right)]
-    public void Whoever_stands_on_safe_ground_goes_out_to_a_foe(MouseButton button)
+    public void A_click_on_a_monster_makes_the_character_leave_a_safe_zone(MouseButton button)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var foe = Meet(game, distance: 4);
+        var foe = SpawnMonster(game, distance: 4);
         WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
         Assert.True(Me.IsSafe());
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node, button);
@@ -378,11 +379,11 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Nobody_leaves_safe_ground_for_a_blow_that_cannot_be_struck()
+    public void The_character_stays_in_a_safe_zone_if_its_skill_cannot_be_used()
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);
         game.Command("hero").Command("peace");
-        var foe = Meet(game, distance: 4);
+        var foe = SpawnMonster(game, distance: 4);
         WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
         SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
         var place = Me.Position;
@@ -395,22 +396,22 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
+    public void A_skill_aimed_at_the_ground_hits_a_nearby_monster_but_shows_a_message_in_a_safe_zone()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
         Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
-        var foe = Meet(game, distance: 2);
+        var foe = SpawnMonster(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
         game.Until(() => foe.Life < foe.MaxLife, 3);
     }
 
     [Fact]
-    public void A_skill_for_open_wounds_says_so_where_there_is_none()
+    public void A_skill_that_needs_an_open_wound_says_so()
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);
         game.Command("hero").Command("peace");
-        var foe = MeetDummy(game, life: 1_000_000, distance: 2);
+        var foe = SpawnDummy(game, life: 1_000_000, distance: 2);
         SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
         var figure = ViewportManager.FindUnit(foe.Index)!.Node;
         game.Click(figure, MouseButton.Right);
@@ -423,17 +424,17 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_click_of_the_right_button_uses_the_skill_once_and_holding_it_goes_on()
+    public void A_right_click_uses_the_skill_once_and_holding_the_button_repeats_it()
     {
         using var game = TestGame.InTown(CharacterClass.GunCrusher);
         game.Command("peace");
-        var foe = MeetDummy(game);
+        var foe = SpawnDummy(game);
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
         game.Step(2);
-        Assert.Equal(1, Blows(pressed: 0.15));
-        Assert.InRange(Blows(pressed: 3), 3, 10);
+        Assert.Equal(1, CountAttacks(pressed: 0.15));
+        Assert.InRange(CountAttacks(pressed: 3), 3, 10);
 
-        int Blows(double pressed)
+        int CountAttacks(double pressed)
         {
             var before = game.CountSent(PacketCode.ATTACK);
             Game.Input.Set(MouseButton.Right, true);
@@ -448,32 +449,32 @@ public sealed class FightTests
     [InlineData(6, false, true)]
     [InlineData(1, true, true)]
     [InlineData(6, false, false)]
-    public void A_fight_goes_on_after_a_skill(float distance, bool isSkillForAnother, bool isFightUnderWay)
+    public void The_character_keeps_attacking_after_a_skill(float distance, bool isSkillForAnother, bool isFightUnderWay)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
-        var foe = Meet(game, distance: distance);
-        var struck = isSkillForAnother ? Meet(game, distance: 2) : foe;
-        foreach (var monster in new[] { foe, struck })
+        var foe = SpawnMonster(game, distance: distance);
+        var skillTarget = isSkillForAnother ? SpawnMonster(game, distance: 2) : foe;
+        foreach (var monster in new[] { foe, skillTarget })
         {
             monster.MaxLife = 10_000;
             monster.IsBusy = true;
         }
         if (isFightUnderWay) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
-        game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
+        game.Click(ViewportManager.FindUnit(skillTarget.Index)!.Node, MouseButton.Right);
         game.Step(4);
-        var life = struck.Life;
+        var life = skillTarget.Life;
         game.Step(3);
-        Assert.True(struck.Life < life);
+        Assert.True(skillTarget.Life < life);
     }
 
     [Fact]
-    public void Who_throws_three_blades_stays_where_he_stands()
+    public void The_three_motions_of_Sword_Inertia_do_not_move_the_character()
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);
         game.Command("peace");
-        var foe = MeetDummy(game);
+        var foe = SpawnDummy(game);
         Cast(game, SkillDef.SWORD_INERTIA, foe);
         var chest = Me.GetChestBone()!;
         var actions = new HashSet<int>();
@@ -491,10 +492,10 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_foe_whose_body_one_has_walked_into_makes_room()
+    public void A_monster_that_overlaps_the_character_steps_back()
     {
         using var game = TestGame.InTown();
-        var crab = Meet(game, CRAB, distance: 0.1f);
+        var crab = SpawnMonster(game, CRAB, distance: 0.1f);
         crab.MaxLife = 10_000;
         var person = game.Player.Person!;
         game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
@@ -502,32 +503,32 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_newcomer_whose_skill_has_met_three_beasts_has_time_to_drink()
+    public void A_beginner_survives_three_monsters_long_enough_to_use_a_potion()
     {
         using var game = TestGame.InTown();
         foreach (var distance in (float[])[1.5f, -1.5f, 2])
-            game.Realm.Get<MonsterAnswers>().Provoke(Meet(game, distance: distance), game.Player.Person!);
+            game.Realm.Get<MonsterAnswers>().Provoke(SpawnMonster(game, distance: distance), game.Player.Person!);
         game.Step(9);
         Assert.InRange(UserManager.GetPowerPercent(UnitPower.Life), 10, 80);
     }
 
     [Fact]
-    public void A_curse_does_what_its_name_says()
+    public void The_weakened_debuff_raises_the_damage_taken_as_described()
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        var foe = Meet(game);
+        var foe = SpawnMonster(game);
         var person = game.Player.Person!;
         var attack = Might.Attack(person);
-        var wound = Might.Through(foe, person);
+        var damageTaken = Might.Through(foe, person);
         game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
         Assert.Equal(attack, Might.Attack(person));
-        Assert.True(Might.Through(foe, person) > wound);
+        Assert.True(Might.Through(foe, person) > damageTaken);
         Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, Buffs.WEAKENED, ""));
     }
 
     [Fact]
-    public void A_boon_does_what_its_name_says()
+    public void The_fortitude_buff_raises_health_until_it_ends()
     {
         using var game = TestGame.InTown();
         var world = game.Realm.World;
@@ -544,24 +545,24 @@ public sealed class FightTests
     [Theory]
     [InlineData(Buffs.ASLEEP)]
     [InlineData(Buffs.ROOTED)]
-    public void Who_is_held_goes_nowhere_whoever_leads_him(ushort hold)
+    public void Sleeping_and_rooted_units_do_not_move(ushort debuff)
     {
         using var game = TestGame.InTown();
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         var world = game.Realm.World;
         var beings = world.Near<Being>(game.Player.Person!, 20);
-        foreach (var being in beings) world.Buff(being, hold, 60);
+        foreach (var being in beings) world.Buff(being, debuff, 60);
         var places = beings.ConvertAll(static being => being.Place);
         game.Step(20);
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
 
-        // A player who comes now sees that they are held.
+        // A player who arrives later sees the debuff.
         game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
     }
 
     [Fact]
-    public void A_death_takes_harms_and_leaves_what_one_has_drunk()
+    public void Death_removes_debuffs_and_keeps_buffs()
     {
         using var game = TestGame.InTown();
         var world = game.Realm.World;
@@ -575,10 +576,10 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Two_hits_share_the_damage_and_a_deadly_blow_still_shows_its_element()
+    public void A_double_hit_splits_its_damage_and_a_killing_hit_still_shows_elemental_damage()
     {
         using var game = TestGame.InTown();
-        var foe = Meet(game);
+        var foe = SpawnMonster(game);
         var own = game.Player.Person!;
         var blows = game.Realm.Get<Blows>();
         var numbers = new List<DamageNumber>();
@@ -599,13 +600,13 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void As_many_blows_are_excellent_as_the_details_say_however_many_are_critical()
+    public void Excellent_hits_are_as_frequent_as_shown_despite_critical_hits()
     {
         const uint EXCELLENT_CHANCE = 19;
         const int MAIN_SECTION = 0, EXCELLENT_HITS = 11;
 
         using var game = TestGame.InTown();
-        var foe = Meet(game);
+        var foe = SpawnMonster(game);
         var own = game.Player.Person!;
         var blows = game.Realm.Get<Blows>();
         var excellent = 0;
@@ -616,37 +617,37 @@ public sealed class FightTests
         using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
         for (var i = 0; i < 1000; i++) blows.Strike(own, foe, isHeavy: true);
         game.Step();
-        // Three percent come without any gear.
+        // Three percent is the base chance.
         Assert.Equal(30 + 3, CharacterManager.GetStatData(MAIN_SECTION, EXCELLENT_HITS)!.Value1);
         Assert.True(Might.CriticalChance(own) > 40);
         Assert.InRange(excellent, 280, 380);
     }
 
     [Fact]
-    public void A_beast_whose_foe_is_gone_turns_to_the_next_who_has_struck_it()
+    public void A_monster_whose_target_is_gone_attacks_the_next_player_who_hurt_it()
     {
         using var game = TestGame.InTown();
-        var beast = Meet(game, distance: 8);
+        var monster = SpawnMonster(game, distance: 8);
         var monsters = game.Realm.Get<MonsterAnswers>();
-        beast.MaxLife = 1000;
-        game.Realm.World.Hurt(beast, 400, game.Player.Person!);
-        monsters.Provoke(beast, game.Realm.World.Townsfolk.First());
+        monster.MaxLife = 1000;
+        game.Realm.World.Hurt(monster, 400, game.Player.Person!);
+        monsters.Provoke(monster, game.Realm.World.Townsfolk.First());
         game.Step(0.5);
-        Assert.Equal(game.Player.Person, monsters.FoeOf(beast));
-        Assert.Equal(600, beast.Life);
+        Assert.Equal(game.Player.Person, monsters.FoeOf(monster));
+        Assert.Equal(600, monster.Life);
 
-        // A beast that was led away comes back to the player on its ground.
-        beast.Place += new Vector2(0, 20);
+        // Lured out of its area, the monster returns to the player who is still there.
+        monster.Place += new Vector2(0, 20);
         game.Step(1);
-        Assert.Equal(game.Player.Person, monsters.FoeOf(beast));
-        Assert.Equal(600, beast.Life);
+        Assert.Equal(game.Player.Person, monsters.FoeOf(monster));
+        Assert.Equal(600, monster.Life);
     }
 
     [Fact]
-    public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
+    public void Poison_and_pending_skills_end_when_a_player_leaves()
     {
         using var game = TestGame.InTown();
-        var foe = Meet(game);
+        var foe = SpawnMonster(game);
         var world = game.Realm.World;
         var own = game.Player.Person!;
         var other = new OtherPlayer(game, "Pell").Session;
@@ -657,7 +658,7 @@ public sealed class FightTests
         other.Close();
         game.Step(1);
         var life = foe.Life;
-        // The poison no longer works, and does not keep other spells from ending.
+        // The poison no longer hurts, and other buffs still expire.
         world.Buff(own, Buffs.HASTE, 2);
         game.Step(4);
         Assert.Equal(life, foe.Life);
@@ -665,15 +666,15 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void One_strikes_equally_often_at_any_frame_rate()
+    public void The_attack_speed_does_not_depend_on_the_frame_rate()
     {
-        Assert.Equal(Strike(25), Strike(144), 1.0);
+        Assert.Equal(CountAttacks(25), CountAttacks(144), 1.0);
 
-        static double Strike(int rate)
+        static double CountAttacks(int rate)
         {
             using var game = TestGame.InTown(CharacterClass.DarkKnight);
             game.Command("peace");
-            var foe = MeetDummy(game, life: int.MaxValue, distance: 1);
+            var foe = SpawnDummy(game, life: int.MaxValue, distance: 1);
             for (var i = 0; i < 20 * rate; i++)
             {
                 AttackManager.ProcessAttack(foe.Index, isSkill: false, AttackManager.NoPoint);
@@ -684,11 +685,11 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
+    public void The_character_catches_up_with_a_fleeing_monster()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
-        var foe = Meet(game);
+        var foe = SpawnMonster(game);
         foe.IsBusy = true;
         foe.Speed = 4;
         game.Realm.World.Tell(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
@@ -700,15 +701,15 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_foe_that_one_has_walked_up_to_is_struck_as_often_as_one_at_hand()
+    public void Walking_up_to_a_monster_does_not_slow_the_attacks_down()
     {
-        Assert.Equal(Strike(distance: 1), Strike(distance: 6));
+        Assert.Equal(CountAttacks(distance: 1), CountAttacks(distance: 6));
 
-        static int Strike(float distance)
+        static int CountAttacks(float distance)
         {
             using var game = TestGame.InTown(CharacterClass.DarkKnight);
             game.Command("peace");
-            var foe = MeetDummy(game, distance: distance);
+            var foe = SpawnDummy(game, distance: distance);
             game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
             game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 5);
             game.Step(4);
@@ -717,10 +718,10 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_monster_that_was_struck_does_not_cry_as_if_it_had_just_come()
+    public void A_monster_does_not_play_its_idle_sound_when_hit()
     {
         using var game = TestGame.InTown();
-        var golem = Meet(game, GOLEM);
+        var golem = SpawnMonster(game, GOLEM);
         golem.IsBusy = true;
         var heard = new List<string>();
         var cries = DatabaseManager.GetMonsterSound(MonsterManager.GetModel(GOLEM))!.Idle;
@@ -731,11 +732,11 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_huge_body_is_struck_from_its_edge_unless_the_server_ignores_that()
+    public void A_huge_monster_is_attacked_from_its_edge_unless_the_server_ignores_that()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("peace");
-        var giant = Meet(game, TOLLEN, level: 900, distance: 6);
+        var giant = SpawnMonster(game, TOLLEN, level: 900, distance: 6);
         giant.IsBusy = true;
         var seen = ViewportManager.FindUnit(giant.Index)!;
         game.Click(seen.Node);
@@ -747,7 +748,7 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Numbers_are_made_as_needed_up_to_what_the_server_allows()
+    public void The_server_limits_how_many_damage_numbers_are_shown()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.DAMAGE_SETTING, packet => packet.AddInt32(3));

@@ -10,25 +10,25 @@ namespace Talveria.Tests.Client;
 public sealed class FightTogetherTests : TwoPlayers
 {
     [Fact]
-    public void Both_find_a_place_before_the_same_beast()
+    public void Two_players_attack_the_same_monster_from_different_places()
     {
         Town.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = Own.Person!;
         var start = person.Place;
-        var beast = Town.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
-        beast.Speed = 0;
-        var usual = GoToStrike();
+        var monster = Town.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
+        monster.Speed = 0;
+        var usual = WalkUpAndAttack();
         Town.Realm.World.Put(person, start);
         Town.Realm.World.Warp(Other.Session, person.Map.Number, usual);
         Other.Send(PacketCode.WORLD_LOADED);
-        Assert.True(Vector2.Distance(usual, GoToStrike()) >= 0.8f);
-        Assert.True(beast.Life < beast.MaxLife);
+        Assert.True(Vector2.Distance(usual, WalkUpAndAttack()) >= 0.8f);
+        Assert.True(monster.Life < monster.MaxLife);
 
-        Vector2 GoToStrike()
+        Vector2 WalkUpAndAttack()
         {
             Town.Step(1);
             var before = Town.CountSent(PacketCode.ATTACK);
-            AttackManager.ProcessAttack(beast.Index, false, AttackManager.NoPoint);
+            AttackManager.ProcessAttack(monster.Index, false, AttackManager.NoPoint);
             Town.Until(() => Town.CountSent(PacketCode.ATTACK) > before, 10);
             Town.Step(0.1);
             return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
@@ -36,7 +36,7 @@ public sealed class FightTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void A_monster_counts_for_both_who_have_struck_it()
+    public void A_kill_counts_for_every_player_who_hit_the_monster()
     {
         var world = Town.Realm.World;
         var blows = Town.Realm.Get<Blows>();
@@ -48,17 +48,17 @@ public sealed class FightTogetherTests : TwoPlayers
 
         burr = world.Spawn(0, world.Town, Own.Person!.Place);
         blows.Wound(Other.Session.Person!, burr, 1, 0);
-        // Once a monster is whole again, earlier blows no longer count.
+        // Once a monster is fully healed, earlier hits no longer count.
         world.Heal(burr, burr.MaxLife);
         world.Kill(burr, Own.Person);
         Assert.Equal([2, 1], hunters.Select(KillsOf));
 
-        // The first quest counts the burrs that somebody has killed.
+        // Quest 1 counts killed burrs.
         static int KillsOf(Session hunter) => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0];
     }
 
     [Fact]
-    public void A_boss_that_both_have_struck_is_slain_once()
+    public void The_death_of_a_boss_is_announced_once()
     {
         const ushort TOLLEN = 7;
 

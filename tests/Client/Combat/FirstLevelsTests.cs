@@ -8,16 +8,16 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Newcomers who fight with care, do what they are asked for, and spend what comes in.</summary>
+/// <summary>Plays beginners of several classes to check that fights and gear in the practice realm are balanced.</summary>
 public sealed class FirstLevelsTests : IDisposable
 {
     const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
     const int LAST_LEVEL = 10;
 
-    /// <summary>So many potions a newcomer has along on leaving the apothecary, if the purse allows.</summary>
+    /// <summary>The stock of potions that the player buys, as far as the coins last.</summary>
     const int POTIONS = 30, MANA_POTIONS = 15;
 
-    /// <summary>The hunting grounds, each with the level from which on a newcomer goes there.</summary>
+    /// <summary>The hunting grounds, each with the lowest level for it.</summary>
     static readonly (int Level, ushort Map, string Mark)[] s_grounds =
     [
         (1, World.HUNTING_GROUND, "Burrs"), (5, World.HUNTING_GROUND, "Crabs"), (9, World.HUNTING_GROUND, "Gliders"),
@@ -26,7 +26,7 @@ public sealed class FirstLevelsTests : IDisposable
         (74, World.SNOW, "Jellies"), (86, World.SNOW, "Golems"),
     ];
 
-    sealed record Fight(int Level, double Seconds, int Blows, int Potions, int Lowest, bool IsLost);
+    sealed record Fight(int Level, double Seconds, int Attacks, int Potions, int Lowest, bool IsLost);
 
     readonly TestGame _game = new(ArtFolder.Path);
     readonly List<Fight> _fights = [];
@@ -42,7 +42,7 @@ public sealed class FirstLevelsTests : IDisposable
     [Theory, Long]
     [InlineData(CharacterClass.DarkWizard), InlineData(CharacterClass.DarkKnight), InlineData(CharacterClass.Elf)]
     [InlineData(CharacterClass.DarkLord), InlineData(CharacterClass.Summoner), InlineData(CharacterClass.Slayer)]
-    public void Ten_levels_are_a_road_worth_walking(byte classId)
+    public void The_first_ten_levels_are_neither_too_easy_nor_too_hard(byte classId)
     {
         _game.EnterTown(classId, isBeginner: true);
         _game.Command("steps");
@@ -55,10 +55,10 @@ public sealed class FirstLevelsTests : IDisposable
             for (RunErrands(); Level == level && Game.Clock.Now < start + 1200; RunErrands())
             {
                 Hunt();
-                Gather();
+                PickUpLoot();
             }
             Shop();
-            Grow();
+            SpendPointsAndEquip();
             diary.Add(Describe(level, Game.Clock.Now - start));
             Assert.True(Level > level, string.Join('\n', diary));
         }
@@ -67,15 +67,15 @@ public sealed class FirstLevelsTests : IDisposable
         var report = string.Join('\n', diary);
         Assert.True(_fights.Count(static fight => fight.IsLost) <= 1, report);
         Assert.True(better >= 6, report);
-        Assert.True(hard.Average(static fight => fight.Blows) > 2.5, report);
+        Assert.True(hard.Average(static fight => fight.Attacks) > 2.5, report);
         Assert.True(hard.Average(static fight => fight.Lowest) is > 30 and < 90, report);
     }
 
-    /// <summary>The smith has something better for each of these levels, and with that on, a fight is neither too easy nor too hard.</summary>
+    /// <summary>The smith sells better gear for each of these levels, and fights with it are neither too easy nor too hard.</summary>
     [Theory, Long]
     [InlineData(0), InlineData(1), InlineData(2), InlineData(3), InlineData(4), InlineData(5), InlineData(6)]
     [InlineData(7), InlineData(8), InlineData(9), InlineData(10), InlineData(11), InlineData(12), InlineData(13)]
-    public void The_road_goes_on_to_the_hundredth_level(byte classId)
+    public void Gear_and_fights_stay_balanced_up_to_level_100(byte classId)
     {
         _game.EnterTown(classId, isBeginner: true);
         var diary = new List<string>();
@@ -85,8 +85,8 @@ public sealed class FirstLevelsTests : IDisposable
             Sheet.SetLevel(Player, level);
             Player.Purse.Give(1_000_000 - Player.Purse.Coins);
             Learn();
-            Grow();
-            Dress();
+            SpendPointsAndEquip();
+            BuyBestGear();
             Shop();
             for (var fights = 0; fights < 8; fights++)
             {
@@ -114,16 +114,17 @@ public sealed class FirstLevelsTests : IDisposable
     string Describe(int level, double seconds)
     {
         var fights = _fights.FindAll(fight => fight.Level == level);
-        return $"Level {level}: {seconds:0} s, {fights.Count} fights of {Mean(static one => one.Seconds)} s with {Mean(static one => one.Blows)} blows and "
-            + $"{Mean(static one => one.Potions)} potions, {fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.Lowest)} %; "
+        return $"Level {level}: {seconds:0} s, {fights.Count} fights of {Mean(static one => one.Seconds)} s with "
+            + $"{Mean(static one => one.Attacks)} attacks and {Mean(static one => one.Potions)} potions, "
+            + $"{fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.Lowest)} %; "
             + $"then {Potions} potions, {Player.Purse.Coins} coins, "
-            + $"life {Hero!.MaxLife}, blow {Might.Attack(Hero)}, defence {Might.Defense(Hero)}, "
+            + $"life {Hero!.MaxLife}, attack {Might.Attack(Hero)}, defence {Might.Defense(Hero)}, "
             + string.Join(", ", Player.Bags.In(StorageType.Wardrobe).Select(static one => $"{one.Thing.Info.Name} +{one.Thing.Level}"));
 
         string Mean(Func<Fight, double> of) => $"{fights.Select(of).DefaultIfEmpty().Average():0.0}";
     }
 
-    // The hunt
+    // Hunting
 
     Creature? Foe()
     {
@@ -133,7 +134,7 @@ public sealed class FirstLevelsTests : IDisposable
 
     bool IsFighting(Creature monster) => _game.Realm.Get<MonsterAnswers>().FoeOf(monster) == Hero;
 
-    /// <summary>Goes for whoever attacks, or else for the nearest.</summary>
+    /// <summary>Fights the monster that attacks the player's character, or else the nearest one.</summary>
     void Hunt()
     {
         var (_, map, mark) = s_grounds.Last(ground => ground.Level <= Level);
@@ -176,8 +177,8 @@ public sealed class FirstLevelsTests : IDisposable
             SkillInfo.Of(id) is { IsHostile: true, Power: > 0 } && !SkillManager.IsSkillCooldown(id) && SkillManager.IsAllowedToUseSkill(id);
     }
 
-    /// <summary>Picks up what lies about, as long as nobody strikes.</summary>
-    void Gather()
+    /// <summary>Picks up nearby loot until a monster attacks.</summary>
+    void PickUpLoot()
     {
         for (var tries = 0; tries < 40 && Hero is { IsDead: false } && (Foe() is not { } foe || !IsFighting(foe)); tries++)
         {
@@ -187,9 +188,9 @@ public sealed class FirstLevelsTests : IDisposable
         }
     }
 
-    // Errands
+    // Quests
 
-    /// <summary>Takes each reward that waits, and does what the first steps and quests ask for beside the hunt.</summary>
+    /// <summary>Does the tasks of the tutorial and of quests that need no hunting, and claims the rewards.</summary>
     void RunErrands()
     {
         while (TutorialAnswers.UnderWay(Player).FirstOrDefault() is { } step && Do(step))
@@ -203,7 +204,7 @@ public sealed class FirstLevelsTests : IDisposable
         while (errand.Next() is { } chore)
         {
             if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
-            else if (chore.Deed is Deed.STAT or Deed.WEAR) Grow();
+            else if (chore.Deed is Deed.STAT or Deed.WEAR) SpendPointsAndEquip();
             else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
             else if (chore.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
             else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
@@ -228,7 +229,7 @@ public sealed class FirstLevelsTests : IDisposable
 
     // Gear
 
-    /// <summary>What a thing is worth in a fight; -1 for none.</summary>
+    /// <summary>How much an item helps in a fight; -1 for null.</summary>
     static int Value(Thing? thing)
     {
         if (thing?.Complete() is not { } whole) return -1;
@@ -237,8 +238,8 @@ public sealed class FirstLevelsTests : IDisposable
 
     bool IsBetter(Thing thing) => thing.Info.Slot >= 0 && thing.Info.Fits(Player.Character.ClassData.Id) && Value(thing) > Value(Worn(thing.Info.Slot));
 
-    /// <summary>Spends the points, two of three on what the class has most of, and wears the best.</summary>
-    void Grow()
+    /// <summary>Spends a third of the stat points on vitality and the rest on the class's main stat, then equips the best gear.</summary>
+    void SpendPointsAndEquip()
     {
         var stats = StartupAnswers.NewStats(Player.Character.ClassData.Id);
         var points = new int[CharacterStats.Max];
@@ -253,7 +254,7 @@ public sealed class FirstLevelsTests : IDisposable
         }
     }
 
-    /// <summary>Sells all gear that is worse than the worn pieces, then buys the best gear that the purse allows, and potions.</summary>
+    /// <summary>Sells all gear that is no upgrade, then buys an upgrade and potions, if the coins suffice.</summary>
     void Shop()
     {
         TalkTo(SMITH);
@@ -266,30 +267,30 @@ public sealed class FirstLevelsTests : IDisposable
 
         bool IsWorthItsPrice(Ware ware)
         {
-            // What is left pays for potions.
+            // Keeps some coins for potions.
             if (ware.Price >= Player.Purse.Coins - 300) return false;
-            var thing = Made(ware);
+            var thing = ToThing(ware);
             return IsBetter(thing) && MayWear(thing) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot));
         }
 
-        // Only a stack costs more than a hundred coins. A single potion is on sale, too.
+        // Single potions are on sale, too. Only a stack costs more than 100 coins.
         bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Price > 100);
     }
 
     bool MayWear(Thing thing) => (thing.Complete().RequiredLevel ?? 0) <= Level;
 
-    static Thing Made(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
+    static Thing ToThing(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
 
-    /// <summary>The best for every part of the body, whatever it costs.</summary>
-    void Dress()
+    /// <summary>Buys and equips the best piece for each slot, at any price.</summary>
+    void BuyBestGear()
     {
         TalkTo(SMITH);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models.ToList();
-        foreach (var part in wares.FindAll(ware => IsDue(Made(ware))).GroupBy(static ware => ware.Item.SlotId))
+        foreach (var part in wares.FindAll(ware => IsDue(ToThing(ware))).GroupBy(static ware => ware.Item.SlotId))
         {
-            var best = part.MaxBy(static ware => Value(Made(ware)));
+            var best = part.MaxBy(static ware => Value(ToThing(ware)));
             Buy(ware => ware == best);
-            Grow();
+            SpendPointsAndEquip();
         }
 
         bool IsDue(Thing thing) => IsBetter(thing) && MayWear(thing)

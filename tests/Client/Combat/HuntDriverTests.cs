@@ -9,26 +9,27 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Whom the hunt helps, and what must not hold it up.</summary>
+/// <summary>How auto hunt chooses its actions, and what must not block it.</summary>
 public sealed class HuntDriverTests
 {
-    const ushort BOON = SkillDef.GREATER_DEFENSE;
+    const ushort BUFF_SKILL = SkillDef.GREATER_DEFENSE;
 
-    /// <summary>Stands for the skill of a blow with the weapon.</summary>
+    /// <summary>The skill ID of an attack with the weapon.</summary>
     const ushort NO_SKILL = 0;
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>Behind the gate, where no monster comes by itself.</summary>
+    /// <summary>Starts on the road behind the gate, far from all monsters.</summary>
     static TestGame OnTheRoad(byte classId)
     {
         var game = TestGame.InTown(classId);
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
+        // Index 3 is a range of 4 cells.
         AutoAttack.AttackRange = 3;
         return game;
     }
 
-    static Creature Dummy(TestGame game, float distance = 2)
+    static Creature SpawnDummy(TestGame game, float distance = 2)
     {
         var person = game.Player.Person!;
         var dummy = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(distance, 0), 50);
@@ -37,7 +38,7 @@ public sealed class HuntDriverTests
         return dummy;
     }
 
-    static Creature Merchant(TestGame game, float distance)
+    static Creature SpawnMerchant(TestGame game, float distance)
     {
         var person = game.Player.Person!;
         var world = game.Realm.World;
@@ -56,7 +57,7 @@ public sealed class HuntDriverTests
     static (uint Target, ushort Skill)[] Attacks(TestGame game) =>
         [.. game.AllSent(PacketCode.ATTACK).Select(static packet =>
         {
-            // The attacker is always the own character.
+            // The attacker is always the player's character.
             packet.Skip(sizeof(uint));
             var target = packet.GetUInt32();
             packet.Skip(sizeof(bool));
@@ -64,7 +65,7 @@ public sealed class HuntDriverTests
         })];
 
     [Theory, MemberData(nameof(FightTests.Classes), MemberType = typeof(FightTests))]
-    public void A_beginner_of_any_class_needs_only_press_the_button(byte classId)
+    public void Auto_hunt_earns_coins_for_beginners_of_every_class(byte classId)
     {
         using var game = TestGame.InTown(classId);
         game.Warp(TestGame.HUNTING_GROUND, 70, 129);
@@ -74,9 +75,9 @@ public sealed class HuntDriverTests
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
-    /// <summary>An archer kills fastest, and so has the most to pick up.</summary>
+    /// <summary>Archers kill fastest, so they have the most loot to pick up.</summary>
     [Fact]
-    public void What_falls_in_a_hunt_is_picked_up_about_as_fast()
+    public void Auto_hunt_picks_up_loot_about_as_fast_as_it_drops()
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("level 10").Warp(TestGame.HUNTING_GROUND, 70, 129);
@@ -87,7 +88,7 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void A_healer_blesses_herself_and_then_her_party_and_heals_it_first()
+    public void A_healer_buffs_herself_first_but_heals_her_party_first()
     {
         using var game = OnTheRoad(CharacterClass.Elf);
         game.Command("level 10");
@@ -99,8 +100,8 @@ public sealed class HuntDriverTests
         try
         {
             WorldQuestions.GetPartyMembers = () => [Me.ID, friend.Index];
-            AutoAttack.Buff[0] = BOON;
-            Assert.Equal([(ViewportManager.NO_TARGET, BOON), (friend.Index, BOON)], Hunt(game, 12));
+            AutoAttack.Buff[0] = BUFF_SKILL;
+            Assert.Equal([(ViewportManager.NO_TARGET, BUFF_SKILL), (friend.Index, BUFF_SKILL)], Hunt(game, 12));
 
             WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
             AutoAttack.UsePotionPercent = 0;
@@ -119,13 +120,13 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void While_healing_rests_the_hunt_keeps_its_foe()
+    public void While_healing_is_on_cooldown_auto_hunt_keeps_its_target()
     {
         using var game = OnTheRoad(CharacterClass.Elf);
         game.Command("level 10");
-        Dummy(game, distance: 1);
-        var foe = Dummy(game, distance: 3);
-        var friend = Merchant(game, distance: -1);
+        SpawnDummy(game, distance: 1);
+        var foe = SpawnDummy(game, distance: 3);
+        var friend = SpawnMerchant(game, distance: -1);
         game.Step(0.5);
         var usual = WorldQuestions.FindLowestHPMember;
         try
@@ -144,11 +145,11 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void A_merchant_who_is_chosen_does_not_hold_the_hunt_up()
+    public void A_selected_merchant_does_not_block_auto_hunt()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var merchant = Merchant(game, distance: -1);
-        var dummy = Dummy(game);
+        var merchant = SpawnMerchant(game, distance: -1);
+        var dummy = SpawnDummy(game);
         ViewportManager.Target = merchant.Index;
         ViewportManager.IsManualTarget = true;
         Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 3));
@@ -157,14 +158,14 @@ public sealed class HuntDriverTests
     [Theory]
     [InlineData(TileType.Safe, 0)]
     [InlineData(TileType.NotWalk2, 1)]
-    public void Whom_it_cannot_fight_the_hunt_leaves_for_others(byte attribute, int around)
+    public void Auto_hunt_skips_monsters_that_it_cannot_attack(byte attribute, int around)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.AttackRange = 4;
-        var safe = Dummy(game, 3);
-        var other = Dummy(game, -4);
-        var place = ViewportManager.FindUnit(safe.Index)!.Position;
-        // The first foe stands on safe ground, or on an island.
+        var unreachable = SpawnDummy(game, 3);
+        var other = SpawnDummy(game, -4);
+        var place = ViewportManager.FindUnit(unreachable.Index)!.Position;
+        // The first monster stands in a safe zone, or on an island.
         for (var x = -around; x <= around; x++)
             for (var z = -around; z <= around; z++)
                 if (around == 0 || x != 0 || z != 0) WorldManager.UpdateAttribute(place.X + x, place.Z + z, attribute, apply: true);
@@ -172,7 +173,7 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void The_hunt_goes_around_what_hides_a_foe_and_says_when_nobody_is_there()
+    public void Auto_hunt_walks_around_obstacles_and_says_when_no_monster_is_near()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         Hunt(game, 5);
@@ -180,13 +181,13 @@ public sealed class HuntDriverTests
         var x = Me.Position.X;
         var z = Me.Position.Z;
         for (var i = -1; i <= 1; i++) WorldManager.UpdateAttribute(x + 1, z + i, TileType.NotWalk, apply: true);
-        var dummy = Dummy(game);
+        var dummy = SpawnDummy(game);
         Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 5));
         Assert.Equal("Hunting", game.Text("UIAutoAttackButton"));
     }
 
     [Fact]
-    public void Whom_the_player_sends_elsewhere_during_a_hunt_gets_there_and_then_goes_back()
+    public void A_character_sent_elsewhere_during_auto_hunt_arrives_and_then_returns()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.ReturnToOriginalPositionTime = 1;
@@ -201,33 +202,33 @@ public sealed class HuntDriverTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there(bool isToSomebody)
+    public void Loot_does_not_turn_back_a_character_that_the_player_sends_elsewhere(bool isToMerchant)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var coins = game.Player.Purse.Coins;
         var person = game.Player.Person!;
-        var merchant = Merchant(game, distance: 5);
+        var merchant = SpawnMerchant(game, distance: 5);
         Hunt(game, 2);
         var seen = ViewportManager.FindUnit(merchant.Index)!;
-        if (isToSomebody) game.Click(seen.Node);
+        if (isToMerchant) game.Click(seen.Node);
         else Channels.TerrainClick.Invoke(seen.Position);
         game.Step(0.5);
-        var fallen = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
-        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), fallen, reach: 0);
+        var victim = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
+        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), victim, reach: 0);
         game.Until(() => WorldData.Distance2(Me.Position, seen.Position) < 2, 4);
         game.Until(() => game.Player.Purse.Coins == coins + 7, 8);
     }
 
     [Fact]
-    public void A_row_of_beasts_does_not_lead_the_hunt_away_from_its_spot()
+    public void A_line_of_monsters_does_not_lure_auto_hunt_away_from_its_spot()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("hero");
         AutoAttack.AttackRange = 5;
         AutoAttack.ReturnToOriginalPositionTime = 1;
-        // Loot may lie farther out than the beasts, and the hunt would fetch it.
+        // Auto hunt would also fetch loot, which may lie farther out.
         AutoAttack.LootFlag = 0;
-        for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
+        for (var i = 1; i <= 10; i++) SpawnDummy(game, 4 * i).Life = 1;
         var spot = Me.Position;
         var farthest = 0f;
         for (var i = 0; i < 15; i++)
@@ -239,17 +240,17 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void A_click_on_a_foe_beyond_its_reach_leads_the_hunt_there()
+    public void A_click_on_a_monster_out_of_range_sends_auto_hunt_there()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var dummy = Dummy(game, 9);
+        var dummy = SpawnDummy(game, 9);
         Assert.Empty(Hunt(game, 3));
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node);
         Assert.Contains((dummy.Index, NO_SKILL), Hunt(game, 6));
     }
 
     [Fact]
-    public void A_refused_repair_is_not_asked_for_again_at_once()
+    public void A_refused_repair_is_not_requested_again_at_once()
     {
         const byte CANNOT_PAY = 11;
 
@@ -265,25 +266,25 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void An_empty_quiver_is_told_now_and_then()
+    public void Missing_ammunition_is_reported_only_now_and_then()
     {
         using var game = OnTheRoad(CharacterClass.Elf);
         foreach (var (spot, thing) in game.Player.Bags.In(StorageType.Wardrobe).Concat(game.Player.Bags.In(StorageType.Inventory)))
             if (thing.Info.Kind is ItemKind2.ARROW or ItemKind2.QUIVER) game.Player.Bags.Take(spot);
-        // The hunt shoots with the bow alone, for only the server knows whether a skill lacks arrows.
+        // Without skills, because only the server knows whether a skill lacks arrows.
         Array.Clear(AutoAttack.Skill);
-        Dummy(game);
-        var told = 0;
-        using var listening = Channels.EventMessage.Listen((text, _) => told += text.Contains("no ammunition") ? 1 : 0);
+        SpawnDummy(game);
+        var messages = 0;
+        using var listening = Channels.EventMessage.Listen((text, _) => messages += text.Contains("no ammunition") ? 1 : 0);
         Assert.Empty(Hunt(game, 9));
-        Assert.InRange(told, 1, 2);
+        Assert.InRange(messages, 1, 2);
     }
 
     [Fact]
-    public void After_a_hunt_with_the_weapon_the_right_button_casts_what_the_player_chose()
+    public void After_auto_hunt_the_right_button_uses_the_skill_that_was_selected_before()
     {
         using var game = OnTheRoad(CharacterClass.DarkWizard);
-        var dummy = Dummy(game);
+        var dummy = SpawnDummy(game);
         game.Strike(Key.D2);
         Hunt(game, 2);
         AutoAttack.StartStopAutoAttack(false);
@@ -292,17 +293,17 @@ public sealed class HuntDriverTests
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         game.Step(0.5);
         var attack = game.LastSent(PacketCode.ATTACK);
-        // Who strikes whom.
+        // Skips attacker and target.
         attack.Skip(2 * sizeof(uint));
         Assert.True(attack.GetBool());
         Assert.Equal(SkillManager.GetSkillBind(1), attack.GetUInt16());
     }
 
     [Theory, InlineData(0), InlineData(1)]
-    public void In_the_middle_of_a_hunt_the_right_button_casts_what_the_player_chooses(double pause)
+    public void During_auto_hunt_the_right_button_uses_the_skill_that_the_player_selects(double pause)
     {
         using var game = OnTheRoad(CharacterClass.DarkWizard);
-        var dummy = Dummy(game);
+        var dummy = SpawnDummy(game);
         Hunt(game, 3);
         game.Strike(Key.D2);
         game.Step(pause);
@@ -313,10 +314,10 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void A_right_button_that_is_held_goes_before_the_hunt_as_long_as_its_skill_is_ready()
+    public void Holding_the_right_button_overrides_auto_hunt_while_its_skill_is_ready()
     {
         using var game = OnTheRoad(CharacterClass.DarkWizard);
-        var dummy = Dummy(game);
+        var dummy = SpawnDummy(game);
         Hunt(game, 3);
         game.Strike(Key.D2);
         var usual = SkillManager.GetSkillBind(0);
@@ -324,7 +325,7 @@ public sealed class HuntDriverTests
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         Game.Input.Set(MouseButton.Right, true);
         game.Step(1);
-        Assert.All(Hunt(game, 3), blow => Assert.Equal((dummy.Index, skill), blow));
+        Assert.All(Hunt(game, 3), attack => Assert.Equal((dummy.Index, skill), attack));
 
         SkillManager.SetSkillCooldown(skill, 60);
         game.Step(1);
@@ -334,24 +335,24 @@ public sealed class HuntDriverTests
     [Theory]
     [InlineData(CharacterClass.DarkKnight, true)]
     [InlineData(CharacterClass.DarkWizard, false)]
-    public void While_its_main_skill_rests_the_hunt_strikes_with_a_sword_but_clubs_nobody_with_a_staff(byte classId, bool strikes)
+    public void While_the_main_skill_is_on_cooldown_auto_hunt_attacks_with_a_sword_but_not_with_a_staff(byte classId, bool attacks)
     {
         using var game = OnTheRoad(classId);
-        var dummy = Dummy(game);
+        var dummy = SpawnDummy(game);
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         SkillManager.SetSkillCooldown(AutoAttack.Skill[0], 60);
-        Assert.Equal(strikes, Hunt(game, 3).Contains((dummy.Index, NO_SKILL)));
+        Assert.Equal(attacks, Hunt(game, 3).Contains((dummy.Index, NO_SKILL)));
     }
 
     [Fact]
-    public void A_thing_to_which_there_is_no_way_does_not_hide_the_others()
+    public void Unreachable_loot_does_not_block_other_loot()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var x = (int)Me.Position.X;
         var z = (int)Me.Position.Z;
         game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
             .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
-        // Closes a square of five by five cells around these coins.
+        // Blocks the 5 by 5 cells around these coins.
         for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
         game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
         var coins = game.Player.Purse.Coins;
@@ -360,7 +361,7 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void A_pet_that_is_gone_is_replaced_by_its_like()
+    public void A_missing_pet_is_replaced_by_one_of_the_same_kind()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var pet = ItemList.All.First(static item => item.Slot == EquipmentType.PET).Id;
@@ -373,7 +374,7 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void After_a_broken_link_the_hunt_goes_on_and_its_settings_hold()
+    public void Auto_hunt_and_its_settings_survive_a_reconnect()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.SaveData();

@@ -4,16 +4,16 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A night at the hunting ground, with a player who looks through the menu all the while.</summary>
+/// <summary>Checks for memory leaks during a long auto hunt, while windows are opened and closed.</summary>
 public sealed class LongHuntTests
 {
     const int HOURS = 8, SECONDS_OPEN = 3, SECONDS_CLOSED = 17;
 
-    /// <summary>By then every page has been made, and the chat and the logs are full.</summary>
+    /// <summary>By this hour every page exists, and the chat and the logs are full.</summary>
     const int SETTLED_HOUR = 2;
 
     [Fact, Long]
-    public void Eight_hours_of_hunting_with_windows_opening_and_closing_leave_nothing_behind()
+    public void Eight_hours_of_auto_hunt_leak_no_memory()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("level 20").Warp(TestGame.HUNTING_GROUND, 70, 129);
@@ -26,27 +26,27 @@ public sealed class LongHuntTests
 
         for (var hour = 1; hour <= HOURS; hour++)
         {
-            var blows = 0;
+            var attacks = 0;
             for (var second = 0; second < 3600; second += SECONDS_OPEN + SECONDS_CLOSED)
             {
                 Visit(game, tiles[visits++ % tiles.Length]);
                 game.Step(SECONDS_CLOSED);
-                blows += game.CountSent(PacketCode.ATTACK);
-                // The test's own notes must not count as memory of the game.
+                attacks += game.CountSent(PacketCode.ATTACK);
+                // The test's own records must not count as the game's memory.
                 game.Sent.Clear();
                 game.SentCSS.Clear();
                 game.PopUps.Clear();
             }
-            Assert.True(AutoAttack.IsAutoAttack && blows > 360, $"The hunt has come to {blows} blows in hour {hour}.");
+            Assert.True(AutoAttack.IsAutoAttack && attacks > 360, $"Auto hunt has stopped, or made only {attacks} attacks, in hour {hour}.");
             hours.Add((GC.GetTotalMemory(forceFullCollection: true), Game.Root.All<Element>().Count()));
         }
         var settled = hours[SETTLED_HOUR - 1];
         var last = hours[^1];
         Assert.True(last.Bytes - settled.Bytes < 2_000_000 && last.Elements - settled.Elements < 500,
-            $"Bytes and elements by the hour: {string.Join(", ", hours)}");
+            $"Bytes and elements after each hour: {string.Join(", ", hours)}");
     }
 
-    /// <summary>Opens a window, turns through its tabs and closes it.</summary>
+    /// <summary>Opens a window, selects each of its tabs and closes it.</summary>
     static void Visit(TestGame game, MenuTile tile)
     {
         var window = tile.Node.GetAbove<UIWindow>()!;

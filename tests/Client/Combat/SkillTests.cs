@@ -4,10 +4,10 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>How the records of skills, equipment and classes are read.</summary>
+/// <summary>How skills, equipment and classes are read from packets.</summary>
 public sealed class SkillTests : CleanStart
 {
-    /// <summary>A record with its flags and their fields. One more byte, 0xAB, shows whether a reader stops at the end.</summary>
+    /// <summary>Builds a record with its flags and their fields. The extra byte 0xAB shows whether a reader stops at the end.</summary>
     static InPacket Record(Action<OutPacket> begin, Action<OutPacket>? fields, params uint[] flags)
     {
         var packet = new OutPacket(1);
@@ -18,7 +18,7 @@ public sealed class SkillTests : CleanStart
     }
 
     [Fact]
-    public void Every_property_stands_in_its_place()
+    public void Every_field_of_a_skill_is_read()
     {
         TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"),
             (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
@@ -33,10 +33,10 @@ public sealed class SkillTests : CleanStart
                 else p.AddInt32((int)id);
             foreach (var id in (uint[])[REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE]) p.AddUInt8((byte)id);
             p.AddUInt16((ushort)BUFF_ID);
-            // Allowed are a sword in one hand together with a bow, or else something without a name. Nothing is denied.
+            // Allowed equipment: a one-handed sword with a bow, or a kind without a name. Denied equipment: none.
             p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
                 .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
-            // No buff is needed, and two are forbidden, of which one has a name. The group of the skill's own buff ends the record.
+            // No required buff, and two forbidden ones, of which one has a name. The last field is BUFF_GROUP_ID.
             p.AddUInt8(0).AddUInt8(2).AddUInt16(6).AddUInt16(5).AddUInt16(31);
         }, [.. Enumerable.Range(0, 32).Select(id => (uint)id)]);
 
@@ -57,7 +57,7 @@ public sealed class SkillTests : CleanStart
     }
 
     [Fact]
-    public void Equipment_reads_level_before_kind()
+    public void The_level_of_equipment_is_read_before_its_kind()
     {
         var packet = Record(p => p.AddUInt8(EquipmentType.HELM).AddUInt16(7168), p => p.AddUInt8(9).AddUInt8(4).AddUInt8(0),
             EquipmentChainedFlag.KIND_1, EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.SHADER_COLOR, EquipmentChainedFlag.MODEL_SLOT);
@@ -68,7 +68,7 @@ public sealed class SkillTests : CleanStart
         Assert.Equal("Items/V1/", helm.ItemPath);
         Assert.Equal(0xAB, packet.GetUInt8());
 
-        // Boots of the third generation, whose model has a name of its own.
+        // Boots of version 3 with a named model, which Equals ignores.
         uint[] flags = [EquipmentChainedFlag.MODEL_NAME, EquipmentChainedFlag.MODEL_SLOT, EquipmentChainedFlag.VERSION, EquipmentChainedFlag.HELD];
         EquipmentData Read(string model) =>
             Record(p => p.AddUInt8(EquipmentType.BOOTS).AddUInt16(1), p => p.AddString(model).AddUInt8(3).AddBool(true), flags).GetEquipmentData();
@@ -81,9 +81,9 @@ public sealed class SkillTests : CleanStart
     }
 
     [Fact]
-    public void A_class_names_its_models()
+    public void Class_data_gives_the_names_of_models()
     {
-        // The class, its advancement, the gender, and the generation and advancement of the model.
+        // The bytes are Id, ChangeUp, Gender, Version and ModelChangeUp.
         var data = new InPacket(1, [3, 1, 0, 1, 1]).GetCharacterClass();
         Assert.Equal("c131", data.Bundle);
         Assert.Equal("Characters/V1/", data.Path);

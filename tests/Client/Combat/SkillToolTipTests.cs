@@ -6,17 +6,17 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What a skill says of itself, and what the master tree opens.</summary>
+/// <summary>The tooltips of skills, and the rules of the master tree.</summary>
 public sealed class SkillToolTipTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
 
-    static string Say(int skill) => ToolTipTests.Spell(SkillTreeManager.Describe(SkillTreeManager.GetData(skill)));
+    static string Describe(int skill) => ToolTipTests.Spell(SkillTreeManager.Describe(SkillTreeManager.GetData(skill)));
 
     [Fact]
-    public void A_skill_names_what_is_missing_unless_it_is_only_shown()
+    public void Tooltips_list_missing_requirements_except_in_previews()
     {
         var mana = UserManager.GetPowerMax(UnitPower.Mana) + 20;
         var skill = new Skill { Id = 16 }.AddChainedValue(MANA, mana).AddChainedValue(ELEMENTAL_IMPRINT, 4)
@@ -30,34 +30,34 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
 
-        // Of a stat that the character has reached nothing is left, not even a blank line.
+        // A stat that is high enough adds nothing, not even a blank line.
         var open = new Skill { Id = 16 }.AddChainedValue(COOLDOWN, 1500).AddChainedValue(REQUIRED_ENERGY, 1);
         Assert.StartsWith("option Cooldown: 1.5 s||level Effect", ToolTipTests.Spell(SkillToolTipManager.Describe(new(open))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
 
     [Fact]
-    public void Every_skill_that_a_class_learns_says_what_it_does() =>
+    public void Every_class_skill_has_a_description() =>
         Assert.All(SkillStage.Skills.Where(static id => SkillInfo.Of(id).Classes.Any()),
             static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
 
     [Fact]
-    public void A_skill_tells_whether_elemental_strength_counts_with_it() =>
+    public void Without_a_pentagram_only_elemental_skills_show_an_imprint() =>
         Assert.All(SkillManager.GetSkills().Values, static skill => Assert.Equal(SkillInfo.Of(skill.Id).Element > 0,
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
 
     [Fact]
-    public void The_imprint_of_skills_follows_the_pentagram_and_the_trees()
+    public void The_pentagram_and_the_master_tree_raise_the_imprint_of_skills()
     {
         var bare = Imprint(SkillDef.ICE);
         Assert.Equal(0, Imprint(SkillDef.ENERGY_BALL));
-        // A skill without an element takes on that of the pentagram.
+        // Skills without an element use that of the pentagram.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { Element = ElementAttributeType.FIRE, ElementalDamage = (30, 30) });
         _game.Step(0.3);
         var plain = Imprint(SkillDef.ENERGY_BALL);
         Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
         Assert.True(plain > 30);
-        // Twenty levels of this skill make fire stronger by forty.
+        // Twenty levels of this skill add 40 to fire.
         _game.Command("master 330 20").Step(0.3);
         Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
         Assert.Equal(plain + 40, Imprint(SkillDef.ENERGY_BALL));
@@ -66,14 +66,14 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
-    public void What_strikes_all_around_reaches_as_far_as_its_card_says() =>
+    public void Skills_around_the_caster_reach_as_far_as_their_tooltips_say() =>
         Assert.All(SkillInfo.All.Where(static skill => skill.Shape == SkillShape.Around), static skill => Assert.True(skill.Radius >= skill.Range));
 
     static int Damage() =>
         SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).GetChainedValue(DAMAGE);
 
     [Fact]
-    public void What_a_gem_adds_to_skills_is_told_as_their_damage()
+    public void The_shown_damage_of_skills_includes_gems()
     {
         var staff = _game.Player.Bags[Spot.Worn(EquipmentType.WEAPON_01)]! with { GemSockets = [new(1)] };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), staff);
@@ -85,11 +85,11 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
-    public void The_damage_of_skills_follows_all_that_strengthens_the_blow()
+    public void The_shown_damage_of_skills_includes_every_bonus()
     {
         _game.Command("season 15000");
         _game.Player.Bags.Give(new Thing(Purse.TALVERIANS, 5000));
-        // A skill of the master tree, a subscription, and the season's last lane of rewards.
+        // A skill of the master tree, a subscription, and the last lane of season rewards.
         Action[] gains =
         [
             () => _game.Command("master 307 20"), () => _game.Command("subscribe 3"),
@@ -110,23 +110,24 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
-    public void What_helps_or_hinders_says_by_how_much() =>
+    public void Every_buff_and_debuff_skill_has_an_effect_text() =>
         Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
             static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));
 
     [Fact]
-    public void Rows_of_the_tree_open_one_after_another()
+    public void Each_row_of_the_master_tree_requires_the_row_before()
     {
-        // 300, 301 and 305 stand in a first row; in the second, 302 waits for 301, 309 for 305, and 306 for nobody.
+        // Row 1 holds 300, 301 and 305. In row 2, 302 requires 301, 309 requires 305, and 306 any skill of row 1.
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.True(IsOpen(300));
         Assert.True(IsOpen(305));
         Assert.False(IsOpen(306));
-        Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Say(306));
+        Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Describe(306));
 
-        // The skill that 526 waits for stands far before it, so the text tells its name.
-        Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.", Say(526));
+        // Skill 526 requires a skill outside the previous row, so the text names the skill and the row.
+        Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.",
+            Describe(526));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));
@@ -134,7 +135,8 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.True(IsOpen(306));
         Assert.False(IsOpen(302));
         Assert.False(IsOpen(309));
-        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Least points at a time: 1||low You must bring Steady Guard to level 10 first.", Say(302));
+        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Least points at a time: 1||low You must bring Steady Guard to level 10 first.",
+            Describe(302));
         Assert.Equal(10, SkillTreeManager.GetValue(300));
         Assert.Equal(0, SkillTreeManager.GetValue(302));
         Assert.True(SkillTreeManager.IsSkillComplete(1));
@@ -144,14 +146,14 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
-    public void The_tree_is_kept_and_a_wrong_count_makes_no_slots()
+    public void The_master_tree_is_saved_and_a_wrong_count_in_a_packet_adds_no_slots()
     {
         _game.Command("level 320").Command("master 301 20");
         _game.Restart();
         Assert.Equal(0, SkillTreeManager.Points);
         Assert.Equal(20, SkillTreeManager.AddedPoints());
         Assert.Equal(3, SkillTreeManager.MaxSections);
-        Assert.Equal("level Steady Guard (20/20)||Now||Defence +40", Say(301));
+        Assert.Equal("level Steady Guard (20/20)||Now||Defence +40", Describe(301));
 
         _game.Receive(PacketCode.SKILL_TREE_LIST, packet =>
             packet.AddInt32(int.MaxValue).AddHex("25 01 02 14 03 00000000 2C01 F401 04 0200 00 05"));
