@@ -6,6 +6,6 @@ partial class Channels
 {
     public static Signal<InGameShopOpenData> InGameShopOpenFilter { get; } = new();
 
-    /// <summary>Opens the window of subscriptions in the world, or closes it.</summary>
+    /// <summary>Opens or closes the subscription window of the gameplay scene.</summary>
     public static Signal<bool> SubscriptionWindowDisplay { get; } = new();
 }

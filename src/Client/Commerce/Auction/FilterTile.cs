@@ -3,11 +3,11 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A list of things that a search can ask for. The tile counts and names those that are chosen, and a click opens the list.</summary>
+/// <summary>A search filter with several choices. The tile shows how many are ticked, its tooltip names them, and a click opens the list.</summary>
 public sealed class FilterTile : Tile
 {
-    /// <param name="TextId">The text of <paramref name="File"/> that names the choice.</param>
-    /// <param name="Words">The name of a choice that has no such text.</param>
+    /// <param name="TextId">The ID of the choice's name in <paramref name="File"/>.</param>
+    /// <param name="Words">The name, if no language file contains it.</param>
     public sealed record Choice(uint Id, int TextId = 0, LanguageFile File = LanguageFile.Text, Caption Words = default)
     {
         public string Text => Words.IsEmpty ? LanguageManager.GetText(File, TextId) : Words.ToString();
@@ -35,16 +35,16 @@ public sealed class FilterTile : Tile
 
     public Caption Heading { get; }
 
-    /// <summary>Makes the picture that stands before a choice in the list.</summary>
+    /// <summary>Creates the icon of a choice in the list.</summary>
     public Func<Choice, Element>? PictureOf { get; init; }
     public IReadOnlyList<Choice> Choices { get; private set; } = [];
 
-    /// <summary>The ids of the chosen ones, in the order of the list.</summary>
+    /// <summary>The IDs of the ticked choices, in list order.</summary>
     public uint[] Chosen => [.. Choices.Select(static choice => choice.Id).Where(IsChosen)];
 
     public bool IsChosen(uint id) => _chosen.Contains(id);
 
-    /// <summary>Replaces the choices. Those that were chosen before stay so if they are still among them.</summary>
+    /// <summary>Replaces the choices. Those that are still in the list stay ticked.</summary>
     public void Fill(IEnumerable<Choice> choices)
     {
         Choices = [.. choices.DistinctBy(static choice => choice.Id)];
@@ -84,7 +84,7 @@ public sealed class FilterTile : Tile
     }
 }
 
-/// <summary>The list of a <see cref="FilterTile"/>, to tick.</summary>
+/// <summary>The window with the choices of a <see cref="FilterTile"/>.</summary>
 public sealed class FilterPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -107,7 +107,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         if (window.IsOpen && changed == _tile) Show(changed);
     }
 
-    /// <summary>Closes the list when the player leaves the page with its tile.</summary>
+    /// <summary>Closes the window when its tile is hidden, for example by a change of tab.</summary>
     protected override void OnUpdate()
     {
         if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();

@@ -2,14 +2,14 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>One page of a house's listings, as the server last sent it.</summary>
+/// <summary>The listings of an auction house, one page at a time. The server sends each page.</summary>
 public sealed class ListingPage<TListing> : Column
 {
     readonly ScrollView _scroll;
     readonly EmptyState _empty;
     readonly Pager _page;
 
-    /// <param name="wanted">Called with the number of a page that the player wants to see.</param>
+    /// <param name="wanted">Called with the page number when the player turns the page.</param>
     public ListingPage(Rows<TListing> rows, EmptyState empty, Action<int> wanted, TableHead? head = null)
     {
         Rows = rows;
@@ -24,7 +24,7 @@ public sealed class ListingPage<TListing> : Column
 
     public Rows<TListing> Rows { get; }
 
-    /// <summary>Empties the page until the server sends the next one.</summary>
+    /// <summary>Clears the page until the server sends the next one.</summary>
     public void Clear()
     {
         Rows.Select(null);
@@ -44,7 +44,7 @@ public sealed class ListingPage<TListing> : Column
         _empty.Visible = count == 0;
     }
 
-    /// <summary>Takes a listing off the page. After the last one the page is asked for again, for those of later pages have moved up.</summary>
+    /// <summary>Removes a listing. If the page is empty then, requests it again, because the listings of later pages have moved up.</summary>
     public void Remove(uint id)
     {
         if (!Rows.RemoveKey(id) || Rows.Count > 0) return;

@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-// The filters of a search.
+// The search filters.
 partial class UIAuctionHouse
 {
     const int MOST_CHOSEN_ITEMS = 20;
 
-    /// <summary>The place in the list of orders where the search begins: the lowest price first.</summary>
+    /// <summary>The initial index in <see cref="s_orders"/>: the lowest price first.</summary>
     const int FIRST_SORT = 2;
 
     readonly Signal<List<int>> _itemFilterFinishEvent = new();
@@ -24,7 +24,7 @@ partial class UIAuctionHouse
                             where id is >= 0 and <= byte.MaxValue
                             select new FilterTile.Choice((uint)id, id, LanguageFile.ItemQuality));
         _sortField.SetSilently(FIRST_SORT);
-        // A rule of the game: of all options, only this one stays hidden until the server has named its features.
+        // By design, only this option is hidden until the server has sent its features.
         _options[AuctionHouseSearchFlag.PVP].Visible = false;
         HandleClickClear();
     }
@@ -54,7 +54,7 @@ partial class UIAuctionHouse
         _itemFilter.Choose(static _ => true);
     }
 
-    /// <summary>Reads which filters this house has, and how the player set them last.</summary>
+    /// <summary>Reads the available filters and the player's last settings.</summary>
     void ReadFilters(InPacket packet)
     {
         foreach (var range in _ranges)
@@ -73,7 +73,7 @@ partial class UIAuctionHouse
         _elementFilter.Choose(new ChainedFlags(packet).HasId);
         HandleItemFilterFinishEvent(packet.List(packet.GetInt32(), ReadItemId));
         var currencies = packet.List(packet.GetUInt8(), ReadItemId);
-        // A rule of the game: the server only adds to the chosen currencies, while all other filters follow it.
+        // By design, the server can only tick currencies. In the other filters it can also clear ticks.
         _currencyFilter.Choose(id => currencies.Contains((int)id) || _currencyFilter.IsChosen(id));
         var features = new ChainedFlags(packet);
         _options[AuctionHouseSearchFlag.PVP].Visible = features.HasId(AuctionHouseFeature.PVP);

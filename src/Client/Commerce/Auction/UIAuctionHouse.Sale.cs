@@ -5,12 +5,12 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-// Putting an item up for sale.
+// The tab for selling an item.
 partial class UIAuctionHouse
 {
     const int INVENTORY_SLOT_AMOUNT = 20;
 
-    /// <summary>How long an item can be offered, in seconds. A sale tells the server the place in this list.</summary>
+    /// <summary>The possible durations of a sale, in seconds. The server receives the index.</summary>
     public static IReadOnlyList<int> SaleDurations { get; } = [12 * HOUR, DAY, 2 * DAY];
 
     internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
@@ -34,12 +34,12 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
-    /// <summary>The box about the last sale. It closes when the tab changes, for a buyer may have come by then.</summary>
-    PopUpData? _saleNews;
+    /// <summary>The message box about the last sale. A change of tab closes it, because the item may have been sold by then.</summary>
+    PopUpData? _saleMessage;
 
     /// <summary>
-    /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. New items join at the end and moved ones
-    /// keep their place, so that nothing moves under the pointer.
+    /// The <see cref="StorageItem.Identity"/> of each item that was listed since the tab was opened. New items are appended and moved ones
+    /// keep their position, so that the list does not shift under the pointer.
     /// </summary>
     List<object> _listed = [];
 
@@ -61,7 +61,7 @@ partial class UIAuctionHouse
         ShowSale();
     }
 
-    /// <summary>Lets the player choose how long an item is offered. Where the house allows no choice, the longest time holds.</summary>
+    /// <summary>Enables or disables the choice of a duration. While it is disabled, the longest one applies.</summary>
     void AllowDurations(bool isAllowed)
     {
         if (!isAllowed) _durations[^1].Value = true;
@@ -83,7 +83,7 @@ partial class UIAuctionHouse
         _inventoryPage.SetSilently(1);
         ForgetPrice();
         ShowSale();
-        // ShowSale empties this line, so it is written last. A server's own text may have room for two numbers.
+        // ShowSale clears this text, so it is set afterwards. The zeros fill placeholders that a server's own text may have.
         _feeText.Title.Caption = T(1540, "The price decides the fee.", 0, 0);
     }
 
@@ -99,7 +99,7 @@ partial class UIAuctionHouse
         ShowSale();
     }
 
-    /// <summary>Takes an item over from its card. The price of the last sale stays only for an item like the one sold then.</summary>
+    /// <summary>Selects the item of an item card. Keeps the entered price only if the last sold item had the same ID and amount.</summary>
     internal void HandleSell(StorageItem held)
     {
         if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAtHand()) return;
@@ -107,31 +107,31 @@ partial class UIAuctionHouse
         Choose(held);
     }
 
-    /// <summary>Shows the bag as it is now, and the chosen item as long as it lies there.</summary>
+    /// <summary>Refreshes the list and the chosen item, which is deselected if it has left the inventory.</summary>
     void ShowSale()
     {
         if (!window.IsOpen || !_inventoryTab.Value) return;
-        var fit = StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.HasChainedId(ItemChainedFlag.AUCTION)).ToList();
-        _listed = [.. _listed.Union(fit.Select(static held => held.Identity))];
-        fit = [.. fit.OrderBy(held => _listed.IndexOf(held.Identity))];
-        _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
-        if (fit.Count == 0) ForgetPrice();
-        ShowWares(fit);
+        var sellable = StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.HasChainedId(ItemChainedFlag.AUCTION)).ToList();
+        _listed = [.. _listed.Union(sellable.Select(static held => held.Identity))];
+        sellable = [.. sellable.OrderBy(held => _listed.IndexOf(held.Identity))];
+        _chosen = _chosen?.IsCurrent() == true ? sellable.Find(_chosen.IsAt) : null;
+        if (sellable.Count == 0) ForgetPrice();
+        ShowItems(sellable);
         ShowChosen();
         UpdateSellButtonState();
     }
 
-    void ShowWares(List<StorageItem> wares)
+    void ShowItems(List<StorageItem> items)
     {
-        _inventoryPage.SetPageData(wares.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
-        var onPage = _inventoryPage.Slice(wares).ToList();
+        _inventoryPage.SetPageData(items.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
+        var onPage = _inventoryPage.Slice(items).ToList();
         foreach (var (place, slot) in _inventorySlots.Index())
         {
             ShowHeld(slot, onPage.ElementAtOrDefault(place));
             slot.IsSelected = slot.IsAssigned && slot.RealSlot == _chosen?.SlotId;
         }
-        _nothingToSell.Visible = wares.Count == 0;
-        _inventoryList.SetState(wares.Count > 0);
+        _nothingToSell.Visible = items.Count == 0;
+        _inventoryList.SetState(items.Count > 0);
     }
 
     void ShowChosen()
@@ -217,7 +217,7 @@ partial class UIAuctionHouse
         };
     }
 
-    /// <summary>Sends just what was confirmed, or nothing: a pile that has grown meanwhile is not the one that the price was meant for.</summary>
+    /// <summary>Sends the sale, unless the item or the currency has changed since the question: the price of 5 potions is wrong for 10.</summary>
     void SendSale(StorageItem held, CurrencyData currency, long price, byte duration)
     {
         if (!_currencyList.Exists(now => (now.Id, now.Charge) == (currency.Id, currency.Charge)))
@@ -237,13 +237,13 @@ partial class UIAuctionHouse
 
         StorageManager.SetBusy(_lastSold, false);
         var result = s_sellResults.Show(packet);
-        if (result == DONE) TellOfSale(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), seconds: false)));
+        if (result == DONE) ShowSaleMessage(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), seconds: false)));
         else if (result == ITEMS_LOCKED) PopUp.Show(Phrase.PleaseNote, UserManager.DescribeLock(packet.GetInt64()));
     }
 
-    void TellOfSale(Caption text)
+    void ShowSaleMessage(Caption text)
     {
-        PopUp.Withdraw(_saleNews);
-        PopUp.Show(_saleNews = new PopUpData { Title = Title, Content = text });
+        PopUp.Withdraw(_saleMessage);
+        PopUp.Show(_saleMessage = new PopUpData { Title = Title, Content = text });
     }
 }

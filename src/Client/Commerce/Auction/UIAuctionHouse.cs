@@ -5,19 +5,20 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Where players sell items to each other. The server holds the listings and decides; the window asks, and shows the answers.</summary>
+/// <summary>The auction house, where players sell items to each other. The server stores the listings and checks every request.</summary>
 public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 {
-    /// <summary>Something that prices are named in, and the percent that the house keeps of them.</summary>
+    /// <summary>A currency for prices.</summary>
+    /// <param name="Charge">The fee on a sale, in percent.</param>
     public sealed record CurrencyData(Item Item, int Charge)
     {
         public ushort Id => Item.Id;
     }
 
-    // What the window tells the server of itself, together with whether it still needs the filters
+    // The window's states in AUCTION_HOUSE_OPEN_CLOSE. The flag after them asks for the filters.
     const byte OPENED = 0, CLOSED = 1;
 
-    // What the server answers
+    // Results from the server
     const byte DONE = 0, SHUT = 1, NOT_NOW = 2;
 
     internal static readonly Caption Title = T(290, "Auction house"), SearchRefused = T(321, "The search did not work. Please wait a moment and try again.");
@@ -55,7 +56,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     List<CurrencyData> _currencyList = [];
     bool _hasSearched, _initialInformationRead;
 
-    /// <summary>While this is false, turning to the results begins a new search.</summary>
+    /// <summary>While this is false, opening the results tab starts a new search.</summary>
     bool _areResultsFresh;
 
     static UIAuctionHouseItemInfo? ItemCard => UIWindow.Find<UIAuctionHouseItemInfo>();
@@ -108,7 +109,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         ItemCard?.HandleDisplay(null);
-        PopUp.Withdraw(_saleNews);
+        PopUp.Withdraw(_saleMessage);
         if (_searchListTab.Value && !_areResultsFresh) HandleClickSearch();
         else if (_inventoryTab.Value) BeginSale();
         else if (_sellListTab.Value)
@@ -125,7 +126,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         BuildInventoryCurrencySelectField();
     }
 
-    // The lists
+    // Search results and own listings
 
     void HandleClickSearch()
     {
@@ -150,7 +151,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         if (tab.Value) list.Read(packet, record => AuctionListing.Read(record, isOwn: list == _sellList));
-        // Results that come while another tab is open are not kept, so the next look at them searches anew.
+        // Results that arrive while another tab is open are discarded, so the results tab has to search again.
         else if (tab == _searchListTab) _areResultsFresh = false;
     }
 
@@ -161,7 +162,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         _searchList.Rows.Select(null);
         _sellList.Rows.Select(null);
-        // The closing card takes the mark off the slot of the chosen item, so the bag is shown anew right after.
+        // The closing card deselects its slot, which may be that of the chosen item. ShowSale selects it again.
         if (_inventoryTab.Value) Later(0, ShowSale);
     }
 
@@ -177,9 +178,9 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         _sellList.Remove(id);
     }
 
-    // Deals
+    // Buying and cancelling
 
-    /// <summary>Buys at the full price. A server may tell of bids, but the window makes none.</summary>
+    /// <summary>Buys at the full price. The protocol also has bids, but this window places none.</summary>
     internal void SendBuy(uint id)
     {
         const long NO_BID = 0;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A listing in a list: the item, who sells it or how it stands, the time that is left, and the price.</summary>
+/// <summary>A list row for a listing: the item, its seller or state, the remaining time and the price.</summary>
 public sealed class UIAuctionHouseItem : ItemRow
 {
     public const float OWNER_WIDTH = 126, PRICE_WIDTH = 108;
@@ -24,15 +24,15 @@ public sealed class UIAuctionHouseItem : ItemRow
         var time = new Remark(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
         time.Text.CountDown(listing.Remaining, Durations.Coarse);
         var price = new UICurrency { MinWidth = PRICE_WIDTH, Spread = Spread.End, Enabled = listing.Price > 0 };
-        // A price that the player cannot pay is marked, but an own listing is not for the player to pay.
-        var means = listing.Seller is null ? listing.Price : InventoryManager.Instance.GetCurrencyAmount(listing.Currency);
-        price.SetPrice(listing.Currency, listing.Price, means);
+        // A price above the player's funds is shown in red, but not on the player's own listings.
+        var funds = listing.Seller is null ? listing.Price : InventoryManager.Instance.GetCurrencyAmount(listing.Currency);
+        price.SetPrice(listing.Currency, listing.Price, funds);
         Right = [new Column { Width = OWNER_WIDTH, Children = [owner, time] }, price];
     }
 
     static Caption DescribeOwner(AuctionListing listing) => listing switch
     {
-        // A server's own text may say more than the name.
+        // A server's own text may add words to the name.
         { Seller: { } seller } => T(1846, "{0}", seller.AsName().SetColorID(ItemColorType.TOOLTIP)),
         { State: AuctionListing.WAITING } => T(2834, "Waiting").SetColor(DatabaseManager.GetColor(ItemColorType.LEVEL)),
         { State: AuctionListing.ENDED } => T(2835, "Ended").SetColor(DatabaseManager.GetColor(ItemColorType.LOW_LEVEL)),
@@ -40,7 +40,7 @@ public sealed class UIAuctionHouseItem : ItemRow
         _ => "",
     };
 
-    /// <summary>Tells how often a guardian mount's options were changed, which decides much of its worth.</summary>
+    /// <summary>Describes how often a guardian mount's options were changed, which affects its value.</summary>
     static string DescribeChanges(Item item)
     {
         var changes = item.GuardianMountOptionChangeCount;

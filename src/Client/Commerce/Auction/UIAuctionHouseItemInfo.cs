@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The card of the auction house: a listing is bought or taken back here, and an item of the bag is put up for sale.</summary>
+/// <summary>The item card of the auction house. Its buttons buy a listing, cancel an own one, or sell an item from the inventory.</summary>
 public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.AuctionHouseBuy)
 {
     [Stands(Dock.Windows)]
@@ -33,7 +33,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         WhenMeansChange(Window, ShowPrice);
     }
 
-    /// <param name="listing">Null for an item of the bag.</param>
+    /// <param name="listing">Null for an item from the inventory.</param>
     public void HandleOpen(UIItemSlot slot, AuctionListing? listing)
     {
         _listing = listing;
@@ -44,7 +44,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     {
         if (!Window.IsOpen || _listing?.Id != id) return;
         Window.Hide();
-        // About the player's own offers the server sends a notification.
+        // For the player's own listings, the server sends a notification.
         if (_listing.Seller is not null) PopUp.ShowError(UIAuctionHouse.OfferGone);
     }
 

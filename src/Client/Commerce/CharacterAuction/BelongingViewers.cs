@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A storage of the character that is being looked at.</summary>
+/// <summary>A storage of the character on sale that the player is viewing.</summary>
 public sealed class ListedStorage : StorageManager
 {
     ListedStorage(StorageManager own) : base(own.MaxItems, own.InitialExpansionSlot) { }
@@ -13,7 +13,7 @@ public sealed class ListedStorage : StorageManager
     public static ListedStorage Inventory { get; } = new(InventoryManager.Instance);
     public static ListedStorage Tovra { get; } = new(TovraManager.Instance);
 
-    /// <summary>Reads items with their slots. Of two items for one slot the first counts.</summary>
+    /// <summary>Reads items with their slots. If a slot occurs twice, its first item is used.</summary>
     public static IEnumerable<(int Slot, Item Item)> ReadItems(InPacket packet) =>
         packet.List(packet.GetInt32(), static p => (Slot: (int)p.GetUInt8(), Item: p.GetItem()))
             .DistinctBy(static entry => entry.Slot).Where(static entry => entry.Item.IsItem());
@@ -32,7 +32,7 @@ public sealed class ListedStorage : StorageManager
     }
 }
 
-/// <summary>The bag of a character on sale.</summary>
+/// <summary>The inventory of a character on sale.</summary>
 public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS)
 {
     protected override Element Layout() => new Card
@@ -44,7 +44,7 @@ public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARAC
     protected override void Read(InPacket packet) => ListedStorage.Inventory.Read(packet);
 }
 
-/// <summary>The tovras of a character on sale: the three that are out, and those that wait.</summary>
+/// <summary>The tovras of a character on sale: up to three active ones, and the others.</summary>
 public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA)
 {
     TovraPlace[] _mainSlots = null!;
@@ -78,13 +78,13 @@ public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_
     }
 }
 
-/// <summary>The figure of a character on sale, with all that it wears around it.</summary>
+/// <summary>The 3D model of a character on sale, surrounded by its equipment.</summary>
 public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE)
 {
     Doll _doll = null!;
     List<EquipmentData> _worn = [];
 
-    // AuctionHouseBuy is the group of all things that belong to somebody else.
+    // The group AuctionHouseBuy stands for all items that are not the player's own.
     protected override Element Layout() => new Stack
     {
         Children = [_doll = new Doll(static slot => slot.SlotGroup = StorageType.AuctionHouseBuy) { Width = 546, Place = Place.On(Corner.Centre) }],
@@ -116,7 +116,7 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
     }
 }
 
-/// <summary>The money of a character on sale.</summary>
+/// <summary>The currencies of a character on sale.</summary>
 public sealed class UiCharacterAHCurrency() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_CURRENCY)
 {
     Showpiece _heap = null!;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The class and level of a character on sale, and where its points went.</summary>
+/// <summary>The class, level and stats of a character on sale.</summary>
 public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_MAINSTATS)
 {
     StatsView _view = null!;
@@ -31,7 +31,7 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
         _view.ShowFruits(fruits);
         foreach (var (id, stat) in stats.Index()) _view.ShowStat(id, stat.Value, stat.Added);
         var totals = stats.Select(static stat => int.CreateSaturating((long)stat.Value + stat.Added)).ToList();
-        // The radar draws no stat smaller than the least total. By the rules of the game, a least total of 0 gives way to the next one.
+        // The lowest total is the radar's minimum. By design, a minimum of 0 is replaced by the next stat's total.
         var least = totals.Aggregate(0, static (least, total) => least == 0 ? total : Math.Min(least, total));
         _view.Radar.Initialize([.. stats.Select(static stat => stat.Value)], least, totals.Max(), updateText: true);
     }

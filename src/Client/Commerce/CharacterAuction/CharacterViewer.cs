@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A page about a character on sale, filled by one packet. The packet names no listing, so each one replaces all that the last has brought.</summary>
+/// <summary>A page about a character on sale, filled by one packet. The packet has no listing ID, so the latest one always replaces the content.</summary>
 public abstract class CharacterViewer : Panel
 {
     readonly ushort _code;
@@ -11,7 +11,7 @@ public abstract class CharacterViewer : Panel
 
     protected UiCharacterAH.CharacterData? Listed { get; private set; }
 
-    /// <summary>Forgets the last character, and waits for this one's packet.</summary>
+    /// <summary>Clears the page and waits for the new character's packet.</summary>
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
     {
         Listed = listed;

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A character in the list of those on sale: who it is, who offers it and for how long, and the price.</summary>
+/// <summary>A list row for a character on sale, with its seller, the remaining time and the price.</summary>
 public sealed class UICharacterAuctionHouseItem : Entry
 {
-    /// <summary>Prices from here on take some of the room of the owner and the time.</summary>
+    /// <summary>From this price on, the column of the owner and the time is narrower, so that the price fits.</summary>
     const long LONG_PRICE = 1_000_000_000;
 
     readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Squeezes = true, Grow = 1 } };
@@ -35,7 +35,7 @@ public sealed class UICharacterAuctionHouseItem : Entry
         if (isWaiting) _time.Text.CountDown(listed.Waiting, DescribeWait, () => UpdateTimeText(listed));
         else _time.Text.CountDown(listed.Remaining, Durations.Coarse);
 
-        // The last minute is counted in seconds, for the words "less than a minute" would be cut off.
+        // The last minute is counted in seconds, because the text "less than a minute" would not fit.
         static string DescribeWait(long left) => T(2277, "Buy in {0}", left < MINUTE ? Durations.Left(left) : Durations.Coarse(left));
     }
 }

@@ -17,7 +17,7 @@ partial class UiCharacterAH
 
     static readonly TextRange s_orders = new(2296, "Time left", "Level", "Class", "Price", "Wealth");
     static readonly TextRange s_orderedBy = new(2301, "By time left", "By level", "By class", "By price", "By wealth");
-    static readonly Icon[] s_orderSigns = [Icon.Hourglass, Icon.ArrowUp, Icon.Person, Icon.Tag, Icon.Coins];
+    static readonly Icon[] s_orderIcons = [Icon.Hourglass, Icon.ArrowUp, Icon.Person, Icon.Tag, Icon.Coins];
 
     Tab _searchTab = null!, _resultsTab = null!, _sellTab = null!;
     ListingPage<CharacterData> _searchList = null!;
@@ -79,7 +79,7 @@ partial class UiCharacterAH
                     Gap = Theme.Part,
                     Children =
                     [
-                        // The id of a class is also that of the text with its name.
+                        // The text ID of a class name is also the class ID.
                         _classFilter = new FilterTile(Icon.People, T("Classes"), T("Classes"))
                         {
                             Width = 126, Grow = 0, PictureOf = static choice => Portrait.OfClass(choice.TextId),

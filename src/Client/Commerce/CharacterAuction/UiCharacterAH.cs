@@ -4,11 +4,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Where whole characters are sold. The player searches those on sale, and may offer the one that is being played.</summary>
+/// <summary>The auction house for characters. The player can search the ones on sale, or sell the current character.</summary>
 public sealed partial class UiCharacterAH(UIWindow window) : Panel
 {
-    /// <summary>A character that is up for sale. It never changes, so that a question can hold on to it.</summary>
-    /// <param name="Id">The number of the listing.</param>
+    /// <summary>A character on sale. Immutable, so that an open question can keep a reference to it.</summary>
+    /// <param name="Id">The listing's ID.</param>
     /// <param name="Waiting">Runs until the character can be bought.</param>
     public sealed record CharacterData(
         uint Id, string Name, CharacterClassData ClassData, int Level, Item CurrencyItem, long Price, Timer Remaining, Timer Waiting, string Owner)
@@ -18,7 +18,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
                 new(p.GetInt64()), new(p.GetInt64()), p.GetString());
     }
 
-    /// <summary>What the results can be ordered by.</summary>
+    /// <summary>The sort keys of the results.</summary>
     public enum FilterTypes : byte { Time, Level, Class, Price, Ruud }
 
     public const int LONGEST_SELL_TEXT = 32;
@@ -26,23 +26,23 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     const byte DONE = 0;
     const int MIN_LEVEL = 1;
 
-    /// <summary>A search sends its classes as the bits of one number, which has room for so many.</summary>
+    /// <summary>The number of bits in the class mask that a search sends.</summary>
     const int CLASS_BITS = 16;
 
     internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
     static readonly Caption s_isInGuild = T(2283, "Leave your guild before you sell this character.");
 
-    /// <summary>Whether each order ran upwards when the player last chose it.</summary>
+    /// <summary>The direction in which the player last sorted by each key: true for ascending. A new search does not change it.</summary>
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
 
-    /// <summary>The highest level to search for. The server names it anew whenever the window opens.</summary>
+    /// <summary>The highest level to search for. The server sends it whenever the window opens.</summary>
     int _maxLevelPlayer = 1250;
     int _minSellPrice, _feePercent;
     long _maxSellPrice = long.MaxValue;
     ushort _currencyId;
     bool _hasSearched, _areResultsFresh;
 
-    /// <summary>Names the reason of a refusal, for all reasons that a sale and a purchase have in common.</summary>
+    /// <summary>Returns the text of an error that both a sale and a purchase can have.</summary>
     internal static Caption DescribeRefusal(byte result, InPacket packet) => result switch
     {
         1 => Unavailable,
@@ -76,7 +76,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
             NpcManager.CloseInterface();
             return;
         }
-        // A rule of the game: the search takes three times as many letters as a name has.
+        // By design, the search text can be three times as long as a name.
         _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
         _searchTab.Value = true;
         _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
@@ -98,7 +98,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _resultsTab.Interactable = _hasSearched;
     }
 
-    /// <summary>Reads on what terms this house sells characters, and shows them in the form.</summary>
+    /// <summary>Reads the price limits, the fee and the durations of sales, and shows them in the form.</summary>
     void ReadTerms(InPacket packet)
     {
         _maxLevelPlayer = Math.Max(MIN_LEVEL, packet.GetInt32());
@@ -164,9 +164,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     }
 
     void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new MenuAction(
-        $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => SortBy(type)))]);
+        $"{type}", s_orderIcons[(int)type], s_orders[(int)type], () => SortBy(type)))]);
 
-    /// <summary>Orders the results, and the other way round each time that the same order is chosen again.</summary>
+    /// <summary>Sorts the results. Choosing the same key again reverses the direction.</summary>
     void SortBy(FilterTypes type)
     {
         var isAscending = !_filterTypeDic.GetValueOrDefault(type);
@@ -186,7 +186,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearch(InPacket packet)
     {
-        // The last one is no answer: it brings the player's earlier search.
+        // ON_RECORD is not an answer. It comes with the filters of the player's last search.
         const byte REFUSED = 1, ON_RECORD = 255;
 
         var result = packet.GetUInt8();
@@ -194,7 +194,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         else if (result == REFUSED)
         {
             _areResultsFresh = false;
-            // A rule of the game: both houses refuse a search under the title of the one for items.
+            // By design, this error has the title of the item auction house.
             PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
         }
         if (result != ON_RECORD) return;
@@ -202,7 +202,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _minLevelInput.SetSilently(packet.GetInt32());
         _maxLevelInput.SetSilently(packet.GetInt32());
         var mask = packet.GetUInt16();
-        // The search may come before the window has first opened.
+        // This packet can arrive before the window was first opened, when the list of classes is still empty.
         FillClasses();
         _classFilter.Choose(bit => (mask & bit) != 0);
     }
@@ -225,7 +225,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     // Selling
 
-    /// <summary>Takes the tick away, for the player has set it for another price.</summary>
+    /// <summary>Clears the confirmation, because the player gave it for another price.</summary>
     void HandlePriceChange()
     {
         _sellConfirmToggle.Value = false;
@@ -262,7 +262,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var money = CurrencyName;
         Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 
-        // The second question has a box to tick, for it opens under the pointer, where a double click would answer it too.
+        // The second question has a check box. Otherwise, a double-click on the first one would accept both.
         void AskAgain()
         {
             if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));

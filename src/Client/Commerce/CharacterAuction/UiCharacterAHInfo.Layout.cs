@@ -4,7 +4,7 @@ namespace Talveria.Client.Commerce;
 
 partial class UiCharacterAHInfo
 {
-    /// <summary>As wide as the room beside the list allows.</summary>
+    /// <summary>The full width beside the window with the list.</summary>
     const float WIDTH = 1008;
 
     sealed record Page(string Name, Icon Icon, Caption Text, CharacterViewer Viewer, FeatureId? Feature = null);
@@ -18,20 +18,20 @@ partial class UiCharacterAHInfo
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
-        Leaf(visitor, "Stats");
+        OpenPage(visitor, "Stats");
         return visitor.Look();
     }
 
-    // The figure is drawn only with the world, and such a picture shows the whole screen.
-    [Gallery(World = true)] static void Equipment(Visitor visitor) => Leaf(visitor, "Equipment").Visitor.Step(1);
-    [Gallery] static Sight Inventory(Visitor visitor) => Leaf(visitor, "Inventory");
-    [Gallery] static Sight Tovras(Visitor visitor) => Leaf(visitor, "Tovras");
-    [Gallery] static Sight Currencies(Visitor visitor) => Leaf(visitor, "Currencies");
-    [Gallery] static Sight Skills(Visitor visitor) => Leaf(visitor, "Skills");
-    [Gallery] static Sight MasterTree(Visitor visitor) => Leaf(visitor, "MasterTree");
-    [Gallery] static Sight MajesticTree(Visitor visitor) => Leaf(visitor, "MajesticTree");
+    // The 3D model is only drawn together with the world, so this gallery picture shows the whole screen.
+    [Gallery(World = true)] static void Equipment(Visitor visitor) => OpenPage(visitor, "Equipment").Visitor.Step(1);
+    [Gallery] static Sight Inventory(Visitor visitor) => OpenPage(visitor, "Inventory");
+    [Gallery] static Sight Tovras(Visitor visitor) => OpenPage(visitor, "Tovras");
+    [Gallery] static Sight Currencies(Visitor visitor) => OpenPage(visitor, "Currencies");
+    [Gallery] static Sight Skills(Visitor visitor) => OpenPage(visitor, "Skills");
+    [Gallery] static Sight MasterTree(Visitor visitor) => OpenPage(visitor, "MasterTree");
+    [Gallery] static Sight MajesticTree(Visitor visitor) => OpenPage(visitor, "MajesticTree");
 
-    static Sight Leaf(Visitor visitor, string page)
+    static Sight OpenPage(Visitor visitor, string page)
     {
         visitor.Open<UiCharacterAH>().Click("_searchButton");
         visitor.Look<UiCharacterAH>().Click("Listing1");
@@ -56,7 +56,7 @@ partial class UiCharacterAHInfo
             new("MasterTree", Icon.Branches, T("Master tree"), new UiCharacterAHSkillTree(), FeatureId.SkillTreeMaster),
             new("MajesticTree", Icon.Crown, T("Majestic tree"), new UiCharacterAHSkillTree4th(), FeatureId.SkillTreeMajestic),
         ];
-        _sections = new(static page => new ListRow(page.Text) { Name = page.Name, Icon = page.Icon }) { Grow = 1, Chosen = TurnTo };
+        _sections = new(static page => new ListRow(page.Text) { Name = page.Name, Icon = page.Icon }) { Grow = 1, Chosen = ShowPage };
         var deal = new Column
         {
             Width = 198,
@@ -75,7 +75,7 @@ partial class UiCharacterAHInfo
         };
     }
 
-    void TurnTo(Page chosen)
+    void ShowPage(Page chosen)
     {
         foreach (var page in _pages) page.Viewer.Visible = page == chosen;
     }

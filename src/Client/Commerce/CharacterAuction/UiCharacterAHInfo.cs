@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>One character that is on sale, page by page, and the button that buys it.</summary>
+/// <summary>The details of a character on sale, in several pages, and the button to buy it.</summary>
 public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 {
     const byte UNAVAILABLE = 1;
@@ -36,7 +36,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
-    /// <summary>Closes the window when its character was bought or taken back. During the player's own purchase, its answer does so instead.</summary>
+    /// <summary>Closes the window when its character is no longer on sale. During the player's own purchase, <see cref="HandleBuy"/> does it.</summary>
     public void OnCloseForce(uint id)
     {
         if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The gifts of a round of days. The server says which one is due, and when the window opens.</summary>
+/// <summary>The daily login rewards. The server decides which one can be claimed, and when the window opens.</summary>
 public sealed partial class DailyBonus(UIWindow window) : Panel
 {
     protected override void OnCreate()
@@ -18,7 +18,7 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
         _disclaimerText.CountDown(new(next), left =>
             T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", Durations.Left(left), Durations.Left(left + end - next)));
         var isClaimable = packet.GetBool();
-        // Until the next gift is due the button is out of sight, but keeps its place.
+        // The button becomes transparent instead of hidden, so that the layout does not change.
         _claimButton.Interactable = isClaimable;
         _claimButton.Alpha = isClaimable ? 1 : 0;
         MenuTile.Of(MenuEntry.DailyBonus)?.HasNews = isClaimable;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The menu's tile of the daily bonus. A click only asks the server, whose answer opens the window.</summary>
+/// <summary>The menu's tile for the daily bonus. A click requests the data, and the server's answer opens the window.</summary>
 public sealed class DailyBonusButtonSend : Component
 {
     [Stands(Dock.Scene)] static DailyBonusButtonSend Tile() => new();
@@ -16,7 +16,7 @@ public sealed class DailyBonusButtonSend : Component
     }
 }
 
-/// <summary>The daily bonus among the upper buttons, shown while the server wants it there.</summary>
+/// <summary>The daily bonus button in the upper row of the HUD. The server shows and hides it.</summary>
 public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
 {
     [Stands(Dock.UpperButtons, HudOrder.DailyBonus)]
@@ -29,7 +29,7 @@ public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
     }
 }
 
-/// <summary>A second button for the daily bonus. It stands among the signs, for those do not fold away outside the town.</summary>
+/// <summary>A second button for the daily bonus. It is also visible outside safe zones, where the upper row is collapsed.</summary>
 public sealed class UiDailyButtonState() : HudButton(Icon.Gift, T("A gift is waiting"))
 {
     [Stands(Dock.Signs, HudOrder.WaitingGift)]

@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The gift of one day, or the extra one that ends the round.</summary>
+/// <summary>The reward of one day, or the extra one at the end.</summary>
 public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift Gift)>
 {
-    /// <summary>Seven days and the extra.</summary>
+    /// <summary>Seven days and the extra reward.</summary>
     public const int SLOTS = 8;
 
     public enum RewardStatus { Unclaimed, ToClaim, Claimed }
@@ -47,7 +47,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
         _count.Text = count == "" ? "x 1" : $"x {count}";
         _item.Show(item);
         _item.Color = itemColor;
-        // A rule of the game: the extra gift is due without a frame.
+        // By design, the extra reward is not highlighted.
         IsReady = isDue && !isExtra;
         _checkMark.Visible = isClaimed;
         _face.Alpha = isClaimed ? .6f : 1;
@@ -56,7 +56,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
 
     protected override bool Clips => true;
 
-    /// <summary>A claimed gift lies on the sunken ground of a card, the others on a raised tile.</summary>
+    /// <summary>Draws a claimed reward as a sunken card, and the others as raised tiles.</summary>
     protected override void Draw(Painter painter)
     {
         if (_checkMark.Visible) DrawGround(painter);

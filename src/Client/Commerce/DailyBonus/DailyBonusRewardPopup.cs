@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Shows what a claim has brought, in the place of the bonus window; closing it closes both.</summary>
+/// <summary>Shows the claimed rewards in place of the bonus window. Closing it closes both.</summary>
 public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -38,7 +38,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
         _reveal.Show(items, isEmpty ? T("You have received nothing.") : T("You have received"), success: !isEmpty, WindowParent);
         if (WindowParent is { IsOpen: true } parent)
         {
-            // Both last until the bonus window opens again.
+            // UIWindow resets both when the bonus window opens again.
             parent.Alpha = 0;
             parent.BlocksPointer = false;
         }
@@ -47,7 +47,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
     static void OnClaimReward()
     {
         WindowParent?.Hide();
-        // Hide() alone would show the bonus window once more, fading out.
+        // Without this, the transparent window would reappear for its closing animation.
         WindowParent?.Visible = false;
     }
 }

@@ -2,6 +2,6 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>How many things the server holds for the character.</summary>
+    /// <summary>The number of items that the server holds for the character.</summary>
     public static Signal<int> GremoryCaseItemCount { get; } = new();
 }

@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The things that the server holds for the character, page by page. Their number is followed while the window is closed, too.</summary>
+/// <summary>The items that the server holds for the character, in pages. Their number is also updated while the window is closed.</summary>
 public sealed partial class UiGremoryCase(UIWindow window) : Panel
 {
-    // What has become of a thing that the player wanted to take
+    // Results of taking an item
     const byte USED = 0, GONE = 1, NO_ROOM = 2;
 
     static readonly Caption s_title = T(2401, "Held for you");
@@ -13,8 +13,8 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     int _count;
     bool _takesAll;
 
-    /// <summary>The id of the thing that was asked for last while everything is being taken.</summary>
-    uint? _taking;
+    /// <summary>The ID of the last item that "Take all" has requested.</summary>
+    uint? _lastRequested;
 
     protected override void OnCreate()
     {
@@ -53,24 +53,25 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleClickTakeAll()
     {
         _takesAll = true;
-        _taking = null;
+        _lastRequested = null;
         TakeNext();
     }
 
     /// <summary>
-    /// Goes on with taking everything: one thing after the other, so that a full bag is told only once. An answer that comes twice
-    /// asks only once for the next.
+    /// Requests the next item of "Take all", unless that has already happened. Items are taken one by one, so that a full inventory is
+    /// reported only once.
     /// </summary>
     void TakeNext()
     {
-        if (!_takesAll || _items.Models is not [var next, ..] || next.Id == _taking) return;
-        _taking = next.Id;
+        if (!_takesAll || _items.Models is not [var next, ..] || next.Id == _lastRequested) return;
+        _lastRequested = next.Id;
         Take(next.Id);
     }
 
     void Take(uint id)
     {
         var request = OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(id);
+        // The row may have disappeared while the question was open. The server then answers that the item is gone.
         if (_items.FindRow<UiGremoryCaseItem>(id) is { } row) Request.Send(row, request);
         else request.Send();
     }
@@ -83,14 +84,14 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
-        // A refusal has ended the taking of everything, during which the page was not filled up.
-        else FillUp();
+        // The refusal has stopped "Take all", which does not refill the page while it runs.
+        else RefillPage();
         TakeNext();
     }
 
     void HandleAdd(InPacket packet)
     {
-        // The new thing itself is passed over, for only the server knows whether it belongs onto the shown page.
+        // Skips the new item, because only the server knows whether it belongs on the current page.
         UiGremoryCaseItem.Data.Parse(packet);
         SetCount(packet.GetInt32());
         if (window.IsOpen) RefreshPage();
@@ -101,16 +102,16 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         SetCount(packet.GetInt32());
         if (!_items.RemoveKey(id) || !window.IsOpen) return;
         if (_items.Count == 0) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
-        else FillUp();
+        else RefillPage();
     }
 
-    /// <summary>Asks for the page again if another follows, for its things have moved up. While everything is being taken, that has no use.</summary>
-    void FillUp()
+    /// <summary>Requests the page again if another one follows, whose items have moved up. "Take all" does not need that.</summary>
+    void RefillPage()
     {
         if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) RefreshPage();
     }
 
-    /// <summary>Asks for the shown page again, without making the player wait.</summary>
+    /// <summary>Requests the current page again, without blocking the window.</summary>
     void RefreshPage() => AskAside(() => SendSearchListPage(_searchListPage.Page));
 
     void SetCount(int count)
@@ -122,7 +123,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     }
 }
 
-/// <summary>The HUD's sign for the held things, with their number.</summary>
+/// <summary>The HUD button for held items, with their number.</summary>
 public sealed class UiButtonGremoryCase() : HudButton(MenuEntry.HeldItems, Icon.Chest)
 {
     [Stands(Dock.Signs, HudOrder.HeldItems)] static UiButtonGremoryCase Sign() => new() { IsSign = true };

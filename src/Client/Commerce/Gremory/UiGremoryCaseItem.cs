@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A thing that is held: where it came from, and how long it waits.</summary>
+/// <summary>A held item, with its origin and the remaining time.</summary>
 public sealed class UiGremoryCaseItem : Tile
 {
     public sealed record Data(uint Id, Item Item, Timer Time, string Type, byte ColorId)

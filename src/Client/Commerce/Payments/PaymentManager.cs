@@ -2,8 +2,8 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A top-up. Its prices are texts of the server's; the extra amount and price are those under a promotion.</summary>
-/// <param name="IconId">The place in the list, which decides the picture.</param>
+/// <summary>A top-up package. The server sends prices as text. The extra amount and price include the current promotion.</summary>
+/// <param name="IconId">The index in the list, which determines the icon.</param>
 public sealed record Package(
     uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
 {
@@ -12,18 +12,18 @@ public sealed record Package(
         ExtraName: packet.GetString(), ExtraPrice: packet.GetString(), Color: packet.GetString());
 }
 
-/// <summary>Asks for the top-ups, and leads to the place where the chosen one is paid: a web page, or a publisher's program.</summary>
+/// <summary>Requests the top-up packages, and starts the payment of the chosen one: on a web page or through a publisher's SDK.</summary>
 public sealed class PaymentManager : GameComponent
 {
     public enum ProductType : byte { OutApp, Android, Harmony, IOS }
 
-    // The server can refuse the list as well as a chosen package.
+    // Results of the list. REFUSED also answers the choice of a package.
     const byte LISTED = 0, REFUSED = 1;
 
-    // How a package is paid: on a page with the details in its address, on a page that takes a token, or in a publisher's program.
+    // How a package is paid: on a web page with the details in the query, on a web page with a token, or through a publisher's SDK.
     const byte BY_QUERY = 0, BY_TOKEN = 2, BY_PUBLISHER = 3;
 
-    /// <summary>A coupon that was used once goes with every later top-up of the run.</summary>
+    /// <summary>The last coupon. By design, it is sent with every later top-up until the game restarts.</summary>
     static string s_coupon = "";
 
     string _endpoint = "";
@@ -31,7 +31,7 @@ public sealed class PaymentManager : GameComponent
     /// <summary>The package that is being paid, or 0.</summary>
     uint _packageId;
 
-    /// <summary>The question that leads to the page in the browser, while it is open.</summary>
+    /// <summary>The open question whether to go to the web page, or null.</summary>
     PopUpData? _question;
     bool _awaitsPublisher;
 
@@ -41,13 +41,13 @@ public sealed class PaymentManager : GameComponent
     public static Signal<uint> SelectPackage { get; } = new();
     public static Signal<bool> DisplayPaymentSpinner { get; } = new();
 
-    /// <summary>Opens or closes the window of the top-ups. It opens by itself, so the manager only closes it, when the list is refused.</summary>
+    /// <summary>Opens or closes <see cref="UIPayment"/>. Only used to close it when the server refuses the list.</summary>
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
 
-    /// <summary>The player has closed the window, and wants none of its top-ups any more.</summary>
-    public static Signal OnGivenUp { get; } = new();
+    /// <summary>The player has closed <see cref="UIPayment"/>, which cancels the current request.</summary>
+    public static Signal OnWindowClosed { get; } = new();
 
-    /// <summary>The store whose top-ups the server lists. There is no such store for desktops, which count as Android.</summary>
+    /// <summary>The app store whose packages the server lists. Desktops have none and count as Android.</summary>
     public static ProductType GetProductType() =>
         SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
 
@@ -56,11 +56,12 @@ public sealed class PaymentManager : GameComponent
         On(PacketCode.PAYMENT_PACKAGES_LIST, HandlePackageList);
         On(PacketCode.PAYMENT_CREATE_TRANSACTION, HandlePackageTransaction);
         Listen(Channels.PurchaseClick, wanted => GetPackages(GetProductType(), isExtra: false, wanted));
+        // The banner has offers of its own, outside the app stores. A coupon applies to the store's packages.
         Listen(Channels.BannerClick, () => GetPackages(ProductType.OutApp, isExtra: true));
         Listen(Channels.CouponUse, HandleCouponUse);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(SelectPackage, HandleSelectPackage);
-        Listen(OnGivenUp, () =>
+        Listen(OnWindowClosed, () =>
         {
             _packageId = 0;
             Request.GiveUp(this);
@@ -75,8 +76,8 @@ public sealed class PaymentManager : GameComponent
         GetPackages(GetProductType(), isExtra: true);
     }
 
-    /// <param name="isExtra">Asks for the list that goes with banners and coupons.</param>
-    /// <param name="wanted">The least that must be bought, or 0.</param>
+    /// <param name="isExtra">Whether to request the special offers for banners and coupons.</param>
+    /// <param name="wanted">The amount that the player lacks for a purchase, or 0.</param>
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         PopUp.Withdraw(_question);
@@ -111,9 +112,9 @@ public sealed class PaymentManager : GameComponent
     {
         switch (packet.GetUInt8())
         {
-            // A choice that was given up meanwhile opens no page.
+            // Ignored if the player has closed the window since.
             case BY_QUERY when _packageId != 0:
-                // The transaction's id: the page finds it by itself.
+                // Skips the transaction ID, which the address does not contain.
                 packet.GetString();
                 Purchase(WithQuery(promotionId: packet.GetUInt32()));
                 break;
@@ -124,7 +125,7 @@ public sealed class PaymentManager : GameComponent
             case BY_TOKEN when _packageId != 0:
                 Purchase(WebCheckout.WithToken(_endpoint, id: packet.GetUInt32(), token: packet.GetString()));
                 break;
-            // Only the publisher's program tells how a payment ends, so it is called even if the choice was given up.
+            // Called even if the player has closed the window, because only the publisher's SDK can report the end of the payment.
             case BY_PUBLISHER:
                 _packageId = 0;
                 _awaitsPublisher = true;
@@ -134,7 +135,7 @@ public sealed class PaymentManager : GameComponent
         }
     }
 
-    /// <summary>The address that names the purchase and the device. By the rules of the game every device counts as mobile here.</summary>
+    /// <summary>Builds the address, with the purchase and the device. By design, every device counts as mobile.</summary>
     string WithQuery(uint promotionId)
     {
         var coupon = s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon);
@@ -142,7 +143,7 @@ public sealed class PaymentManager : GameComponent
             + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
     }
 
-    /// <summary>Asks whether to open the page. The question names no package, so an earlier one must not stay below it.</summary>
+    /// <summary>Asks whether to open the web page. Replaces an earlier question, because the text does not say which package it is about.</summary>
     void Purchase(string address)
     {
         PopUp.Withdraw(_question);
@@ -158,7 +159,7 @@ public sealed class PaymentManager : GameComponent
 
     void HandleExternalSDKPayment(bool hasPaid)
     {
-        // A subscription is paid through the same channel.
+        // Subscriptions use the same channel.
         if (!_awaitsPublisher) return;
         _awaitsPublisher = false;
         if (hasPaid) Ask(PacketCode.PAYMENT_SUCCESS);

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The top-ups that the server offers.</summary>
+/// <summary>The window with the top-up packages.</summary>
 public sealed class UIPayment(UIWindow window) : Panel
 {
     [Stands(Dock.Scene)] static PaymentManager Manager() => new();
@@ -58,11 +58,11 @@ public sealed class UIPayment(UIWindow window) : Panel
         WhenClosed(window, () =>
         {
             ShowWaiting(false);
-            PaymentManager.OnGivenUp.Invoke();
+            PaymentManager.OnWindowClosed.Invoke();
         });
     }
 
-    /// <summary>Opens the window without rows. <see cref="PaymentManager"/> asks for the list at the same time.</summary>
+    /// <summary>Opens the window without packages. <see cref="PaymentManager"/> requests them at the same time.</summary>
     void Open()
     {
         _packages.Visible = false;
@@ -77,10 +77,10 @@ public sealed class UIPayment(UIWindow window) : Panel
     }
 }
 
-/// <summary>The tile of a top-up: the further it stands in the list, the larger its hoard.</summary>
+/// <summary>The tile of a top-up package. Its icon depends on the position in the list.</summary>
 public sealed class UIPaymentTalverianPackage : Tile
 {
-    const float STRIP = 36;
+    const float PRICE_HEIGHT = 36;
 
     static readonly ItemArt[] s_boxIcons = [ItemArt.Gem, ItemArt.Pouch, ItemArt.Crate, ItemArt.Chest, ItemArt.Crown];
 
@@ -100,10 +100,10 @@ public sealed class UIPaymentTalverianPackage : Tile
         if (Color.TryParse(package.Color, out var frame)) Edge = box.Color = frame;
         var bonus = (long)package.ExtraTalverians - package.Talverians;
         var isReduced = package.Price != package.ExtraPrice;
-        Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [box] });
+        Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, PRICE_HEIGHT)), Children = [box] });
         Add(new Column
         {
-            Place = Place.Fill((120, 0, 3, STRIP)),
+            Place = Place.Fill((120, 0, 3, PRICE_HEIGHT)),
             Spread = Spread.Centre,
             Children =
             [
@@ -117,7 +117,7 @@ public sealed class UIPaymentTalverianPackage : Tile
         });
         Add(new Row
         {
-            Place = Place.Along(Corner.Bottom), Height = STRIP, Gap = 9, Spread = Spread.Centre,
+            Place = Place.Along(Corner.Bottom), Height = PRICE_HEIGHT, Gap = 9, Spread = Spread.Centre,
             Children =
             [
                 new Glyph(Icon.Percent, 15) { Color = Theme.Good, Visible = isReduced },
@@ -130,6 +130,6 @@ public sealed class UIPaymentTalverianPackage : Tile
     protected override void Draw(Painter painter)
     {
         base.Draw(painter);
-        painter.Fill(Box with { Top = Box.Bottom - STRIP }, Theme.Well.Fade(.6f), Theme.Corner);
+        painter.Fill(Box with { Top = Box.Bottom - PRICE_HEIGHT }, Theme.Well.Fade(.6f), Theme.Corner);
     }
 }

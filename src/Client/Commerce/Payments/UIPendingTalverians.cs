@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The top-ups that are paid and have not yet arrived.</summary>
+/// <summary>The top-ups that are paid but not yet credited.</summary>
 public sealed class UIPendingTalverians(UIWindow window) : Panel
 {
     public static readonly Caption Title = T("On their way");

@@ -1,12 +1,12 @@
 namespace Talveria.Client.Commerce;
 
-/// <summary>The way to a page that takes the payment. Its address may hold the login's token, so it is neither shown nor logged.</summary>
+/// <summary>Opens the web page for a payment. Its address may contain the login token, so it is neither shown nor logged.</summary>
 public static class WebCheckout
 {
     public static string WithToken(string endpoint, uint id, string token) => $"{endpoint}{id}?jwt={token}";
 
-    /// <summary>The question that opens the page in the browser.</summary>
-    /// <param name="ended">Told whether the page was opened.</param>
+    /// <summary>Creates the question whether to open the page in the browser.</summary>
+    /// <param name="ended">Called with true if the page was opened.</param>
     public static PopUpData Question(Caption title, string address, Action<bool> ended) => new()
     {
         TypePopUp = PopUpType.FULL,

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A row with a cell for each level. All rows of one bar move sideways together.</summary>
+/// <summary>A row with a cell for each level. All rows with the same scroll bar scroll together.</summary>
 sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 {
-    /// <summary>The width of the names that stand beside the tracks.</summary>
+    /// <summary>The width of the names on the left of the tracks.</summary>
     public const float NAMES = 168;
 
     public const float WIDTH = 900;
@@ -20,7 +20,7 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 
     public float Length => _content?.Width ?? 0;
 
-    /// <param name="behind">Lies behind the cells, along all of them.</param>
+    /// <param name="behind">Drawn behind the cells, over their whole width.</param>
     public void Fill(IEnumerable<Element> cells, Element? behind = null)
     {
         var row = new Row { Children = [.. cells.Select(cell => new Stack { Size = (CELL, Height), Children = [cell] })] };
@@ -44,7 +44,7 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
 {
     const float WIDTH = SeasonTrack.WIDTH;
 
-    /// <summary>How many earlier levels stay in sight beside the one that the bar goes to.</summary>
+    /// <summary>The number of earlier levels that <see cref="GoTo"/> keeps visible.</summary>
     const int LEVELS_BEHIND = 3;
 
     readonly List<SeasonTrack> _tracks = [];
@@ -68,7 +68,7 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
         _tracks.RemoveAll(known => known.IsDestroyed || known == track);
         _tracks.Add(track);
         _length = Math.Max(WIDTH, _tracks.Max(static known => known.Length));
-        // This moves the new track to where the others are, and all of them back if the longest has become shorter.
+        // Applies the scroll position to the new track, and clamps it if the longest track has become shorter.
         Scroll = Scroll;
     }
 

@@ -4,10 +4,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The levels of a season, their rewards and the quests that lead there. The server sends all modules or only some.</summary>
+/// <summary>The season pass: levels, rewards and quests. The server sends it in modules: first all, then only those that change.</summary>
 public sealed partial class UISeasonPass(UIWindow window) : Panel
 {
-    /// <summary>The modules in which the server sends the pass.</summary>
+    /// <summary>The IDs of the modules.</summary>
     public const byte LEVEL = 0, BENEFITS = 1, DAILY = 2, TICKETS = 3, EXPERIENCE_BAR = 4, BENEFIT_LIST = 5, QUEST_LIST = 6;
 
     const int QUESTS_A_PAGE = 8;
@@ -50,7 +50,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void HandleInformation(InPacket packet)
     {
-        // A closed window needs no news: the next opening asks for all of it anyway.
+        // Ignored while the window is closed, because opening it requests everything again.
         if (!window.IsOpen || !packet.Succeeded()) return;
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--) ReadModule(packet.GetUInt8(), packet);
     }
@@ -86,7 +86,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         _periodText.Caption = T(3009, "Season: {0}", packet.GetString());
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--)
         {
-            // The lane's id
+            // The category's ID
             packet.Skip(sizeof(byte));
             var color = packet.GetColor();
             var available = packet.GetBool();
@@ -110,7 +110,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         var current = packet.GetUInt8();
         var count = packet.GetUInt8();
-        // The experience, and how much the last level needs: the bar shows only their share.
+        // The experience, and the amount for the last level. The bar only needs their ratio, which follows.
         packet.Skip(2 * sizeof(int));
         var fill = packet.GetFloat();
         var progress = packet.GetFloat();
@@ -139,7 +139,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         _questData = packet.List(packet.GetUInt8(), QuestData.Read);
         var time = packet.GetInt64();
-        // Without any time the countdown ends at once, and would ask again after each answer.
+        // With no time left, the countdown would end immediately and request the data in an endless loop.
         Action? atEnd = time > 0 ? AskForAll : null;
         _remainingTime.Text.CountDown(new(time), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, seconds: true)), atEnd);
         var isKept = (_questPage.Page - 1) * QUESTS_A_PAGE < _questData.Count;
@@ -181,7 +181,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     public void Unlock(byte category) => _categories.GetValueOrDefault(category)?.Unlock();
 }
 
-/// <summary>A level of the season, and the way to the next; at the last one nothing is needed.</summary>
+/// <summary>A season level and the progress to the next one. At the last level, <see cref="Needed"/> is 0.</summary>
 public readonly record struct SeasonLevel(byte Level, int Experience, int Needed)
 {
     public static SeasonLevel Read(InPacket packet) => new(Level: packet.GetUInt8(), Experience: packet.GetInt32(), Needed: packet.GetInt32());
