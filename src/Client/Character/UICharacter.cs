@@ -9,7 +9,7 @@ namespace Talveria.Client.Character;
 public enum CharacterTab { Equipment, Tovras, Stats, Details, Elements }
 
 /// <summary>
-/// Marks a static method that is given the window and makes one of its pages. A tab without a page is not there.
+/// Marks a static method that creates one of the window's pages. A tab without a page is not shown.
 /// <c>[CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -18,7 +18,7 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
     public CharacterTab Tab => tab;
 }
 
-/// <summary>The frame of the character window.</summary>
+/// <summary>The character window with its tabs.</summary>
 public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(window)
 {
     [Stands(Dock.Windows)]
@@ -41,7 +41,7 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         visitor.Step(1);
     }
 
-    /// <summary>Opens the window on a tab, if it has that tab.</summary>
+    /// <summary>Opens the window on a tab. Does nothing if that tab does not exist.</summary>
     public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
     protected override IEnumerable<(CharacterTab, MethodInfo)> Makers =>
@@ -62,6 +62,6 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         if (TabOf(CharacterTab.Stats) is { } stats) Listen(stats.OnChange, isOn => { if (!isOn) ShowNews(); });
     }
 
-    /// <summary>Marks the tab of the stats while there are free points. An open tab has no mark, and gets it back when it closes.</summary>
+    /// <summary>Marks the Stats tab while there are free points. An open tab shows no mark, so this also runs when another tab opens.</summary>
     void ShowNews() => TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
 }

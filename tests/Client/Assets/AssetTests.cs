@@ -27,7 +27,7 @@ public sealed class AssetTests : IDisposable
     void Load(string asset, AsyncData? place = null) => RCManagerAsync.LoadSceneObjectAsset("effect", asset, place, _arrived.Add);
 
     [Fact]
-    public void Things_name_their_bundles() => Assert.All(new (string Bundle, string Name)[]
+    public void Bundle_names_follow_from_asset_names() => Assert.All(new (string Bundle, string Name)[]
     {
         ("m_2_5", AssetBundleID.GetMonsterBundle(57, 2)),
         ("i_1_swo_0_7", AssetBundleID.GetItemModelBundle(1, "Sword05")),
@@ -42,7 +42,7 @@ public sealed class AssetTests : IDisposable
     }, static row => Assert.Equal(row.Bundle, row.Name));
 
     [Fact]
-    public void A_bundle_is_fetched_once_for_all_who_wait()
+    public void Several_loads_at_once_download_a_bundle_once()
     {
         Load("Fire", new AsyncData { Position = Vector3.One, Scale = new Vector3(2), ScaleMultiply = true });
         Load("Ice", new AsyncData { Scale = new Vector3(1, 0, 1) });
@@ -52,12 +52,12 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([null], _arrived);
         MemoryWeb.StepUntil(() => _arrived.Count == 5);
 
-        Assert.Equal(["fire", "fire", "ice"], _arrived.Select(one => one?.Name).OfType<string>().Order());
+        Assert.Equal(["fire", "fire", "ice"], _arrived.Select(node => node?.Name).OfType<string>().Order());
         Assert.Single(_disk.Web.Requests);
-        var fire = _arrived.Find(one => one?.Position == Vector3.One)!;
+        var fire = _arrived.Find(node => node?.Position == Vector3.One)!;
         Assert.Equal(new Vector3(6), fire.LocalScale);
-        // A scale with a 0 in it is no scale, so the template's own stays.
-        Assert.Equal(new Vector3(3), _arrived.Find(one => one?.Name == "ice")!.LocalScale);
+        // A scale with a 0 in it is ignored, so the template's scale stays.
+        Assert.Equal(new Vector3(3), _arrived.Find(node => node?.Name == "ice")!.LocalScale);
 
         PoolManager.Despawn(fire);
         Load("Fire");
@@ -65,7 +65,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_bundle_that_cannot_be_had_answers_none_and_is_tried_again()
+    public void A_failed_download_gives_null_and_the_next_load_tries_again()
     {
         _disk.Web.Failures = 1;
         Load("Fire");
@@ -77,7 +77,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_shows_only_what_it_was_last_asked_for()
+    public void A_picture_shows_only_the_last_requested_image()
     {
         using var bitmap = new SKBitmap(64, 32);
         var png = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
@@ -105,7 +105,7 @@ public sealed class AssetTests : IDisposable
         Assert.Same(SpriteAtlas.Missing, nothing.Sprite);
         Assert.False(isClassic);
 
-        // An atlas that is there shows at once.
+        // Icons of a loaded atlas show at once.
         row.SetSkillIcon(7);
         Assert.Equal((0, 1), (row.Sprite.Part.Left, row.Alpha));
         row.SetItemIcon(null);
@@ -113,7 +113,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void Content_may_name_assets_of_other_bundles()
+    public void Templates_can_use_assets_of_other_bundles()
     {
         Announce("town", "1", ("Bell.json", """{ "components": [ { "type": "Props", "table": "effect/Stones" } ] }"""));
         Announce("effect", "2", ("Stones.txt", "0\tStone\t1\t2\t3"));
@@ -125,7 +125,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void An_object_that_is_no_longer_wanted_goes_back_to_its_pool()
+    public void An_unused_object_returns_to_its_pool()
     {
         var hand = new Probe();
         Game.Root.Add(new Node("hand", hand));
@@ -135,11 +135,11 @@ public sealed class AssetTests : IDisposable
         held.Want("effect", "Ice", place, _arrived.Add);
         held.Want("effect", "Ice", place, _arrived.Add);
         MemoryWeb.StepUntil(() => held.Node is not null && HasPooled("Fire"));
-        Assert.Equal(["ice"], _arrived.Select(one => one?.Name));
+        Assert.Equal(["ice"], _arrived.Select(node => node?.Name));
 
-        // The owner ends with something in hand and something under way.
+        // The owner is destroyed while it holds one object and loads another.
         var ice = held.Node!;
-        hand.Spawn("effect", "Snow", arrived: _ => Assert.Fail("Nobody is left to take it."));
+        hand.Spawn("effect", "Snow", arrived: _ => Assert.Fail("A destroyed owner must not get the object."));
         hand.Node.Destroy();
         Assert.False(ice.IsDestroyed);
         Assert.False(ice.Active);
@@ -147,14 +147,14 @@ public sealed class AssetTests : IDisposable
         Assert.Same(ice, _arrived[^1]);
         MemoryWeb.StepUntil(() => HasPooled("Snow"));
 
-        // Only an object that has gone back to its pool can be taken from there.
+        // Spawn returns only objects that are back in their pool.
         static bool HasPooled(string asset) => PoolManager.Spawn($"effect/{asset}") is not null;
     }
 
     sealed class Probe : Component;
 
     [Fact]
-    public void A_follower_goes_back_when_its_target_goes()
+    public void An_object_that_follows_a_target_returns_to_its_pool_with_it()
     {
         var target = Game.Root.Add(new Node("target"));
         Load("Fire", new AsyncData { Parent = target, Follow = true });
@@ -173,7 +173,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_new_version_is_fetched_and_a_damaged_file_comes_anew_at_the_next_start()
+    public void A_new_version_is_downloaded_and_a_damaged_bundle_replaced_after_a_restart()
     {
         _disk.Web.Failures = 3;
         var first = Download("effect");
@@ -196,7 +196,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_map_that_is_not_on_show_is_only_kept_on_disk()
+    public void A_map_other_than_the_current_one_is_downloaded_but_not_loaded()
     {
         Announce("world7", "1", ("Scene.json", "{}"));
         Assert.Null(Download("world7"));
@@ -212,7 +212,7 @@ public sealed class AssetTests : IDisposable
         Assert.True(AssetManager.HasAssetBundle("broken"));
     }
 
-    /// <summary>Downloads a bundle as a scene does before it goes on.</summary>
+    /// <summary>Downloads a bundle with the routine that scenes use.</summary>
     static Bundle? Download(string bundle)
     {
         var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));

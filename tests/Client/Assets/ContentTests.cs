@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Whatever has a name in the served texts can be shown.</summary>
+/// <summary>Checks that everything with a name in the language files has its art.</summary>
 public sealed class ContentTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
@@ -11,13 +11,13 @@ public sealed class ContentTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void Every_item_skill_state_and_creature_has_its_picture()
+    public void Every_item_skill_buff_and_monster_has_an_icon()
     {
         Show(LanguageFile.ItemName, static (picture, id) => picture.SetItemIcon((ushort)id));
         Show(LanguageFile.SkillName, static (picture, id) => picture.SetSkillIcon(id));
         Show(LanguageFile.BuffName, static (picture, id) => picture.SetBuffIcon(id, version: 1));
         Show(LanguageFile.Monster, static (picture, id) => picture.SetMonsterIcon(id));
-        AssertNothingIsMissed();
+        AssertNothingIsMissing();
 
         static void Show(LanguageFile file, Action<Picture, int> show)
         {
@@ -26,20 +26,20 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact, Long]
-    public void Every_creature_has_its_body_every_state_its_effect_and_all_that_is_worn_its_model()
+    public void Every_monster_and_wearable_item_has_a_model_and_every_buff_an_effect()
     {
         foreach (var id in Named(LanguageFile.Monster)) Spawn(AssetBundleID.GetMonsterBundle(id, 1), $"Monster{id}");
         foreach (var id in Named(LanguageFile.BuffName)) Spawn(AssetBundleID.GetBuffBundle(id, 1), $"Buff_{id}");
         foreach (var item in ItemEntry.All.Where(static item => item is { Slot: >= 0, Model: not "-" }))
             Spawn(AssetBundleID.GetItemModelBundle(1, $"{item.Id}"), $"{item.Id}");
-        AssertNothingIsMissed();
+        AssertNothingIsMissing();
 
         static void Spawn(string bundle, string asset) => RCManagerAsync.LoadSceneObjectAsset(bundle, asset);
     }
 
     static IEnumerable<int> Named(LanguageFile file) => LanguageManager.GetTexts(file)!.Keys;
 
-    void AssertNothingIsMissed()
+    void AssertNothingIsMissing()
     {
         _game.Step(20);
         Assert.Equal("", string.Join("\n", _game.Misses));

@@ -7,7 +7,7 @@ public sealed class DatabaseTests : CleanStart
     /// <summary>The item that the tables write as "14 4".</summary>
     static readonly ushort s_item = GameDefines.ItemId(14, 4);
 
-    /// <summary>Loads tables that are written with blanks for tabs, and returns those that were damaged.</summary>
+    /// <summary>Loads tables, written with spaces instead of tabs, and returns the names of the damaged ones.</summary>
     static string[] Load(params (string Name, string Text)[] tables)
     {
         var damaged = new List<string>();
@@ -18,7 +18,7 @@ public sealed class DatabaseTests : CleanStart
     }
 
     [Fact]
-    public void Without_tables_every_answer_is_a_default()
+    public void Missing_tables_give_default_values()
     {
         Assert.Empty(Load());
         Assert.Equal(Color.White, DatabaseManager.GetColor(3));
@@ -32,7 +32,7 @@ public sealed class DatabaseTests : CleanStart
     }
 
     [Fact]
-    public void A_damaged_table_keeps_its_first_rows_and_harms_no_other()
+    public void A_damaged_table_keeps_the_rows_before_the_damage()
     {
         Assert.Equal(["ColorPallete", "ItemErrtel"], Load(
             ("ColorPallete", "7 255 0 0\n8 1\n7 0 0 0\n9 1 1 1"),
@@ -45,7 +45,7 @@ public sealed class DatabaseTests : CleanStart
     }
 
     [Fact]
-    public void Creatures_look_and_sound_by_their_tables()
+    public void Tables_give_monsters_their_models_effects_and_sounds()
     {
         Assert.Empty(Load(
             ("MonsterModel", "20 10"),
@@ -69,7 +69,7 @@ public sealed class DatabaseTests : CleanStart
     }
 
     [Fact]
-    public void Of_lines_with_one_key_the_first_counts()
+    public void The_first_of_several_rows_with_the_same_key_counts()
     {
         Assert.Empty(Load(
             ("ItemExcellent", "1 2 3 4 5 6\n9 2 3 x"),
@@ -83,14 +83,14 @@ public sealed class DatabaseTests : CleanStart
     }
 
     [Fact]
-    public void Every_line_adds_an_effect_to_its_item()
+    public void Rows_with_the_same_item_add_several_effects()
     {
         Load(("ItemEffect", "14 4 Fire Hand 0\n14 5 Ice Hand 1\n14 4 Smoke Tip 1"));
         Assert.Equal(["Fire", "Smoke"], DatabaseManager.GetItemEffect(s_item)!.Select(node => node.Effect));
     }
 
     [Fact]
-    public void Rows_end_where_their_values_end()
+    public void Rows_can_leave_out_their_last_values()
     {
         Load(
             ("ItemEarring", "14 4 1 2 10 5 11 -1 12 3\n14 5 1 2 10"),
@@ -102,7 +102,7 @@ public sealed class DatabaseTests : CleanStart
         Assert.Equal([new(10, 5)], DatabaseManager.GetItemEarring(s_item)!.Options);
         Assert.Empty(DatabaseManager.GetItemEarring(GameDefines.ItemId(14, 5))!.Options);
         Assert.Equal(2, DatabaseManager.GetItemEarringBonus(3)!.Id);
-        // A number that the line lacks reads as the smallest there is.
+        // A missing number is read as int.MinValue.
         Assert.Equal([new(1, 2), new(3, int.MinValue)], DatabaseManager.GetItemToolTip(s_item)!.TextList);
         var wings = DatabaseManager.GetItemWingsGradedOption(7)!;
         Assert.Equal(2, wings.OptionCount);
@@ -121,7 +121,7 @@ public sealed class DatabaseTests : CleanStart
     [InlineData(2, 7, 10, 10, "1 2 3 4")]
     [InlineData(1, 5, 0, 0, "1 2")]
     [InlineData(3, 5, 0, 0, "1 2 3")]
-    public void Harmony_is_offered_where_it_can_help(int type, int level, int strength, int agility, string ids)
+    public void Harmony_options_match_the_level_and_requirements_of_the_item(int type, int level, int strength, int agility, string ids)
     {
         Load(("ItemHarmony", "1 2 1 0\n1 2 2 0\n1 2 3 0\n1 2 4 7\n1 1 1 0\n1 1 2 0\n1 1 3 0\n1 1 4 0\n1 3 1 0\n1 3 2 0\n1 3 3 0"));
         Assert.Equal(ids, string.Join(' ', DatabaseManager.GetItemHarmony(type, level, strength, agility).Select(row => row.Id)));
@@ -133,7 +133,7 @@ public sealed class DatabaseTests : CleanStart
     [InlineData(2, 0)]
     [InlineData(14, 0)]
     [InlineData(-1, 0)]
-    public void A_class_advances_by_its_own_quest(int classId, int level)
+    public void Each_class_has_its_own_job_quest_level(int classId, int level)
     {
         Load(("JobQuest", "2 1 1 220 1 0 1\n1 1 1 150 1 1 0"));
         Assert.Equal(level, DatabaseManager.GetJobQuestLevel(classId, 1));
@@ -161,7 +161,7 @@ public sealed class DatabaseTests : CleanStart
     [InlineData("{0}+")]
     [InlineData("{1}")]
     [InlineData("{0}/0")]
-    public void A_broken_formula_is_reported_and_worth_nothing(string formula)
+    public void An_invalid_formula_is_logged_and_gives_0(string formula)
     {
         var reports = new List<string>();
         Logger.Sink = (_, where, _) => reports.Add(where);

@@ -9,7 +9,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Titles, another name, another class, and rebirth.</summary>
+/// <summary>Titles, name changes, class changes and rebirth.</summary>
 public sealed class NewLifeTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -18,7 +18,7 @@ public sealed class NewLifeTests : IDisposable
 
     static string Plate => ViewportManager.Me!.Plate!.Name;
 
-    void Agree(Sight window, string button)
+    void ClickAndAccept(Sight window, string button)
     {
         window.Click(button);
         _game.Accept();
@@ -26,7 +26,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void A_title_is_earned_worn_on_the_plate_and_kept()
+    public void An_earned_title_shows_on_the_name_plate_and_is_saved()
     {
         var name = UserManager.Name;
         _game.Strike(Key.V);
@@ -53,7 +53,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void After_a_title_is_taken_away_the_switch_asks_for_the_one_that_it_shows()
+    public void After_a_title_is_removed_the_button_requests_the_one_that_is_shown()
     {
         _game.Strike(Key.V);
         _game.Receive(PacketCode.TITLE_LIST, static packet => packet.AddInt32(2)
@@ -69,16 +69,16 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void The_ticket_brings_another_name_for_good()
+    public void A_name_ticket_changes_the_name_permanently()
     {
-        // The guild, too, must learn the new name.
+        // The guild's member list must show the new name, too.
         _game.Command("found");
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
-        Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
+        ClickAndAccept(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
         Assert.Equal("Ysmerin", Plate);
         Assert.False(window.IsShown);
         Assert.Equal(0, _game.Player.Bags.Count(Item.ChangeNameTicket()));
-        // The list of characters goes by the name to know who was played last.
+        // The character list finds the last played character by its name.
         Assert.Equal("Ysmerin", Qel_CharacterSelect.Latest);
 
         _game.Restart();
@@ -87,16 +87,16 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Theory]
-    // null stands for the name of a townsman, and Rusk is a member of a guild.
+    // null stands for the name of an NPC in town. Rusk is a guild member.
     [InlineData("Ys", "Ys", "This name does not work. Please check its length and letters.")]
     [InlineData("Ysmerin", "ysmerin", "The two names are not the same.")]
     [InlineData(null, null, "This name is already taken.")]
     [InlineData("Rusk", "Rusk", "This name is already taken.")]
-    public void A_name_that_cannot_be_had_leaves_window_and_ticket(string? name, string? again, string why)
+    public void A_refused_name_leaves_the_window_open_and_keeps_the_ticket(string? name, string? again, string why)
     {
         var taken = _game.Realm.World.Townsfolk.First().Name;
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
-        if (why.EndsWith("taken.")) Agree(window, "_changeButton");
+        if (why.EndsWith("taken.")) ClickAndAccept(window, "_changeButton");
         else window.Click("_changeButton");
         Assert.Equal(why, _game.PopUp.Text);
         Assert.True(window.IsShown);
@@ -104,7 +104,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void Another_class_brings_its_stats_skills_and_clothes_and_loses_no_point_or_thing()
+    public void A_class_change_replaces_stats_skills_and_gear_and_loses_no_points_or_items()
     {
         _game.Command("level 3").Command("master 300 5").Command("majestic 5 1200");
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(6).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
@@ -115,9 +115,9 @@ public sealed class NewLifeTests : IDisposable
 
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         _game.Step(0.3);
-        // Back from the first class is the last one, and the second is the archer.
+        // The switch wraps around, so this selects the second class, the archer.
         window.Click("_previous").Click("_next").Click("_next").Click("_confirmButton");
-        // The player may move the ticket before answering the question.
+        // The player can move the ticket before accepting the change.
         var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
         UserManager.StorageItemMove(StorageType.Inventory, place, StorageType.Inventory, place + 7);
         _game.Step(0.3);
@@ -127,7 +127,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
         settings.Hide();
 
-        // An archer hunts with her bow, and not with what a knight had chosen, also when the settings were open meanwhile.
+        // Auto hunt now uses the archer's skill, even though its settings were open during the change.
         Assert.Equal(SkillManager.GetSkillBind(0), AutoAttack.Skill[0]);
         Assert.Equal(0, AutoAttack.Buff[0]);
         Assert.Equal(0, SkillTreeManager.AddedPoints());
@@ -142,7 +142,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Restart();
         Assert.Equal(bar, Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind));
         Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
-        // Level 3 has brought ten points, and an archer begins with 22 of strength.
+        // Level 3 gives ten points, and an archer starts with 22 strength.
         Assert.Equal(10, CharacterManager.Points);
         Assert.Equal(22, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));
@@ -152,12 +152,12 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_keeps_class_and_ticket_and_an_empty_list_offers_nothing()
+    public void A_full_bag_prevents_a_class_change_and_an_empty_list_disables_it()
     {
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         while (_game.Player.Bags.Give(new Thing(0))) { }
         _game.Step(0.3);
-        Agree(window, "_confirmButton");
+        ClickAndAccept(window, "_confirmButton");
         Assert.Contains("no room", _game.PopUp.Text);
         Assert.Equal(CharacterClass.DarkKnight, CharacterManager.ClassData.Id);
         Assert.Equal(1, _game.Player.Bags.Count(Item.ChangeClassTicket()));
@@ -170,14 +170,14 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void A_rebirth_waits_for_its_conditions_and_is_paid_and_given_once()
+    public void A_rebirth_needs_its_conditions_and_a_repeated_request_does_nothing()
     {
         Assert.False(_game.UseTicket<UIRebirth>(Item.RebornTalisman()).Find<Button>("_acceptButton").Interactable);
         _game.Strike(Key.Escape);
 
         _game.Command("level 150").Command("coins 2000000");
         var coins = _game.Player.Purse.Coins;
-        Agree(_game.UseTicket<UIRebirth>(Item.RebornTalisman()), "_acceptButton");
+        ClickAndAccept(_game.UseTicket<UIRebirth>(Item.RebornTalisman()), "_acceptButton");
         OutPacket.SendSimple(PacketCode.RESET_REQUEST);
         _game.Step(0.3);
 
@@ -190,7 +190,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Fact]
-    public void Late_answers_do_not_open_a_closed_rebirth_but_the_next_use_of_the_talisman_does()
+    public void Late_answers_do_not_reopen_the_rebirth_window_but_the_talisman_does()
     {
         var window = _game.UseTicket<UIRebirth>(Item.RebornTalisman());
         _game.Step(0.3);
@@ -200,15 +200,15 @@ public sealed class NewLifeTests : IDisposable
         Answer();
         Assert.False(window.IsShown);
 
-        // Both questions are answered, so the third answer comes from the talisman.
+        // Both requests are answered, so a third answer can only be for the talisman.
         Answer();
         AskTwiceAndClose();
-        // After three seconds the window expects no answer any more, and takes the next one for the talisman's, too.
+        // Requests expire after three seconds, so the next answer counts as one for the talisman, too.
         _game.Step(3);
         Answer();
         Assert.True(window.IsShown);
 
-        // The open window asks anew whenever the purse changes, once a second at most.
+        // The open window sends a request when the coins change, at most once a second.
         void AskTwiceAndClose()
         {
             for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(1.1);

@@ -14,7 +14,7 @@ public sealed class SkillWindowTests : IDisposable
     /// <summary>A knight's skills of the levels 1, 8 and 12.</summary>
     const ushort FIRST = 19, EARLY = 22, LATE = 23;
 
-    /// <summary>What the trainer asks for the skill of level 8.</summary>
+    /// <summary>The trainer's price for the skill of level 8.</summary>
     const int EARLY_PRICE = 960;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -31,9 +31,9 @@ public sealed class SkillWindowTests : IDisposable
     SkillBindSlot Place(int place) => Skills.Node.All<SkillBindSlot>()[place];
 
     [Fact]
-    public void A_new_level_says_who_teaches_a_skill_and_who_sells_the_runes_for_one()
+    public void The_chat_announces_new_skills_and_ranks_at_a_new_level()
     {
-        // So much experience brings several levels at once.
+        // Enough experience for several levels at once.
         Sheet.Gain(_game.Player, 100_000);
         _game.Step();
         var lines = _game.Look<UIChat>().Tab((int)ChatType.System).Texts;
@@ -41,7 +41,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_is_learned_raised_and_put_on_the_bar_and_stays_so()
+    public void A_skill_is_learned_upgraded_put_on_the_bar_and_saved()
     {
         _game.Command("level 10").Command($"item {SALT_RUNE}").TalkTo(TRAINER);
         _game.Step(0.3);
@@ -83,7 +83,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_pays_for_one_lesson()
+    public void A_double_click_buys_one_skill()
     {
         _game.Command("level 30").TalkTo(TRAINER);
         _game.Step(0.3);
@@ -100,12 +100,12 @@ public sealed class SkillWindowTests : IDisposable
     [InlineData(LATE, "Your level is too low for this skill.")]
     [InlineData(EARLY, "You do not have enough coins.")]
     [InlineData(17, "Your class cannot learn this skill.")]
-    public void A_lesson_that_is_refused_says_why_and_costs_nothing(ushort skill, string why)
+    public void A_refused_skill_shows_the_reason_and_costs_nothing(ushort skill, string why)
     {
         _game.Command("level 10").TalkTo(TRAINER);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - (EARLY_PRICE - 1));
         _game.Step(0.3);
-        // Whether the coins suffice is for the trainer to say, so the button stays usable.
+        // The server checks the coins, so the button stays enabled.
         Assert.True(Trainer.Find<Button>("_skillLearnButton").Interactable);
         OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
         _game.Step(0.3);
@@ -114,7 +114,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void A_rank_that_is_refused_ends_the_waiting_and_takes_nothing()
+    public void A_refused_upgrade_ends_the_request_and_costs_nothing()
     {
         _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
@@ -131,7 +131,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void The_question_about_a_rank_goes_when_another_skill_is_chosen()
+    public void Selecting_another_skill_closes_the_upgrade_confirmation()
     {
         _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
@@ -146,7 +146,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void However_often_the_purse_changes_the_ranks_are_asked_for_once_a_second()
+    public void Coin_changes_request_the_ranks_at_most_once_a_second()
     {
         UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
         _game.Step(1);
@@ -161,11 +161,11 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void Of_more_than_five_ranks_five_are_shown_and_all_are_read()
+    public void Only_five_ranks_are_shown_but_all_are_read()
     {
         _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
         UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
-        // The second answer is about a skill that the window does not show. The level in each answer is the number of its skill.
+        // The second answer is about a skill that the window does not show. Each answer has its skill's id as the level.
         foreach (var skill in (ushort[])[FIRST, LATE])
             _game.Receive(PacketCode.SKILL_UPGRADE_INFORMATION, packet =>
             {
@@ -175,14 +175,14 @@ public sealed class SkillWindowTests : IDisposable
                 packet.AddBool(true);
             });
         Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"From level {FIRST}"));
-        // The rank that the server sells next is not among the five that show, but the window asks for it all the same.
+        // The next rank is not among the five that are shown, but can be bought all the same.
         Upgrade.Click("_button");
         _game.Accept();
         Assert.Equal(FIRST, _game.LastSent(PacketCode.SKILL_UPGRADE).GetUInt16());
     }
 
     [Fact]
-    public void Only_what_is_learned_goes_onto_the_bar_and_a_click_there_offers_to_take_it_off()
+    public void Only_learned_skills_can_be_put_on_the_bar_and_removed_there()
     {
         _game.Strike(Key.K);
         _game.RightClick(SlotOf(Skills, EARLY));
@@ -202,7 +202,7 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void The_chosen_skill_stays_on_the_card_when_a_level_or_a_weapon_changes_its_damage()
+    public void The_selected_skill_stays_shown_when_a_level_or_a_weapon_changes_its_damage()
     {
         const int DAGGER = 12;
 
@@ -214,12 +214,12 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_that_is_taken_away_leaves_list_and_card()
+    public void A_removed_skill_disappears_from_the_window()
     {
         _game.Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         var name = SkillManager.GetSkill(FIRST)!.Name;
-        // A server may say it twice.
+        // A server may send the removal twice.
         for (var times = 0; times < 2; times++) _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
         Assert.DoesNotContain(name, Skills.Texts);
         Assert.False(Skills.Find<Button>("_bindButton").IsOn);

@@ -22,15 +22,14 @@ public sealed class StatTests : IDisposable
         return _game.Look<UIMainStats>();
     }
 
-    /// <summary>Types the points for a stat.</summary>
-    void Write(Sight page, string stat, string text)
+    void TypePoints(Sight page, string stat, string text)
     {
         page.Type($"{stat}/_field", text);
         _game.Strike(Key.Enter);
     }
 
     [Fact]
-    public void Points_that_are_spent_hit_harder_also_after_a_restart()
+    public void Points_spent_on_strength_raise_the_damage_and_are_saved()
     {
         Assert.False(HasNews);
         var page = AtLevelThree();
@@ -49,12 +48,12 @@ public sealed class StatTests : IDisposable
         _game.Restart();
         Assert.Equal(38, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.Equal(0, CharacterManager.Points);
-        // A blow grows by a fifth of the strength.
+        // Damage grows by a fifth of the strength.
         Assert.Equal(attack + 2, Might.Attack(_game.Player.Person!));
     }
 
     [Fact]
-    public void A_number_that_is_too_large_is_seen_to_shrink_before_it_is_spent()
+    public void A_number_that_is_too_large_is_lowered_and_needs_another_click()
     {
         var page = AtLevelThree().Click("Strength/_field");
         foreach (var digit in new[] { "1", "2" })
@@ -77,11 +76,11 @@ public sealed class StatTests : IDisposable
     [InlineData("99999999999999", 6)]
     [InlineData("5", 5)]
     [InlineData("x", 0)]
-    public void A_typed_number_is_cut_to_the_points_that_are_left(string typed, int kept)
+    public void A_typed_number_is_limited_to_the_remaining_points(string typed, int kept)
     {
         var page = AtLevelThree();
-        Write(page, "Strength", "4");
-        Write(page, "Agility", typed);
+        TypePoints(page, "Strength", "4");
+        TypePoints(page, "Agility", typed);
         page.Click("_confirmButton");
         Assert.Equal([4, kept, 0, 0, 0], _game.LastSent(PacketCode.ADD_POINTS).Rest(static p => p.GetInt32()));
     }
@@ -91,7 +90,7 @@ public sealed class StatTests : IDisposable
     [InlineData(0, 0, 1, "This attribute cannot take these points.")]
     [InlineData(int.MaxValue, int.MaxValue, 0, "You do not have that many points.")]
     [InlineData(0, 2, 0, "Agility cannot rise any further.")]
-    public void Points_that_cannot_be_given_stay_free(int strength, int agility, int leadership, string why)
+    public void Refused_points_stay_free(int strength, int agility, int leadership, string why)
     {
         AtLevelThree();
         _game.Player.Character.Stats[CharacterStats.Agility] = 32_766;
@@ -102,10 +101,10 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void Free_points_mark_their_tab_on_every_other_page()
+    public void Free_points_mark_the_stats_tab_while_another_tab_is_open()
     {
         var tab = AtLevelThree().Node.All<Tab>().Single(static tab => tab.Name == "Stats");
-        // V is the key of the stats and C that of the equipment. The key of the page that is open closes the window.
+        // V opens the stats, and C the equipment. The key of the open page closes the window.
         foreach (var key in (Key[])[Key.V, Key.C, Key.V])
         {
             _game.Strike(key);
@@ -115,7 +114,7 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void The_details_follow_points_and_buffs_and_explain_a_value_that_turns_into_another()
+    public void The_details_follow_points_and_buffs_and_explain_converted_critical_hits()
     {
         var details = _game.Command("level 200").Open(WindowId.Character).Click("Details");
         var before = Damage();
@@ -126,10 +125,16 @@ public sealed class StatTests : IDisposable
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
         _game.Until(() => Damage() != after);
         _game.Until(() => Damage() == after);
+        // One buff replaces another in the same step.
+        _game.Realm.World.Buff(_game.Player.Person!, Buffs.LIGHT_FEET, 100);
+        _game.Step(0.3);
+        _game.Realm.World.Dispel(_game.Player.Person!, Buffs.LIGHT_FEET);
+        _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
+        _game.Until(() => Damage() != after);
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.MIRROR, 1);
         _game.Until(() => details.Texts.SkipWhile(static text => text != "Damage reflected").ElementAt(1) == "25 %");
 
-        _game.Hover(details.Node.All<Glyph>().Single(static sign => sign is { IsOn: true, Icon: Icon.Warn }));
+        _game.Hover(details.Node.All<Glyph>().Single(static icon => icon is { IsOn: true, Icon: Icon.Warn }));
         _game.Step(0.5);
         Assert.Equal("Critical hits: at most 25 % come from your stats. What they bring beyond that turns into Excellent hits, 0.5 for each point: 4 % now.",
             _game.Text("_toolTipObject/_text"));
@@ -138,7 +143,7 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void Whatever_gear_gives_moves_a_row_of_the_details()
+    public void Every_bonus_from_gear_shows_in_the_details()
     {
         const int SOCKETS = 18, BONUSES = 5, MAGIC = 1, MAGIC_BONUS = 2;
 
@@ -147,7 +152,7 @@ public sealed class StatTests : IDisposable
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), sword);
         _game.Step();
         var plain = Rows();
-        // A knight has no use for magic.
+        // Magic bonuses do nothing for a knight.
         Thing[] better =
         [
             .. Enumerable.Range(0, SOCKETS).Where(static id => id != MAGIC).Select(id => sword with { Sockets = [new((byte)id, 0)] }),
@@ -165,33 +170,33 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void A_character_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
+    public void The_class_decides_between_magic_and_physical_damage_if_the_stats_are_equal()
     {
         var details = _game.Command("hero").Open(WindowId.Character).Click("Details");
         Assert.DoesNotContain("Magic damage", details.Texts);
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
-        // A wizard still strikes by magic when gear makes the body stronger.
+        // Gear with strength does not change a wizard's kind of damage.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(1, 12, 0, 0)] });
         _game.Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
     }
 
     [Fact]
-    public void Gear_that_wears_out_gives_nothing_from_then_on()
+    public void Worn_out_gear_gives_no_bonuses()
     {
         _game.Command("level 100").Command($"wear {ItemId.RIME_RING}").Step(0.3);
         var speed = CharacterManager.AttackSpeed;
         var life = UserManager.GetPowerMax(UnitPower.Life);
 
         _game.Command("fray 0").Step(0.3);
-        // The sword was faster than bare hands by 5, and the ring gave 20 of life.
+        // The sword added 5 to the attack speed, and the ring 20 to the life.
         Assert.Equal(speed - 5, CharacterManager.AttackSpeed);
         Assert.Equal(life - 20, UserManager.GetPowerMax(UnitPower.Life));
     }
 
     [Fact]
-    public void A_lord_reads_what_his_raven_strikes_with_each_sceptre()
+    public void The_details_show_the_ravens_damage_with_and_without_a_sceptre()
     {
         const ushort RAVEN = 6661, SCEPTRE = 1027;
 
@@ -200,7 +205,7 @@ public sealed class StatTests : IDisposable
         var raven = new Thing(RAVEN) { Pet = (0, 0, 10) };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         Assert.Equal("330 to 350", Damage());
-        // The sceptre makes the raven stronger by a fifth.
+        // The sceptre adds a fifth to the raven's damage.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
         Assert.Equal("396 to 420", Damage());
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
@@ -233,13 +238,13 @@ public sealed class StatTests : IDisposable
     [InlineData(2, "{0}", 12.5f, 0, "12.5")]
     [InlineData(1, "{0}~{1}", 0, 0, "-")]
     [InlineData(0, "{broken", 1, 0, "{broken")]
-    public void A_row_shows_its_values_in_the_form_that_the_server_gives(byte type, string format, float first, float second, string shown)
+    public void A_row_shows_its_values_in_the_format_from_the_server(byte type, string format, float first, float second, string shown)
     {
         var page = _game.Open(WindowId.Character).Click("Details");
         _game.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
             packet.AddUInt8(2);
-            // Of two rows with one id, only the first is shown.
+            // Of two rows with the same id, only the first is shown.
             for (var name = 1; name <= 2; name++) packet.AddInt32(name).AddUInt8(0).AddUInt8(5).AddUInt8(0).AddUInt8(type).AddUInt8(0).AddString(format);
         });
         _game.Receive(PacketCode.CHARACTER_STATS, packet => packet.AddUInt8(5).AddFloat(first).AddFloat(second));
@@ -247,7 +252,7 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void A_player_whose_gear_needs_the_points_is_told_so_before_the_reset_is_offered()
+    public void A_reset_is_refused_while_worn_gear_needs_the_points()
     {
         _game.Command("hero");
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(2));
@@ -267,10 +272,10 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void A_reset_names_its_price_and_frees_the_points_once_it_is_paid()
+    public void A_reset_shows_its_price_and_frees_the_points_after_payment()
     {
         var page = AtLevelThree();
-        Write(page, "Vitality", "7");
+        TypePoints(page, "Vitality", "7");
         page.Click("_confirmButton");
         _game.Step(0.2);
 

@@ -16,7 +16,7 @@ public sealed class TreeTests : IDisposable
 
     Sight OpenTree(SkillTab tab) => _game.Open(WindowId.Skill).Tab((int)tab);
 
-    /// <summary>Clicks a slot, which has the name of its skill, and spends points on it.</summary>
+    /// <summary>Clicks the slot of a skill id, and spends points on it.</summary>
     void Spend(Sight tree, string skill, int points)
     {
         tree.Click(skill);
@@ -31,7 +31,7 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void The_master_tree_grows_is_kept_and_is_reset_by_a_scroll()
+    public void Points_in_the_master_tree_are_saved_and_a_scroll_resets_them()
     {
         _game.Command("hero").Step(0.3);
         Assert.All([MenuEntry.MasterTree, MenuEntry.MajesticTree], static entry => Assert.True(MenuTile.Of(entry)!.HasNews));
@@ -42,7 +42,7 @@ public sealed class TreeTests : IDisposable
         UIWindow.GetWindow<UISkillTreeAddPoints>()!.Hide();
         Spend(tree, "301", 10);
         Spend(tree, "302", 3);
-        // The section, the place in it, and the points.
+        // The section, the position and the points.
         Assert.Equal([0, 7, 3, 0, 0, 0], _game.LastBody(PacketCode.SKILL_TREE_ADD));
 
         _game.Restart();
@@ -60,9 +60,9 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void Enter_spends_only_what_is_free_and_the_dialog_goes_with_its_tree()
+    public void Enter_spends_only_free_points_and_the_dialog_closes_with_its_tree()
     {
-        // Each level above 300 brings a point.
+        // Each level above 300 gives a point.
         _game.Command("class 1 3").Command("level 301");
         var tree = OpenTree(SkillTab.MasterTree);
         for (var i = 0; i < 2; i++)
@@ -104,11 +104,11 @@ public sealed class TreeTests : IDisposable
     [InlineData(526, false, 0)]
     [InlineData(526, true, 100)]
     [InlineData(529, true, 0)]
-    public void A_full_skill_adds_to_a_wizards_blows_what_it_says(ushort skill, bool isPeck, int more)
+    public void A_skill_at_full_level_adds_the_damage_that_it_promises(ushort skill, bool isPeck, int more)
     {
-        var (plain, grown) = Blows(skill, isPeck);
+        var (plain, raised) = DealDamage(skill, isPeck);
         // Critical and excellent hits multiply what the skill adds, too.
-        Assert.InRange((grown - plain) / BLOWS, more - 1, more * 1.15 + 1);
+        Assert.InRange((raised - plain) / HITS, more - 1, more * 1.15 + 1);
     }
 
     [Theory]
@@ -117,17 +117,17 @@ public sealed class TreeTests : IDisposable
     [InlineData(312, false)]
     [InlineData(530, true)]
     [InlineData(538, true)]
-    public void Skills_of_chance_add_up_over_many_blows(ushort skill, bool isPeck)
+    public void Skills_that_raise_a_chance_raise_the_total_damage(ushort skill, bool isPeck)
     {
-        var (plain, grown) = Blows(skill, isPeck);
-        Assert.True(grown > plain, $"{grown} against {plain}");
+        var (plain, raised) = DealDamage(skill, isPeck);
+        Assert.True(raised > plain, $"{raised} against {plain}");
     }
 
-    /// <summary>So many that chance hardly shows in their sum.</summary>
-    const int BLOWS = 1500;
+    /// <summary>Enough hits that chance hardly changes their sum.</summary>
+    const int HITS = 1500;
 
-    /// <summary>What heavy blows take from a monster that does not fall, without a skill of the master tree and with it.</summary>
-    (long Plain, long Grown) Blows(ushort skill, bool isPeck)
+    /// <summary>The total damage to a monster that does not die, without and with a skill of the master tree.</summary>
+    (long Plain, long Raised) DealDamage(ushort skill, bool isPeck)
     {
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var person = _game.Player.Person!;
@@ -138,11 +138,11 @@ public sealed class TreeTests : IDisposable
         _game.Command($"master {skill} 20");
         return (plain, Sum());
 
-        long Sum() => Enumerable.Range(0, BLOWS).Sum(_ => blows.Strike(person, monster, isHeavy: true, isPeck: isPeck));
+        long Sum() => Enumerable.Range(0, HITS).Sum(_ => blows.Strike(person, monster, isHeavy: true, isPeck: isPeck));
     }
 
     [Fact]
-    public void The_tree_of_another_character_only_describes()
+    public void The_tree_of_another_character_takes_no_points()
     {
         _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST, static packet => MajesticTreeAnswers.Write(packet, new() { [1200] = 7 }, isPreview: true));
         var view = Game.Root.Add(new MajesticTreeView { Place = Place.On(Corner.Centre), Order = 1 });
@@ -154,7 +154,7 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_tree_names_its_quests_until_the_tier_is_reached()
+    public void A_locked_tree_lists_its_quests_until_the_tier_is_reached()
     {
         var tree = OpenTree(SkillTab.MasterTree);
         Assert.Contains("Finish the quest \"To the Dry Light\"", tree.Texts);
@@ -166,9 +166,9 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void A_choice_opens_one_path_and_side_points_go_to_stats()
+    public void A_choice_opens_one_path_and_side_slots_give_stat_points()
     {
-        // The places of the first slot, and of two that the choice leads to.
+        // The positions of the first slot and of two paths of the choice.
         const int FIRST = 20, CHOSEN = 27, LEFT_OUT = 17;
 
         _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
@@ -195,7 +195,7 @@ public sealed class TreeTests : IDisposable
         Assert.Equal(0, CharacterManager.GetAddStat(CharacterStats.Strength));
         Assert.Equal(100, SkillTreeMajesticManager.Points);
         Assert.True(IsOpen(FIRST));
-        // A server may send the new tree before its answer.
+        // A server may send the new tree before the answer to the reset.
         _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_RESET, static packet => packet.AddUInt8(0));
         Assert.True(IsOpen(FIRST));
 
@@ -216,13 +216,13 @@ public sealed class TreeTests : IDisposable
     [InlineData("majestic 20 1203", 1, 0, 0, false)]
     [InlineData("majestic 20 1200", 1, 1, 0, false)]
     [InlineData("majestic 10 1206", 1, 1, 0, true)]
-    public void Game_and_realm_agree_on_what_is_open(string commands, byte type, byte section, byte position, bool isOpen)
+    public void Client_and_server_agree_on_open_slots(string commands, byte type, byte section, byte position, bool isOpen)
     {
         foreach (var command in $"hero;{commands}".Split(';', StringSplitOptions.RemoveEmptyEntries)) _game.Command(command);
         var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
         var level = slot.Level;
         var wasOpen = slot.IsEnabled();
-        // One point; where it brings five points of stats, they all go to the first stat.
+        // One point. If it gives five stat points, all of them go to strength.
         OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position)
             .AddInt32(1).AddInt32(5).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
@@ -231,7 +231,7 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void A_slot_without_points_needs_no_value_for_level_0()
+    public void The_description_of_an_unused_slot_skips_level_0()
     {
         var slot = SkillTreeManager.Data[0];
         TestTables.Load(("FormulaData", $"3\t{slot.FormulaId}\t10 / {{0}}"));
@@ -239,7 +239,7 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void The_realm_gives_what_the_descriptions_promise()
+    public void The_server_gives_the_bonuses_in_the_descriptions()
     {
         // Gear raises the same values as the trees, so the character wears none.
         _game.Player.Character.Equipment.Clear();
@@ -252,7 +252,7 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
-    public void A_side_slot_grows_in_steps_and_says_what_the_next_one_lacks()
+    public void A_side_slot_opens_in_steps_and_shows_what_the_next_one_needs()
     {
         _game.Command("hero").Command("majestic 12 1200");
         var side = SkillTreeMajesticManager.GetSideData(0, 0)!;
@@ -272,7 +272,7 @@ public sealed class TreeTests : IDisposable
     [InlineData(3, false, 20, 15)]
     [InlineData(17, false, 5, null)]
     [InlineData(0, true, 5, null)]
-    public void The_dialog_offers_only_whole_steps_that_fit(byte level, bool isPreview, int typed, int? offered)
+    public void The_dialog_accepts_only_multiples_of_the_required_points(byte level, bool isPreview, int typed, int? offered)
     {
         Channels.SelectSkill.Invoke(new(_game.Find<Element>("UIMiniMap"), new SkillTreeData(1, 0, 5, 20, 0, 0, 0, 301, 0, 0, 2, isPreview) { Level = level }));
         var input = Dialog.Find<NumberInput>("_pointsInput");

@@ -5,10 +5,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>What the player does with either of the own trees: spend points, take them back, and see what opens the tree.</summary>
+/// <summary>A skill tree in which the player can spend and reset points. A locked tree lists the quests that unlock it.</summary>
 public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel where TView : TreeView, new()
 {
-    /// <summary>The item that takes all points of a tree back.</summary>
+    /// <summary>The item that a reset uses up.</summary>
     const ushort RESET_ITEM = 6811;
 
     static readonly ResultTexts s_addResults = new()
@@ -34,16 +34,16 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
 
     protected abstract bool CanReset { get; }
 
-    /// <summary>The title over the server's refusals. Without one, it is the title of any error.</summary>
+    /// <summary>The title of the message box when the server refuses a request. By default, the title of all errors.</summary>
     protected virtual Caption RefusalTitle => default;
 
-    /// <summary>Spends points on a slot. The slot is open and can take so many.</summary>
+    /// <summary>Spends points on a slot. The caller has checked the slot and its limits.</summary>
     protected abstract void Spend(ITreeSlot slot, int points);
 
-    /// <summary>Reads the answer to a spend.</summary>
+    /// <summary>Reads the server's answer to a request to spend points.</summary>
     protected abstract void HandleAdd(InPacket packet);
 
-    /// <summary>The server has taken the points back.</summary>
+    /// <summary>Called when the server has accepted a reset. The new tree arrives separately.</summary>
     protected virtual void OnReset() { }
 
     protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, errorTitle: RefusalTitle);
@@ -53,7 +53,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     protected override Element Layout()
     {
         View = new() { IsOpen = static slot => slot.IsEnabled(), Picked = Pick };
-        _quests = new(static need => new UIQuestItem().Show(need.Quest, need.IsMet)) { Gap = Theme.Gap };
+        _quests = new(static quest => new UIQuestItem().Show(quest.Quest, quest.IsMet)) { Gap = Theme.Gap };
         View.AddOverlay(_questOverlay = new Plate
         {
             Name = nameof(_questOverlay), Width = 420, Place = Place.On(Corner.Centre), Visible = false,
@@ -89,7 +89,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     protected void HandleSkillQuestStatus(InPacket packet)
     {
         _questRequirementButton.Visible = packet.GetBool();
-        _requirements = packet.List(packet.GetUInt8(), static need => (need.GetUInt8(), need.GetBool()));
+        _requirements = packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetBool()));
         _questOverlay.Visible = _questRequirementButton.Visible || _requirements.Count > 0;
         _resetButton.Visible = !_questOverlay.Visible;
         UpdateState();

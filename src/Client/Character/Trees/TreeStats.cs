@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Lets the player share out the stat points that a side slot of the majestic tree brings.</summary>
+/// <summary>The dialog that distributes the stat points from a side slot of the majestic tree.</summary>
 public sealed class TreeStats(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -30,13 +30,13 @@ public sealed class TreeStats(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="receiver">Is given the points for each of the five stats, once the player has shared them out.</param>
+    /// <param name="receiver">Called with the points for each of the five stats when the player confirms.</param>
     public void Show(int points, Action<int[]> receiver)
     {
         _totalStatPoints = points;
         _receiver = receiver;
         Array.Clear(_addedStatPoints);
-        // Each row fetches its picture, so the rows are made only when they are needed.
+        // Each row loads an icon, so the rows are created on first use.
         while (_stats.Count < CharacterStats.Max) AddRow(_stats.Count);
         _stats[CharacterStats.Leadership].Row.Visible = CharacterManager.ClassData.Id == CharacterClass.DarkLord;
         UpdateStatData();

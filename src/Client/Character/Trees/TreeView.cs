@@ -5,8 +5,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Character;
 
 /// <summary>
-/// Anybody's skill tree, a section at a time, with its free points. It only shows: a click opens the slot's description,
-/// unless <see cref="Picked"/> says what it does instead. The nodes are made when the tree comes into view.
+/// Shows one section of any character's skill tree, and the free points. A click opens the slot's description, unless
+/// <see cref="Picked"/> is set. The nodes are created when the view becomes visible.
 /// </summary>
 public abstract class TreeView : Column
 {
@@ -28,7 +28,7 @@ public abstract class TreeView : Column
         Points = 0;
     }
 
-    /// <summary>Whether a slot is shown in colour; by default, whether it has a level.</summary>
+    /// <summary>Whether a slot is shown in colour. By default, slots with points are.</summary>
     public Func<ITreeSlot, bool> IsOpen { get; set; } = static slot => slot.Level > 0;
 
     public Action<ITreeSlot>? Picked { get; set; }
@@ -44,10 +44,10 @@ public abstract class TreeView : Column
         foreach (var button in buttons) _foot.Add(button);
     }
 
-    /// <summary>Lays an element over the nodes.</summary>
+    /// <summary>Puts an element on top of the nodes.</summary>
     public void AddOverlay(Element overlay) => _ground.Add(overlay);
 
-    /// <summary>Shows which slots are open now, after a level or a condition has changed.</summary>
+    /// <summary>Updates the open slots and the links after a level or a condition has changed.</summary>
     public void Refresh()
     {
         if (!IsOn || _isStale) return;
@@ -55,22 +55,22 @@ public abstract class TreeView : Column
         UpdateLinks();
     }
 
-    /// <summary>Begins another tree at its first section. Before the tree has come it has no sections, and the pager stays as it is.</summary>
+    /// <summary>Shows a new tree from its first section. Before the server has sent a tree there are no sections, and the pager stays unchanged.</summary>
     protected void Begin(int sections)
     {
         if (sections > 0) _page.SetPages(1, sections);
         Rebuild();
     }
 
-    /// <summary>Puts the nodes of the section at their places.</summary>
+    /// <summary>Creates the nodes of the current section.</summary>
     protected abstract void CreateSlots();
 
     protected abstract void UpdateLinks();
 
     protected UISkillTreeSlot? Find(ITreeSlot? data) => _slots.Find(slot => ReferenceEquals(slot.Data, data));
 
-    protected void Put(ITreeSlot data, float size, Color kind, float across, float down) =>
-        _slots.Add(Links.Put(new UISkillTreeSlot(data, size, kind, () => Pick(data)), across, down));
+    protected void Put(ITreeSlot data, float size, Color frameColor, float across, float down) =>
+        _slots.Add(Links.Put(new UISkillTreeSlot(data, size, frameColor, () => Pick(data)), across, down));
 
     protected override void OnEnable()
     {
@@ -81,7 +81,7 @@ public abstract class TreeView : Column
     void Pick(ITreeSlot data)
     {
         if (Picked is not null) Picked(data);
-        // A choice has no skill to describe.
+        // A choice slot has no skill to describe.
         else if (data.SkillId != 0) Channels.SelectSkill.Invoke(new(this, data));
     }
 
@@ -96,13 +96,13 @@ public abstract class TreeView : Column
     }
 }
 
-/// <summary>A master tree. Its rows are the columns on the screen.</summary>
+/// <summary>A master tree. Each row of its data is a column on the screen.</summary>
 public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROSS + NODE, 3 * DOWN + NODE))
 {
-    /// <summary>The size of a node, and the way to the next one across and down.</summary>
+    /// <summary>The size of a node, and the distances between the centres of neighbours.</summary>
     const float NODE = 60, ACROSS = 78, DOWN = 102;
 
-    /// <summary>From this link flag on, a slot has no lines to the slots that require it.</summary>
+    /// <summary>Slots with this link flag or a higher one have no lines to the slots that require them.</summary>
     const byte FIRST_WITHOUT_LINES = 16;
 
     IReadOnlyList<SkillTreeData> _data = [];
@@ -113,7 +113,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
         Begin(sections);
     }
 
-    // Positions count on from section to section. A slot shows only if its position lies in its own section.
+    // Positions are numbered across all sections. Slots whose position belongs to another section are hidden.
     IEnumerable<SkillTreeData> OnPage =>
         _data.Where(slot => slot.Section == Section && slot.Position > 0 && (slot.Position - 1) / SkillDefine.SKILL_TREE_COUNT_PER_SECTION == Section);
 
@@ -124,7 +124,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
 
     protected override void UpdateLinks()
     {
-        // A required id of 0 means none.
+        // A required id of 0 means none, so a slot without a skill must not match it.
         foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < FIRST_WITHOUT_LINES && slot.SkillId != 0))
         {
             if (Find(slot) is not { } from) continue;
@@ -134,17 +134,17 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
     }
 }
 
-/// <summary>A majestic tree. On its last section the side slots take the place of the two lowest lanes.</summary>
+/// <summary>A majestic tree. In its last section, side slots replace the two lowest lanes, which are rows on the screen.</summary>
 public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACROSS + NODE, 6 * DOWN + NODE))
 {
-    /// <summary>The size of a node, and the way to the next one across and down.</summary>
+    /// <summary>The size of a node, and the distances between the centres of neighbours.</summary>
     const float NODE = 48, ACROSS = 72, DOWN = 63;
 
-    /// <summary>The upper of the two lanes that side slots take.</summary>
+    /// <summary>The upper of the two lanes for side slots.</summary>
     const int FIRST_LANE = 5;
 
-    /// <summary>The group of the slots from which paths part.</summary>
-    const byte FORKING = 3;
+    /// <summary>The group of the slots where the tree branches.</summary>
+    const byte FORK = 3;
 
     MajesticTree _tree = new([], [], 0);
 
@@ -159,9 +159,9 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
 
     protected override void CreateSlots()
     {
-        foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, KindOf(slot), slot.Row, slot.Column);
+        foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, FrameColorOf(slot), slot.Row, slot.Column);
         if (!IsLastSection) return;
-        // The section of a side slot is its lane, and its position the place in that lane.
+        // The section of a side slot is its lane, and its position the index in that lane.
         foreach (var slot in _tree.SideSlots.DistinctBy(static slot => (slot.Section, slot.Position)))
             if (slot is { Section: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_COLUMN, Position: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_ROW })
                 Put(slot, NODE, slot.Section == 0 ? Theme.Gold : Theme.Socket, 3 + 2 * slot.Position, FIRST_LANE + slot.Section);
@@ -169,12 +169,12 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
         Links.Put(new Label(T("Endurance")) { Look = Look.Name }, 0.15f, FIRST_LANE + 1.15f);
     }
 
-    /// <summary>The colour of a slot's frame: gold for the ranks 1 and 2, and for the higher ranks that of their group.</summary>
-    static Color KindOf(SkillTreeMajesticData slot) => slot.Rank is 1 or 2 ? Theme.Gold : slot.UIGroup switch
+    /// <summary>Gold for ranks 1 and 2. Higher ranks have the colour of their group.</summary>
+    static Color FrameColorOf(SkillTreeMajesticData slot) => slot.Rank is 1 or 2 ? Theme.Gold : slot.UIGroup switch
     {
         1 => Theme.Teal,
         2 => Theme.AmberLow,
-        FORKING => Theme.Threat,
+        FORK => Theme.Threat,
         _ => Theme.Socket,
     };
 
@@ -193,16 +193,16 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
         }
     }
 
-    /// <summary>Lines run along rows and columns. Only from a fork do they also run to the next slots aslant.</summary>
+    /// <summary>Lines join slots of the same row or column. Forks are also joined to their diagonal neighbours.</summary>
     static bool CanJoin(SkillTreeMajesticData from, SkillTreeMajesticData to)
     {
         var columns = Math.Abs(from.Column - to.Column);
         var rows = Math.Abs(from.Row - to.Row);
         if (columns == 0 || rows == 0) return true;
-        return columns == 1 && rows == 1 && from.UIGroup == FORKING;
+        return columns == 1 && rows == 1 && from.UIGroup == FORK;
     }
 
-    /// <summary>Sets the two lowest lanes apart, in every section.</summary>
+    /// <summary>Darkens the two lowest lanes, whether they hold side slots or skill slots.</summary>
     protected override void Draw(Painter painter)
     {
         var top = Links.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The own master tree.</summary>
+/// <summary>The master tree of the player's character.</summary>
 public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_TREE_ADD, PacketCode.SKILL_TREE_RESET)
 {
     [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow _) => new();
@@ -39,7 +39,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
     protected override void OnEnable()
     {
         base.OnEnable();
-        // Some servers send this tree only when they are asked.
+        // Some servers send this tree only on request.
         if (SkillTreeManager.GetDataCount() == 0) OutPacket.SendSimple(PacketCode.SKILL_TREE_LIST);
     }
 
@@ -51,7 +51,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 
     protected override void Spend(ITreeSlot slot, int points)
     {
-        // The dialog checks this, too.
+        // The dialog has already disabled its button in this case.
         if (points > SkillTreeManager.Points) return;
         Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
     }

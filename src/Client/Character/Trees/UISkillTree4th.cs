@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The own majestic tree.</summary>
+/// <summary>The majestic tree of the player's character.</summary>
 public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MAJESTIC_SKILL_TREE_ADD, PacketCode.MAJESTIC_SKILL_TREE_RESET)
 {
-    /// <summary>The kinds of slots that points can be spent on.</summary>
+    /// <summary>The slot types in requests to spend points.</summary>
     const byte SKILL_SLOT = 0, SIDE_SLOT = 1;
 
     [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow _) => new();
@@ -33,7 +33,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         return visitor.Look<TreeStats>();
     }
 
-    // The server says if there are no points to take back.
+    // The server refuses a reset if no points were spent.
     protected override bool CanReset => SkillTreeMajesticManager.DataCount > 0;
 
     protected override void OnCreate()
@@ -71,7 +71,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         if (!choice.IsEnabled()) return;
         UIWindow.Open<TreeChoice>(this)?.Show(choice, path =>
         {
-            // The tree may have changed while the player chose.
+            // The tree may have changed while the dialog was open.
             if (choice.IsEnabled()) Send(SKILL_SLOT, path, points: 1);
         });
     }
@@ -90,7 +90,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         }
         UIWindow.Open<TreeStats>(this)?.Show(side.GetStatPoints(points), stats =>
         {
-            // The tree may have changed while the player shared out the points.
+            // The tree may have changed while the dialog was open.
             if (side.IsEnabled()) Send(SIDE_SLOT, side, points, stats);
         });
     }
@@ -111,6 +111,6 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         else SkillTreeMajesticManager.UpdateSideLevel(section, position, packet.GetUInt8());
     }
 
-    // The slots lose their levels at once, and not only when the new tree comes.
+    // Clears the levels without waiting for the new tree.
     protected override void OnReset() => SkillTreeMajesticManager.ResetData();
 }

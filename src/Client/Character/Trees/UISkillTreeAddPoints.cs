@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A slot that was picked, and the tree that shows it.</summary>
+/// <summary>The slot that was clicked, and the tree that shows it.</summary>
 public sealed record SkillTreeAddPoints(Element Window, ITreeSlot Data);
 
-/// <summary>Describes a slot of either tree, and asks how many points go to it. The tree sends them.</summary>
+/// <summary>The dialog that describes a slot of either tree and offers to spend points on it. The tree sends the request.</summary>
 public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -21,13 +21,13 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
     Button _button = null!;
     SkillTreeAddPoints? _data;
 
-    /// <summary>The least that the slot takes at once. It takes only multiples of this.</summary>
+    /// <summary>The fewest points that the slot takes at once. It accepts only multiples of this.</summary>
     int _requiredPoints;
 
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }],
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Submit }],
         Children =
         [
             new Row
@@ -42,7 +42,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
             _toolTipText = new ToolTipLines(),
             _pointsLayout = new StatRow(T("Points"), _pointsInput = new NumberInput
             {
-                Changed = HandleValueChanged, Validated = _ => UpdateButtonState(), Submitted = Strike,
+                Changed = HandleValueChanged, Validated = _ => UpdateButtonState(), Submitted = Submit,
             })
             { Height = 36 },
             _buttonLayout = new Foot(_button = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClick }) { IsEven = true },
@@ -68,10 +68,10 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         _data = request;
         var slot = request.Data;
         (_requiredPoints, var maxLevel) = slot.GetLimits();
-        // Levels are sent as one byte, whatever limit a server names.
+        // Levels are sent as one byte, so a higher limit cannot be reached.
         var missingLevels = Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level;
         var takesPoints = !slot.IsPreview && _requiredPoints > 0;
-        // The division drops a remainder that is too small to be spent.
+        // Rounded down to a multiple of _requiredPoints.
         var most = takesPoints ? missingLevels / _requiredPoints * _requiredPoints : 0;
         _icon.Art.SetSkillIcon(slot.Icon);
         _name.Text = TreeSlots.NameOf(slot.SkillId);
@@ -88,7 +88,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     void HandleValueChanged(long value)
     {
-        // A rule of the game: any other number falls back to the least.
+        // By the rules of the game, any other number is replaced by the smallest.
         if (_requiredPoints > 0 && value % _requiredPoints != 0) _pointsInput.SetSilently(_requiredPoints);
         UpdateInformation();
     }
@@ -101,7 +101,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     void UpdateButtonState() => _button.Interactable = _pointsInput.IsValid && _pointsInput.Value <= GetAvailablePoints();
 
-    void Strike() => _button.Click();
+    void Submit() => _button.Click();
 
     void HandleClick()
     {

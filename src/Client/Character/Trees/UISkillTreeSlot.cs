@@ -3,35 +3,35 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A node of either tree: its skill, its level in the corner, and grey while it is closed.</summary>
+/// <summary>A node of either tree, with the icon and level of its skill. Locked slots are grey.</summary>
 public sealed class UISkillTreeSlot : Slot, IPointerClick
 {
     static readonly string[] s_ranks = ["", "I", "II", "III", "IV", "V"];
 
     readonly Action _picked;
-    readonly Color _kind;
+    readonly Color _frameColor;
 
-    /// <param name="kind">The colour of the frame while the slot is open.</param>
-    public UISkillTreeSlot(ITreeSlot data, float size, Color kind, Action picked) : base(size)
+    /// <param name="frameColor">Shown while the slot is open.</param>
+    public UISkillTreeSlot(ITreeSlot data, float size, Color frameColor, Action picked) : base(size)
     {
         Data = data;
-        _kind = kind;
+        _frameColor = frameColor;
         _picked = picked;
         IsSkill = true;
         Name = IsChoice ? $"Choice{data.Position}" : $"{data.SkillId}";
-        Node.Add(new Explanation(this));
+        Node.Add(new SlotToolTip(this));
         if (data.Icon != 0) Art.SetSkillIcon(data.Icon);
     }
 
     public ITreeSlot Data { get; }
 
-    /// <summary>The slot has no skill of its own: the player chooses one of the paths that lead on from it.</summary>
+    /// <summary>The slot has no skill: the player chooses one of the slots that it links to.</summary>
     bool IsChoice => Data.SkillId == 0;
 
     public void SetEnabled(bool isOpen)
     {
         IsGrey = !isOpen;
-        Edge = isOpen ? _kind : default;
+        Edge = isOpen ? _frameColor : default;
         MarkColor = isOpen ? Theme.LevelText : Theme.Disabled;
         Count = IsChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
         CountColor = Data.IsComplete ? Theme.Amber : Theme.Bone;
@@ -53,7 +53,7 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
         _picked();
     }
 
-    sealed class Explanation(UISkillTreeSlot slot) : Component, IPointerOver
+    sealed class SlotToolTip(UISkillTreeSlot slot) : Component, IPointerOver
     {
         void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(slot, () =>
         {

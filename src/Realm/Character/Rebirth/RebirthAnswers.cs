@@ -2,15 +2,15 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>With the talisman a seasoned character begins anew. It keeps skills and things, and each life brings more points.</summary>
+/// <summary>Sets a high-level character back to level 1 for a talisman and coins. Skills and items stay, and each rebirth gives more points.</summary>
 sealed class RebirthAnswers : Answers
 {
-    /// <summary>The level that a rebirth asks for, and the one with which the new life begins.</summary>
+    /// <summary>The level needed for a rebirth, and the level after it.</summary>
     const int LEVEL = 150, FIRST_LEVEL = 1;
 
     const int PRICE = 500_000;
 
-    /// <summary>The free points of each rebirth, and how often a character can be reborn.</summary>
+    /// <summary>The free points per rebirth, and the maximum number of rebirths.</summary>
     const int POINTS = 400, MOST_REBIRTHS = 10;
 
     public sealed class Lives

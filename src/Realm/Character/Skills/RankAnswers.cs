@@ -1,14 +1,14 @@
 namespace Talveria.Realm;
 
-/// <summary>A skill rises rank by rank, each for runes of its own kind and some levels after the one before.</summary>
+/// <summary>Upgrades skills rank by rank. Each rank costs its own kind of runes and needs a higher level.</summary>
 sealed class RankAnswers : Answers
 {
     const byte LOCKED = 0, NEXT = 1, OWNED = 2;
 
-    /// <summary>The texts that say what a rank brings.</summary>
+    /// <summary>Ids of the texts that describe what a rank improves.</summary>
     const int MORE_DAMAGE = 1, MORE_HEALING = 7;
 
-    /// <param name="Levels">How many levels after the skill itself the rank can be reached.</param>
+    /// <param name="Levels">How many levels above that of the skill the rank needs.</param>
     sealed record Rank(int Levels, Thing Runes);
 
     static readonly List<Rank> s_ranks = Catalogue.Read<Rank>("SkillRanks");
@@ -29,11 +29,11 @@ sealed class RankAnswers : Answers
             player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
-    /// <summary>The rank that a player has in a skill; null for a skill that is not learned or has no ranks.</summary>
+    /// <summary>The player's rank in a skill; null if the skill is not learned or has no ranks.</summary>
     static byte? RankOf(Session player, SkillInfo skill) =>
         skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
 
-    /// <summary>The level from which on a skill can rise again.</summary>
+    /// <summary>The level that the next rank of a skill needs; null if there is none.</summary>
     static int? NextLevel(Session player, SkillInfo skill) =>
         RankOf(player, skill) is { } owned && s_ranks.ElementAtOrDefault(owned) is { } next ? skill.Level + next.Levels : null;
 

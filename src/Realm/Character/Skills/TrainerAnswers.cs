@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The trainer teaches a character the skills of its class, each from its level on and for coins.</summary>
+/// <summary>The class trainer, who teaches the skills of a character's class for coins.</summary>
 sealed class TrainerAnswers : Answers
 {
     const string TRAINER = "ClassTrainer";
@@ -30,7 +30,7 @@ sealed class TrainerAnswers : Answers
 
     static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
 
-    /// <summary>Takes the price, if the player can have the lesson.</summary>
+    /// <summary>Takes the price if the player can learn the skill.</summary>
     static byte TakePay(Session player, SkillBook book, SkillInfo skill)
     {
         const byte KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;

@@ -3,25 +3,25 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Shows players the numbers by which their characters fight, and keeps them up to date.</summary>
+/// <summary>Sends players the combat values of their characters, and updates them.</summary>
 sealed class DetailAnswers : Answers
 {
-    /// <summary>The sections of the window.</summary>
+    /// <summary>The sections of the client's list.</summary>
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
 
-    /// <summary>What a line shows.</summary>
+    /// <summary>How a line shows its values: one whole number, two of them, or one with a fraction.</summary>
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
 
-    /// <summary>Lines that are treated apart from the others.</summary>
+    /// <summary>Ids of the lines with special rules.</summary>
     const byte DAMAGE = 1, CRITICAL_HITS = 9, EXCELLENT_HITS = 11, RAVENS_DAMAGE = 49;
 
-    /// <summary>The text that names the damage of those who strike by magic.</summary>
+    /// <summary>The id of the text that names the damage of magical attackers.</summary>
     const byte MAGIC_DAMAGE = 6;
 
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
-    /// <param name="Id">The number of the line, and of the text that names it.</param>
+    /// <param name="Id">The id of the line, and of the text that names it.</param>
     sealed record Line(byte Section, byte Id, byte Type, Caption Format,
         Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
 
@@ -32,16 +32,16 @@ sealed class DetailAnswers : Answers
         new(MAIN, 2, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
-        Heavy(10, Might.CRITICAL, Gift.Critical, ItemColorType.OPTION),
+        HitDamage(10, Might.CRITICAL, Gift.Critical, ItemColorType.OPTION),
         new(MAIN, EXCELLENT_HITS, FRACTION, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
-        Heavy(12, Might.EXCELLENT, Gift.Excellent, ItemColorType.EXCELLENT),
-        Grown(MAIN, 8, Gift.SkillDamage, BONUS),
-        Grown(MAIN, 13, Gift.Double, PERCENT),
-        Grown(MAIN, 14, Gift.Ignore, PERCENT),
-        Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
-        Grown(MAIN, 41, Gift.PlayerHit, MORE),
-        Grown(MAIN, 43, Gift.LifeOfKill, BONUS),
-        Grown(MAIN, 44, Gift.ManaOfKill, BONUS),
+        HitDamage(12, Might.EXCELLENT, Gift.Excellent, ItemColorType.EXCELLENT),
+        OfGift(MAIN, 8, Gift.SkillDamage, BONUS),
+        OfGift(MAIN, 13, Gift.Double, PERCENT),
+        OfGift(MAIN, 14, Gift.Ignore, PERCENT),
+        OfGift(MAIN, 20, Gift.PlayerDamage, BONUS),
+        OfGift(MAIN, 41, Gift.PlayerHit, MORE),
+        OfGift(MAIN, 43, Gift.LifeOfKill, BONUS),
+        OfGift(MAIN, 44, Gift.ManaOfKill, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
         new(FURTHER, 5, FRACTION, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
         new(FURTHER, 18, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
@@ -49,11 +49,11 @@ sealed class DetailAnswers : Answers
         new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
         new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
         new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.STAMINA), 0)),
-        Grown(FURTHER, 15, Gift.LifeBack, PERCENT),
-        Grown(FURTHER, 16, Gift.ManaBack, PERCENT),
+        OfGift(FURTHER, 15, Gift.LifeBack, PERCENT),
+        OfGift(FURTHER, 16, Gift.ManaBack, PERCENT),
         new(FURTHER, 19, FRACTION, PERCENT, static person => (Might.Reflected(person), 0)),
-        Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
-        Grown(FURTHER, 42, Gift.PlayerBlock, MORE),
+        OfGift(FURTHER, 21, Gift.PlayerDefense, BONUS),
+        OfGift(FURTHER, 42, Gift.PlayerBlock, MORE),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
         new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(person, Least(person)), Might.Elemental(person, Most(person)))),
@@ -63,24 +63,24 @@ sealed class DetailAnswers : Answers
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
-        Grown(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
+        OfGift(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
         new(FURTHER_ELEMENTAL, 32, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
-        Grown(FURTHER_ELEMENTAL, 45, Gift.ResistIce, PERCENT),
-        Grown(FURTHER_ELEMENTAL, 46, Gift.ResistPoison, PERCENT),
-        Grown(FURTHER_ELEMENTAL, 47, Gift.ResistLightning, PERCENT),
-        Grown(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 45, Gift.ResistIce, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 46, Gift.ResistPoison, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 47, Gift.ResistLightning, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
     ];
 
-    /// <summary>The damage of hits that multiply a plain blow.</summary>
-    static Line Heavy(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
+    /// <summary>The damage range of critical or excellent hits.</summary>
+    static Line HitDamage(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
         (Least(person) * factor + Growth.Of(person, more), Most(person) * factor + Growth.Of(person, more)), color);
 
-    /// <summary>A line that only shows a gift.</summary>
-    static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
-    static Line OfElement(byte id, byte element) => Grown(ELEMENTAL, id, Growth.OfElement(element), BONUS);
+    /// <summary>A line that shows the value of a gift.</summary>
+    static Line OfGift(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
+    static Line OfElement(byte id, byte element) => OfGift(ELEMENTAL, id, Growth.OfElement(element), BONUS);
 
-    /// <summary>What a player was told last.</summary>
-    sealed class Told(Person person)
+    /// <summary>The values that were last sent to a player.</summary>
+    sealed class SentDetails(Person person)
     {
         public Person Person => person;
         public bool IsMagical { get; } = Might.IsMagical(person);
@@ -88,29 +88,29 @@ sealed class DetailAnswers : Answers
         public Line[] Lines => field ??= [.. s_lines.Where(line => line.Id != RAVENS_DAMAGE || HasRaven)];
         public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
         public int Transfer { get; set; } = -1;
-        public int Spells { get; set; }
+        public HashSet<ushort> Buffs { get; set; } = [];
     }
 
-    readonly Dictionary<Session, Told> _told = [];
+    readonly Dictionary<Session, SentDetails> _sent = [];
 
     public DetailAnswers(PracticeRealm realm) : base(realm)
     {
-        EachStep(WatchSpells);
+        EachStep(FollowBuffs);
         Entered(Begin);
-        Left(player => _told.Remove(player));
+        Left(player => _sent.Remove(player));
         Done((player, _) => Update(player));
     }
 
-    /// <summary>Buffs come and go without any deed.</summary>
-    void WatchSpells()
+    /// <summary>Updates players whose buffs have changed. No deed reports that.</summary>
+    void FollowBuffs()
     {
-        foreach (var (player, told) in _told)
-            if (told.Spells != told.Person.Spells.Count) Update(player);
+        foreach (var (player, sent) in _sent)
+            if (!sent.Buffs.SetEquals(sent.Person.Spells.Keys)) Update(player);
     }
 
     /// <summary>
-    /// The opponent in the chances that are shown: a beast of the character's level. If it were the character itself, its gear would count on
-    /// both sides.
+    /// The opponent for all chances: a monster of the character's level. With the character itself as the opponent, its gear would count on both
+    /// sides.
     /// </summary>
     static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
@@ -119,56 +119,56 @@ sealed class DetailAnswers : Answers
 
     void Begin(Session player)
     {
-        var told = new Told(player.Person!);
-        _told[player] = told;
+        var sent = new SentDetails(player.Person!);
+        _sent[player] = sent;
         player.Send(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
-            packet.AddUInt8((byte)told.Lines.Length);
-            foreach (var line in told.Lines)
+            packet.AddUInt8((byte)sent.Lines.Length);
+            foreach (var line in sent.Lines)
             {
-                packet.AddInt32(line.Id == DAMAGE && told.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id);
+                packet.AddInt32(line.Id == DAMAGE && sent.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id);
                 packet.AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color).AddString(line.Format);
             }
         });
         Update(player);
     }
 
-    /// <summary>Sends what has changed, if anything has.</summary>
+    /// <summary>Sends the values that have changed.</summary>
     public void Update(Session player)
     {
-        // On the way to another map the character has no figure. The player is told everything anew on arrival.
-        if (player.Person is null || !_told.TryGetValue(player, out var told)) return;
-        if ((told.IsMagical, told.HasRaven) != (Might.IsMagical(told.Person), Might.HasRaven(told.Person)))
+        // There is no Person during a map change. All values are sent again on arrival.
+        if (player.Person is null || !_sent.TryGetValue(player, out var sent)) return;
+        if ((sent.IsMagical, sent.HasRaven) != (Might.IsMagical(sent.Person), Might.HasRaven(sent.Person)))
         {
             Begin(player);
             return;
         }
-        var news = new List<(Line Line, (float, float) Values)>();
-        foreach (var (place, line) in told.Lines.Index())
+        var changed = new List<(Line Line, (float, float) Values)>();
+        foreach (var (place, line) in sent.Lines.Index())
         {
-            var values = line.Values(told.Person);
-            if (values == told.Values[place]) continue;
-            told.Values[place] = values;
-            news.Add((line, values));
+            var values = line.Values(sent.Person);
+            if (values == sent.Values[place]) continue;
+            sent.Values[place] = values;
+            changed.Add((line, values));
         }
-        foreach (var section in news.GroupBy(static one => one.Line.Section)) Send(player, section.Key, section);
-        told.Spells = told.Person.Spells.Count;
-        // What changes these numbers changes the damage of skills, too.
+        foreach (var section in changed.GroupBy(static change => change.Line.Section)) Send(player, section.Key, section);
+        sent.Buffs = [.. sent.Person.Spells.Keys];
+        // The damage of skills depends on the same values.
         SkillAnswers.Follow(player);
 
-        var transfer = Might.ExcellentByAgility(told.Person);
-        if (transfer == told.Transfer) return;
-        told.Transfer = transfer;
+        var transfer = Might.ExcellentByAgility(sent.Person);
+        if (transfer == sent.Transfer) return;
+        sent.Transfer = transfer;
         player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
         {
-            // An empty packet takes the last transfer back.
+            // An empty packet clears the last transfer.
             if (transfer == 0) return;
             packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
                 .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
         });
     }
 
-    static void Send(Session player, byte section, IEnumerable<(Line Line, (float, float) Values)> news)
+    static void Send(Session player, byte section, IEnumerable<(Line Line, (float, float) Values)> changed)
     {
         var packet = section switch
         {
@@ -176,7 +176,7 @@ sealed class DetailAnswers : Answers
             FURTHER => OutPacket.Create(PacketCode.CHARACTER_DETAILED_STATS),
             _ => OutPacket.Create(PacketCode.CHARACTER_ELEMENTAL_STATS).AddBool(section == FURTHER_ELEMENTAL),
         };
-        foreach (var (line, (first, second)) in news)
+        foreach (var (line, (first, second)) in changed)
         {
             packet.AddUInt8(line.Id).AddFloat(first);
             if (section is MAIN or ELEMENTAL) packet.AddFloat(second);

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Free points go into stats, and come back for a price.</summary>
+/// <summary>Spends free points on stats, and resets the stats for a price.</summary>
 sealed class StatAnswers : Answers
 {
     const byte DONE = 0, TOO_DEAR = 1, WEARS_TOO_MUCH = 2;
@@ -14,7 +14,7 @@ sealed class StatAnswers : Answers
         On(PacketCode.ADD_POINTS, Add);
         Reply(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
         {
-            // A price that is too high is no refusal here: the game shows it, and says by itself that the coins are lacking.
+            // Players without enough coins get the price, too: the client shows it and says that the coins are missing.
             if (WhyNotReset(player) != WEARS_TOO_MUCH) return answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character));
             player.ShowBox(T("Your points are still needed to wear your gear. Before a reset, take off whatever asks for strength or other stats."));
             return answer.AddUInt8(WEARS_TOO_MUCH);
@@ -22,7 +22,7 @@ sealed class StatAnswers : Answers
         On(PacketCode.RESET_STATS_CONFIRM, static (player, _) => Reset(player));
     }
 
-    /// <summary>What the stats have beyond those with which the class begins.</summary>
+    /// <summary>The stat points above the initial stats of the class.</summary>
     public static int Spent(Character character) =>
         character.Stats.Zip(StartupAnswers.NewStats(character.ClassData.Id), static (now, first) => Math.Max(0, now - first)).Sum();
 
@@ -55,8 +55,8 @@ sealed class StatAnswers : Answers
     }
 
     /// <summary>
-    /// The reason why a player can't take the points back. The price is checked first, so that nobody undresses only to hear that the purse
-    /// is too light.
+    /// Why a player can't reset the stats, or DONE. The price is checked first, so that players don't take off their gear only to learn that
+    /// they lack the coins.
     /// </summary>
     static byte WhyNotReset(Session player)
     {

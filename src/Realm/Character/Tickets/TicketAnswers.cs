@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The tickets for another name and for another class. Each is used up only when the change is made.</summary>
+/// <summary>Changes a character's name or class for a ticket. The ticket is used up only if the change succeeds.</summary>
 sealed class TicketAnswers : Answers
 {
     const byte DONE = 0;
@@ -13,7 +13,7 @@ sealed class TicketAnswers : Answers
 
     public TicketAnswers(PracticeRealm realm) : base(realm)
     {
-        // Using a ticket opens its window in the game. A request to use it that comes all the same must not burn it.
+        // The client opens a window instead of using the ticket. If it does send a use request, the ticket must not be used up.
         foreach (var ticket in s_tickets) Used(ticket, static (_, _) => false);
         On(PacketCode.CHANGE_NAME, Rename);
         Reply(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
@@ -25,7 +25,7 @@ sealed class TicketAnswers : Answers
 
     [Completes] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.With(ItemChainedFlag.USABLE) : thing;
 
-    /// <summary>Takes the ticket for a new name, if the player can have that name.</summary>
+    /// <summary>Takes the name ticket if the new name is allowed.</summary>
     byte TakeNameTicket(Session player, string name)
     {
         const byte BAD_NAME = 1, TAKEN = 2, FAILED = 4;
@@ -51,26 +51,26 @@ sealed class TicketAnswers : Answers
         World.Tell(player, PacketCode.UPDATE_NAME, AddName);
         player.Did(Deed.NAME);
 
-        // The fields after the name would give it two colours of its own.
+        // The empty fields mean that the name has no colours of its own.
         void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");
     }
 
-    /// <summary>The classes that a character can change to. It keeps how far it has advanced.</summary>
+    /// <summary>The classes that a character can change to, all at its present tier.</summary>
     static List<CharacterClassData> OtherClasses(Character character) =>
         [.. Enumerable.Range(0, Character.CLASSES).Where(id => id != character.ClassData.Id).Select(id => character.ClassData with { Id = (byte)id })];
 
-    /// <summary>Takes the ticket and dresses the character for another class. Returns the reason if that is impossible.</summary>
+    /// <summary>Takes the class ticket and replaces unsuitable gear. Returns the reason if that is impossible.</summary>
     static Caption TakeClassTicket(Session player, Spot ticket, CharacterClassData wanted)
     {
         var bags = player.Bags;
         if (player.Person is not { IsDead: false } || !OtherClasses(player.Character).Contains(wanted)) return T("You cannot take this class now.");
         if (bags.Carried(ticket)?.Id != CLASS_TICKET) return T("The ticket is no longer in its place.");
-        return bags.Try(() => bags.Take(ticket) && Redress(bags, wanted.Id)) ? default : T("Your bag has no room for what the new class cannot wear.");
+        return bags.Try(() => bags.Take(ticket) && ReplaceGear(bags, wanted.Id)) ? default : T("Your bag has no room for what the new class cannot wear.");
     }
 
     void ChangeClass(Session player, InPacket packet)
     {
-        const bool IS_CELEBRATED = true;
+        const bool PLAYS_EFFECT = true;
 
         var id = packet.GetUInt8();
         var gender = packet.GetUInt8();
@@ -87,23 +87,23 @@ sealed class TicketAnswers : Answers
         character.Stats = StartupAnswers.NewStats(id);
         character.ClassData = wanted;
         player.Person!.ClassData = wanted;
-        Forget(character.Kept<SkillBook>(), id);
-        // The bar is sent before the new skills: a game that finds a forgotten skill in its bar sends that bar back, which would replace
-        // the new one.
+        ForgetSkills(character.Kept<SkillBook>(), id);
+        // The skill bar is sent before the new skills. Otherwise the client would find forgotten skills in its bar, and send back a bar that
+        // replaces the new one.
         SkillAnswers.SendBinds(player);
-        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(IS_CELEBRATED));
+        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(PLAYS_EFFECT));
         Sheet.SendPoints(player);
         player.Did(Deed.CLASS, id);
         player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));
     }
 
     /// <summary>
-    /// Dresses a character for another class. What does not suit the class goes into the bag, and a beginner's things take the places that
-    /// are bare.
+    /// Moves gear that the new class cannot wear into the inventory, and fills empty slots with the class's starting gear. Returns false if
+    /// the inventory is full.
     /// </summary>
-    static bool Redress(Bags bags, byte classId)
+    static bool ReplaceGear(Bags bags, byte classId)
     {
-        // Weapons always go, because an old one may leave no hand free for the new ones.
+        // Weapons are always replaced, because a two-handed one would block the new ones.
         var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
         if (!unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))) return false;
         foreach (var piece in ItemList.Outfit(classId, tier: 1))
@@ -114,8 +114,8 @@ sealed class TicketAnswers : Answers
         return true;
     }
 
-    /// <summary>Takes away the skills that another class does not have. Those of both classes stay, with their ranks.</summary>
-    static void Forget(SkillBook book, byte classId)
+    /// <summary>Removes the skills that the new class does not have. Shared skills keep their ranks.</summary>
+    static void ForgetSkills(SkillBook book, byte classId)
     {
         book.Ranks = book.Ranks.Where(known => SkillInfo.Of(known.Key).Classes.Contains(classId)).ToDictionary();
         book.Binds = [.. book.Binds.Select(id => book.Ranks.ContainsKey(id) ? id : Client.Combat.SkillManager.NO_SKILL)];

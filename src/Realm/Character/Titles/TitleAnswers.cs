@@ -1,9 +1,9 @@
 namespace Talveria.Realm;
 
-/// <summary>Deeds bring titles, and a character wears one of those it has, or none.</summary>
+/// <summary>Awards titles for deeds. A character can show one of its titles, or none.</summary>
 sealed class TitleAnswers : Answers
 {
-    /// <param name="Count">How many deeds of the kind bring the title; for levels, the level that brings it.</param>
+    /// <param name="Count">How many deeds of this kind earn the title. For levels, the level itself.</param>
     sealed record Title(uint Id, Caption Text, string Deed, long Count);
 
     public sealed class Honours
@@ -30,7 +30,7 @@ sealed class TitleAnswers : Answers
 
     static Title? Find(uint id) => s_titles.Find(title => title.Id == id);
 
-    /// <summary>Writes a title that never runs out.</summary>
+    /// <summary>Writes a title without an expiry time.</summary>
     static void Write(OutPacket packet, Title title) => packet.AddString(title.Text).AddBool(false);
 
     void Send(Session player)
