@@ -60,7 +60,7 @@ partial class AttackManager
         var isSilent = packet.GetBool();
         if (source is null) return;
         // A report resets the count, but not once the limit is reached, because attacks from nearby are always reported.
-        if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
+        if (source.IsMe && s_unreported < MAX_UNREPORTED) s_unreported = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
         {

@@ -52,7 +52,7 @@ public static partial class AttackManager
     public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
     /// <summary>Forgets that a server has ignored attacks on huge bodies, because the next one may accept them.</summary>
-    public static void RestoreAttackSettings() => s_unechoed = 0;
+    public static void RestoreAttackSettings() => s_unreported = 0;
 
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
 

@@ -5,7 +5,7 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Moves an effect. The way begins where the effect stands in its first frame, since by then it has been placed and told its aim.</summary>
+/// <summary>Moves an effect. The start position is read in the first frame, because effects are placed only after they are enabled.</summary>
 public abstract class SkillMotion : Component
 {
     bool _hasBegun;
@@ -13,7 +13,7 @@ public abstract class SkillMotion : Component
     protected Vector3 StartPosition { get; private set; }
     protected float Age { get; private set; }
 
-    /// <summary>Set by a motion that is over.</summary>
+    /// <summary>Set by subclasses to end the motion.</summary>
     protected bool IsDone { get; set; }
 
     protected abstract void Step(float seconds);
@@ -37,16 +37,16 @@ public abstract class SkillMotion : Component
         Step((float)Game.Clock.Delta);
     }
 
-    /// <summary>Stands at a part of the way to a place; true at its end.</summary>
-    protected bool Reach(Vector3 goal, float part)
+    /// <summary>Moves to a fraction of the distance from the start to a goal. Returns true on arrival.</summary>
+    protected bool MoveTowards(Vector3 goal, float fraction)
     {
-        Node.Position = Vector3.Lerp(StartPosition, goal, Math.Clamp(part, 0, 1));
-        IsDone = part >= 1;
+        Node.Position = Vector3.Lerp(StartPosition, goal, Math.Clamp(fraction, 0, 1));
+        IsDone = fraction >= 1;
         return IsDone;
     }
 }
 
-/// <summary>Something summoned that waits a moment, flies to a place and bursts.</summary>
+/// <summary>A summoned object that waits a moment, flies to a target position and explodes.</summary>
 public sealed class SkillExplosion : SkillMotion
 {
     const float SummonStartMovementTime = 0.1f, SummonReachTime = 0.4f;
@@ -61,11 +61,11 @@ public sealed class SkillExplosion : SkillMotion
 
     protected override void Step(float seconds)
     {
-        if (Reach(_targetPosition, (Age - SummonStartMovementTime) / SummonReachTime)) ShowAt("SkillEffect_223_2", _targetPosition);
+        if (MoveTowards(_targetPosition, (Age - SummonStartMovementTime) / SummonReachTime)) ShowAt("SkillEffect_223_2", _targetPosition);
     }
 }
 
-/// <summary>A shot that bursts on its target, unless that is gone first.</summary>
+/// <summary>A projectile that explodes on its target. It stops if the target is gone.</summary>
 public sealed class SkillPhoenixShotSpin : SkillMotion
 {
     const float SPIN_EFFECT_REACH_TIME = 0.25f;
@@ -84,25 +84,25 @@ public sealed class SkillPhoenixShotSpin : SkillMotion
     protected override void Step(float seconds)
     {
         if (_target.Live() is not { } target) IsDone = true;
-        else if (Reach(_targetLocation, Age / SPIN_EFFECT_REACH_TIME)) ShowOn(ExplosionAsset, target.Node);
+        else if (MoveTowards(_targetLocation, Age / SPIN_EFFECT_REACH_TIME)) ShowOn(ExplosionAsset, target.Node);
     }
 
     protected override void OnDisable() => _target = null;
 }
 
-/// <summary>A spirit that rushes about in wild bends, never far from where it rose.</summary>
+/// <summary>A spirit that flies in random curves around its start position.</summary>
 public sealed class SkillEvilSpiritSingle : SkillMotion
 {
-    /// <summary>Cells a second.</summary>
+    /// <summary>Cells per second.</summary>
     const float POSITION_SPEED = 20;
 
-    /// <summary>How many times a second the spirit turns by the angle of its present bend.</summary>
+    /// <summary>Multiplies the random angle of a curve, which gives degrees per second.</summary>
     const float ROTATION_SPEED = 10;
 
-    /// <summary>Seconds until the next bend.</summary>
+    /// <summary>Seconds until the next random curve.</summary>
     const float ROTATION_TIME = 0.5f;
 
-    /// <summary>Cells from where the spirit rose, after which it turns back.</summary>
+    /// <summary>Cells from the start position at which the spirit turns back.</summary>
     const float REACH = 7;
 
     float _nextTurn, _rotation;
@@ -124,21 +124,21 @@ public sealed class SkillEvilSpiritSingle : SkillMotion
     }
 }
 
-/// <summary>A cloud that creeps in circles, now and then the other way round.</summary>
+/// <summary>A cloud that drifts in circles and sometimes reverses.</summary>
 public sealed class SkillPollution : SkillMotion
 {
-    /// <summary>Cells and degrees a second.</summary>
+    /// <summary>Cells and degrees per second.</summary>
     const float TranslateSpeed = 3, RotateSpeed = 360;
 
-    /// <summary>Cells from where the cloud rose, after which it turns back.</summary>
+    /// <summary>Cells from the start position at which the cloud turns back.</summary>
     const float REACH = 3;
 
-    /// <summary>The fewest frames for which the cloud keeps its turn.</summary>
+    /// <summary>The minimum number of frames before the cloud reverses.</summary>
     const int RotationLoop = 10;
 
     float _rotation = RotateSpeed;
 
-    /// <summary>Frames since the cloud last changed its way.</summary>
+    /// <summary>Frames since the cloud last reversed or turned back.</summary>
     int _loop;
 
     protected override void OnDisable()
@@ -165,7 +165,7 @@ public sealed class SkillPollution : SkillMotion
     }
 }
 
-/// <summary>Lets a drifting ball last longer, or longer and slower, as the server says. Its lists go by the order of the emitters below it.</summary>
+/// <summary>Adjusts the emitters of a plasma ball to the server's data. Each list has one entry per emitter.</summary>
 public sealed class SkillEffect_284 : Component
 {
     List<Emitter> _particles = [];
@@ -173,20 +173,20 @@ public sealed class SkillEffect_284 : Component
     public float[] Duration { get; set; } = [];
     public Vector3[] Velocity { get; set; } = [];
 
-    /// <summary>How often each emitter repeats; 0 leaves its own number.</summary>
+    /// <summary>The <see cref="Emitter.Cycles"/> of each emitter; 0 keeps its own value.</summary>
     public int[] Cycles { get; set; } = [];
 
     protected override void OnCreate() => _particles = Node.All<Emitter>();
 
     public void SetData(int data)
     {
-        var (slower, longer) = data switch { 1 => (1, 2), 2 => (2, 1), _ => (1, 0) };
+        var (slowdown, extraSeconds) = data switch { 1 => (1, 2), 2 => (2, 1), _ => (1, 0) };
         for (var i = 0; i < _particles.Count && i < Duration.Length; i++)
         {
             var emitter = _particles[i];
-            emitter.Life = new(Duration[i] * slower + longer);
-            emitter.Push = Velocity.ElementAtOrDefault(i) / slower;
-            if (Cycles.ElementAtOrDefault(i) is not 0 and var cycles) emitter.Cycles = cycles * slower;
+            emitter.Life = new(Duration[i] * slowdown + extraSeconds);
+            emitter.Push = Velocity.ElementAtOrDefault(i) / slowdown;
+            if (Cycles.ElementAtOrDefault(i) is not 0 and var cycles) emitter.Cycles = cycles * slowdown;
             emitter.Restart();
         }
     }

@@ -5,20 +5,20 @@ using static Talveria.Client.Combat.SkillEffects;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Shows what several skills have in common: arrows, and lightning that jumps from one unit to the next.</summary>
+/// <summary>Shows effects that several skills share: arrows, and chain lightning between units.</summary>
 public static class SkillProcessor
 {
-    /// <summary>Shoots one arrow to where the archer looks. The own character's plain shots show at once, not when the server confirms them.</summary>
+    /// <summary>Shoots one arrow straight ahead. Normal shots of the player's character are shown at once, and not again when the server reports them.</summary>
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, ushort skill, bool initial)
     {
         if (source is null) return;
-        // Penetration strikes all along a line, and needs nobody at its end.
+        // Penetration hits everything on a line, and needs no target.
         if (target is null && skill != SkillDef.PENETRATION) return;
         if (skill == 0 && source.IsMe && !initial) return;
         LaunchArrow(source, target, source.Position, source.Node.Rotation, skill, 0, null);
     }
 
-    /// <summary>Shoots one arrow from any place, if the archer holds a bow or a crossbow.</summary>
+    /// <summary>Shoots one arrow from any position, if the unit holds a bow or a crossbow.</summary>
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, Vector3 position, Quaternion rotation,
         ushort skill, float delay, string? floorHitEffect)
     {
@@ -34,14 +34,14 @@ public static class SkillProcessor
         });
     }
 
-    /// <summary>Links each unit of a chain to the next. If one of the two is not in view, the chain breaks, and begins anew after both.</summary>
+    /// <summary>Links each unit of a chain to the next. If one of the two is not in view, both are skipped: a rule of the game.</summary>
     public static void ProcessChainSkill(InPacket packet)
     {
         var source = ViewportManager.FindUnit(packet.GetUInt32());
         var skill = packet.GetUInt16();
         if (source is null) return;
         var units = packet.Rest(static p => ViewportManager.FindUnit(p.GetUInt32()));
-        // The chain comes from the first unit, so only the others are hit.
+        // The lightning starts at the first unit, so only the others are hit.
         foreach (var hit in units.OfType<WorldUnit>().Skip(1)) ShowChainHit(skill, hit);
 
         var next = 0;
@@ -61,7 +61,7 @@ public static class SkillProcessor
 
     internal static void ShowChainHit(ushort skill, WorldUnit unit)
     {
-        // The hit of a plasma storm stays where it struck. Others go along with the unit.
+        // The hit effect of a plasma storm stays in place. Others follow the unit.
         if (skill == SkillDef.PLASMA_STORM) ShowAt($"ChainSingle_{skill}", unit.Position, unit.Node.Rotation);
         else ShowOn($"ChainSingle_{skill}", unit.RootBone);
     }

@@ -3,25 +3,25 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>A summoned figure that follows its owner and strikes when he strikes.</summary>
+/// <summary>A summoned companion that follows its owner and attacks when the owner does.</summary>
 public sealed class SkillReaper : Component
 {
     static readonly int s_appear = AnimationState.HashOf("Appear"), s_appearEnd = AnimationState.HashOf("AppearEnd"),
         s_disappear = AnimationState.HashOf("Disappear"), s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
 
-    /// <summary>The states in which the reaper strikes. It is never told to play the fourth, but its third strike may lead on to that.</summary>
+    /// <summary>The attack animations. The fourth only plays if the model's own transitions lead to it.</summary>
     static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
 
-    /// <summary>From this distance on the reaper walks to its owner.</summary>
+    /// <summary>At this distance the reaper walks to its owner.</summary>
     public float MaxDistance { get; set; } = 3;
 
-    /// <summary>From this distance on the reaper is put beside its owner at once.</summary>
+    /// <summary>At this distance the reaper is moved to its owner at once.</summary>
     public float TeleportDistance { get; set; } = 10;
 
-    /// <summary>Seconds that the reaper takes to leave.</summary>
+    /// <summary>Seconds that the reaper takes to disappear.</summary>
     public float DespawnTime { get; set; } = 2;
 
-    /// <summary>The reaper's other blade, which only the third strike shows.</summary>
+    /// <summary>The reaper's second blade, visible only in the third attack.</summary>
     public Node? Weapon { get; set; }
 
     public WorldUnit? Unit { get; private set; }
@@ -46,7 +46,7 @@ public sealed class SkillReaper : Component
         PoolManager.Despawn(Node, DespawnTime);
     }
 
-    /// <param name="id">0 and 1 are plain strikes, others use both blades.</param>
+    /// <param name="id">0 and 1 use one blade, higher numbers both.</param>
     public void PlayAttack(int id)
     {
         if (Unit is { } unit) Node.Rotation = unit.Node.Rotation;
@@ -78,12 +78,12 @@ public sealed class SkillReaper : Component
         }
         else if (distance >= MaxDistance)
         {
-            var way = Unit.Position - Node.Position;
-            Node.Position += way * Math.Min(1, (float)Game.Clock.Delta);
-            Node.Yaw = Node.YawOf(way);
+            var toOwner = Unit.Position - Node.Position;
+            Node.Position += toOwner * Math.Min(1, (float)Game.Clock.Delta);
+            Node.Yaw = Node.YawOf(toOwner);
             if (state != s_walk) Play(s_walk, GameDefines.COMMON_ANIMATION_SPEED);
         }
-        // Behind a slower owner the reaper catches up every few frames. It walks on, so as not to begin its step anew each time.
+        // Behind a walking owner, the reaper is near enough every few frames. Idling then would restart its walk animation each time.
         else if (state == s_walk && Unit.IsMove) return;
         else if (state != s_idle && state != s_appear && state != s_appearEnd) Play(s_idle, GameDefines.COMMON_ANIMATION_SPEED);
     }

@@ -5,16 +5,16 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>What the effect of a skill hangs on; the first three stay where they began.</summary>
+/// <summary>What the effect of a skill is attached to. The first three stay where they start.</summary>
 public enum SKType { Projectile, Area, Target, Source, SourceRoot, RightHand, LeftHand }
 
-/// <summary>Shows one use of a skill: it turns to its aim, sounds, brings its effects and ends. Skills that need more add to <see cref="Init"/>.</summary>
+/// <summary>Shows one use of a skill: spawns its effects, plays its sounds and despawns. Skills that need more override <see cref="Init"/>.</summary>
 public class SkillTemplate : Component
 {
-    /// <summary>Levels of a summoner's book above which some skills show more.</summary>
+    /// <summary>Above these levels of a summoner's book, some skills show more effects.</summary>
     protected const int GOOD_BOOK = 6, BEST_BOOK = 10;
 
-    /// <summary>A fan begins at its edge and stops a step short of the other; this brings it back to the middle.</summary>
+    /// <summary>Degrees that roughly centre a fan, whose last shot is one step short of the edge.</summary>
     const float FAN_TURN = 8;
 
     LaunchSkillData _launch;
@@ -22,30 +22,30 @@ public class SkillTemplate : Component
 
     public SKType Place { get; set; }
 
-    /// <summary>Set for skills that the own character launches twice, as a guess and by the server: only the guess shows and sounds.</summary>
+    /// <summary>Set for skills that the player's character launches twice, before and after the server's report. Only the first is shown.</summary>
     public bool CheckInitial { get; set; }
 
-    /// <summary>The effect looks at its aim.</summary>
+    /// <summary>The effect faces the target position.</summary>
     public bool FixDirection { get; set; } = true;
 
-    /// <summary>The effect is turned by its caster's heading.</summary>
+    /// <summary>The effect is rotated by its caster's direction.</summary>
     public bool FixRotation { get; set; }
 
-    /// <summary>The effect looks towards its aim, but stays level.</summary>
+    /// <summary>The effect faces the target position, but stays horizontal.</summary>
     public bool LookAtTarget { get; set; }
 
-    /// <summary>Real seconds until the effect goes back to its pool; 0 leaves that to others.</summary>
+    /// <summary>Seconds of real time until the effect despawns; 0 means never by itself.</summary>
     public float Duration { get; set; } = 1;
 
-    /// <summary>Seconds before its effects show.</summary>
+    /// <summary>Seconds before <see cref="EffectAssets"/> are shown.</summary>
     public float SpawnTime { get; set; }
     public string[] EffectAssets { get; set; } = [];
 
-    /// <summary>Only one of the sounds below is heard, chosen by chance.</summary>
+    /// <summary>Plays a random one of the sounds below instead of all.</summary>
     public bool RandomStartClip { get; set; } = true;
     public string[] StartAudioClipAssets { get; set; } = [];
 
-    // Caster and target may be gone at any time.
+    // Null once the unit is gone.
     public WorldUnit? Source => _launch.SourceUnit.Live();
     public WorldUnit? Target => _launch.TargetUnit.Live();
     public Vector3 TargetLocation => _launch.TargetLocation;
@@ -54,32 +54,32 @@ public class SkillTemplate : Component
 
     bool Reparented => Place is SKType.RightHand or SKType.LeftHand;
 
-    /// <summary>What happens at the caster shows once, and for the own character without waiting.</summary>
+    /// <summary>Whether to show effects at the caster. For the player's character, only the launch before the server's report does.</summary>
     protected bool ShowsCaster => Source is { } source && (Initial || !source.IsMe);
 
-    /// <summary>What happens to others waits for the server.</summary>
+    /// <summary>Whether to show effects on targets, which need the server's report.</summary>
     protected bool ShowsImpact => !Initial;
 
     protected Node? RightHand => Source?.GetBone(EquipmentType.WEAPON_01);
     protected Node? LeftHand => Source?.GetBone(EquipmentType.WEAPON_02);
     protected int BookLevel => Source?.GetBookLevel() ?? 0;
 
-    /// <summary>Whether this launch shows and sounds. With <see cref="CheckInitial"/>, one of the two launches does not.</summary>
+    /// <summary>False for the launch that <see cref="CheckInitial"/> hides.</summary>
     public bool IsInitialCheck() => !CheckInitial || Source is { } source && source.IsMe == Initial;
 
     internal void Run(LaunchSkillData launch)
     {
         _launch = launch;
         _end = Game.Clock.RealNow + Duration;
-        if (Source is { } source) TakePlace(source);
+        if (Source is { } source) AttachAndTurn(source);
         PlayStartClip();
-        // The skill's own steps choose for themselves what each launch shows.
+        // Init runs for every launch, and decides itself what to show.
         if (!IsInitialCheck()) Init();
         else if (SpawnTime > 0) Later(SpawnTime, Begin);
         else Begin();
     }
 
-    void TakePlace(WorldUnit source)
+    void AttachAndTurn(WorldUnit source)
     {
         var parent = Place switch
         {
@@ -112,20 +112,20 @@ public class SkillTemplate : Component
         }
         Init();
 
-        // A part that arrives after the end would come back with the next use.
+        // An effect that loads after the end would reappear when this node is reused.
         void DropIfLate(Node effect)
         {
             if (!IsOn) PoolManager.Despawn(effect);
         }
     }
 
-    /// <summary>The skill's own steps, after the effects that every template can name.</summary>
+    /// <summary>Shows what is special to the skill, after <see cref="EffectAssets"/>.</summary>
     protected virtual void Init() { }
 
     protected sealed override void OnUpdate()
     {
         if (Duration <= 0 || Game.Clock.RealNow < _end) return;
-        // Effects that still hang below would come back with the next use.
+        // Child effects would reappear when this node is reused.
         for (var i = Node.Children.Count - 1; i >= 0; i--)
             if (Node.Children[i].Get<PoolReference>() is not null) PoolManager.Despawn(Node.Children[i]);
         PoolManager.Despawn(Node);
@@ -133,17 +133,17 @@ public class SkillTemplate : Component
 
     protected sealed override void OnDisable() => _launch = default;
 
-    // Moves
+    // Helpers for subclasses
 
     protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
 
-    /// <summary>Shows a burst on the victim, once the server has reported the hit. A caster who has gone meanwhile hits nobody.</summary>
+    /// <summary>Shows an effect on the target when the server has reported the hit, unless the caster is gone.</summary>
     protected void ShowHit(string asset)
     {
         if (ShowsImpact && Source is not null) ShowOn(asset, Target?.Node);
     }
 
-    /// <summary>One of several headings that fan out over so many degrees around the effect's own.</summary>
+    /// <summary>The rotation of one shot in a fan of <paramref name="width"/> degrees around the effect's direction.</summary>
     protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
 
     protected void ShootFan(ushort skill, int count, float width, float longestDelay = 0)
@@ -153,7 +153,7 @@ public class SkillTemplate : Component
             SkillProcessor.LaunchArrow(source, Target, source.Position, Fan(i, count, width), skill, longestDelay * Game.Random.NextSingle(), null);
     }
 
-    /// <summary>Brings a copy of the caster's weapon for some seconds, offset from this effect.</summary>
+    /// <summary>Spawns a copy of the caster's weapon for some seconds, offset from this effect.</summary>
     protected void CopyWeapon(Vector3 offset, float seconds, Action<Node> arrived)
     {
         if (Source?.GetEquipmentData(EquipmentType.WEAPON_01) is not { } data) return;

@@ -7,43 +7,43 @@ using static Talveria.Client.Combat.SkillDef;
 
 namespace Talveria.Client.Combat;
 
-// The attacks of the own character: checked as far as the game can, shown at once, and sent
+// Attacks of the player's character: checks them, shows them at once and sends them
 partial class AttackManager
 {
-    /// <summary>Cells that a weapon for blows reaches, and a bow or gun.</summary>
+    /// <summary>Weapon ranges in cells: melee weapons, and bows, crossbows and guns.</summary>
     const int MELEE_RANGE = 1, SHOT_RANGE = 5;
 
-    /// <summary>A creature whose body is wider than this, in cells from its middle, is struck from the edge of its body.</summary>
+    /// <summary>Creatures with a larger radius than this, in cells, are attacked from the edge of their body.</summary>
     const float HUGE = 1.2f;
 
-    /// <summary>After so many blows at huge bodies that the server has not reported, the character steps close up to such bodies, too.</summary>
-    const int UNECHOED_TRIES = 3;
+    /// <summary>After this many unreported attacks on huge bodies, the character walks as close to them as to others.</summary>
+    const int MAX_UNREPORTED = 3;
 
-    /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
+    /// <summary>The master tree skill that selects the second animation of STRIKE_OF_DESTRUCTION.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
 
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
-    /// <summary>How many blows from the edge of a huge body, and so from beyond the weapon's range, the server has not reported.</summary>
-    static int s_unechoed;
+    /// <summary>Attacks from beyond the normal range that the server has not reported.</summary>
+    static int s_unreported;
 
-    /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
+    /// <summary>Means no point: the attack goes to its target, or else to the character's own position.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
 
     public static int GetWeaponRange() => IsRanged ? SHOT_RANGE : MELEE_RANGE;
 
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
 
-    /// <summary>The weapon in hand makes spells stronger, and is hardly meant for blows.</summary>
+    /// <summary>The equipped weapon strengthens spells, and is weak in melee.</summary>
     internal static bool IsForSpells => KindIn(EquipmentType.WEAPON_01) is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE;
 
     internal static bool IsHandToHand => !IsRanged && !IsForSpells;
 
     /// <summary>
-    /// Attacks a unit or a place; true when that was sent. Every attack of the own character comes this way. A unit out of reach or out of sight
-    /// becomes the character's <see cref="Plan"/>, which ends here again.
+    /// Attacks a unit or a point. Returns true if the attack was sent. Every attack of the player's character goes through here. If the unit is
+    /// out of range or out of sight, a <see cref="Plan"/> walks to it and then calls this method again.
     /// </summary>
-    /// <param name="isSkill">With the selected skill rather than the weapon.</param>
+    /// <param name="isSkill">Uses the selected skill, not the weapon.</param>
     public static bool ProcessAttack(uint id, bool isSkill, Vector3 position)
     {
         var skillId = isSkill ? SkillManager.SelectedSkill : (ushort)0;
@@ -61,7 +61,7 @@ partial class AttackManager
         var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
         if (isHidden && AutoAttack.IsAutoAttack)
         {
-            // The hunt seeks a foe that it sees. For a foe of the player's choice, the character goes around a tree.
+            // Auto hunt selects a visible target instead. For the player's own target, the character walks around the obstacle.
             ClearTarget();
             return false;
         }
@@ -76,13 +76,13 @@ partial class AttackManager
         else if (target is not null)
         {
             if (target == me || target.Type is not (WorldObjectType.Player or WorldObjectType.Creature)) return false;
-            // A press or a walk may have led to somebody who is not selected yet.
+            // The target of a click or a plan may not be selected yet.
             if (hasPoint) ViewportManager.Target = id;
         }
         var isAllowed = skill is null ? MayStrike(target, isSafe) : MayCast(me, skill, ref target, isSafe);
         if (!isAllowed) return false;
         var range = skill?.GetChainedValue(RANGE) ?? GetWeaponRange();
-        if (skillId != TELEPORT && !Reach(me, target, aim, range, isHidden, isSkill)) return false;
+        if (skillId != TELEPORT && !IsInRangeOrFollow(me, target, aim, range, isHidden, isSkill)) return false;
         Attack(me, target, skill, aim);
         return true;
     }
@@ -91,15 +91,15 @@ partial class AttackManager
 
     static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
 
-    /// <summary>Whether nobody fights at a place.</summary>
-    internal static bool IsPeaceful(Vector3 place) => WorldManager.IsSafeZone(place.X, place.Z) && !IsFightAllowedInSafeZone();
+    /// <summary>Whether fighting is forbidden at a position.</summary>
+    internal static bool IsFightForbidden(Vector3 place) => WorldManager.IsSafeZone(place.X, place.Z) && !IsFightAllowedInSafeZone();
 
-    /// <summary>Whether something stands in the way of a blow. In the siege one fights across the walls.</summary>
-    /// <param name="hasTarget">The aim's own cell does not count.</param>
+    /// <summary>Whether an obstacle blocks an attack. In the castle siege, none does.</summary>
+    /// <param name="hasTarget">Ignores an obstacle in the cell of <paramref name="aim"/>.</param>
     public static bool IsHidden(Vector3 from, Vector3 aim, bool hasTarget) =>
         WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
-    /// <summary>Whether the character could attack somebody if it stood on other ground.</summary>
+    /// <summary>Whether the character could attack a target outside safe zones.</summary>
     internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target)
     {
         if (skill is null) return MayStrike(target, isSafe: false);
@@ -121,7 +121,7 @@ partial class AttackManager
         return hasAmmunition;
     }
 
-    /// <param name="target">Becomes nobody when help would go to a foe, or harm to a friend.</param>
+    /// <param name="target">Set to null if a friendly skill targets an enemy, or an attack a friend.</param>
     static bool MayCast(WorldPlayer me, Skill skill, ref WorldUnit? target, bool isSafe)
     {
         if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me)
@@ -131,7 +131,7 @@ partial class AttackManager
         }
         if (!IsOpenTo(skill.Id, target)) return false;
 
-        // At these events, safe ground forbids only attacks. While the chaos castle runs, it forbids nothing.
+        // At these events, safe zones forbid only attacks. In a running chaos castle, they forbid nothing.
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
             || WorldManager.World == WorldLocation.ChaosCastle && !WorldQuestions.IsChaosCastleRunning();
         if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;
@@ -151,33 +151,33 @@ partial class AttackManager
 
     static void AskForAmmunition()
     {
-        // While the hunt keeps silent, the last reload is on its way or was refused.
+        // If auto hunt has shown this message recently, the last reload is pending or was refused.
         if (AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."))) ReloadArrowBolt();
     }
 
-    /// <summary>Whether the aim is in sight and in range; range 0 has no limit. If not, the character sets out for its target.</summary>
-    static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
+    /// <summary>Whether the aim is in sight and in range; 0 means unlimited. If not, starts to follow the target.</summary>
+    static bool IsInRangeOrFollow(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
     {
-        // A skill without a range, such as a boon upon oneself, is no reason to leave cover.
+        // For a skill without a range, such as a buff on oneself, the character does not walk around obstacles.
         if (range == 0) return !isHidden;
-        float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
+        float reach = Math.Max(range, MELEE_RANGE + GetExtraRange(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
-        // A target that closes its own cell, such as a gate, may be reached only across a corner.
+        // A target that blocks its own cell, such as a gate, may only be reachable diagonally.
         if (target is not null) reach = WorldManager.ReachOf(aim, reach);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
-            if (distance > range) s_unechoed++;
+            if (distance > range) s_unreported++;
             return true;
         }
         if (target is not null) AutoAttackProc.BeingFollowTarget(target, reach, isSkill);
         return false;
     }
 
-    /// <summary>How many cells a huge body adds to the reach of a blow; 0 for others, and once the server has ignored such blows.</summary>
-    static int GirthOf(WorldUnit? target)
+    /// <summary>The cells that a huge body adds to the range; 0 for others, and after <see cref="MAX_UNREPORTED"/> ignored attacks.</summary>
+    static int GetExtraRange(WorldUnit? target)
     {
-        if (target is not WorldCreature || s_unechoed >= UNECHOED_TRIES) return 0;
+        if (target is not WorldCreature || s_unreported >= MAX_UNREPORTED) return 0;
         var radius = target.GetColliderRadius();
         return radius > HUGE ? (int)MathF.Round(radius) : 0;
     }
@@ -190,7 +190,7 @@ partial class AttackManager
         AutoAttackProc.EndFollowing();
         me.SetMoving(false);
         UserManager.InitAutomaticMove();
-        // A teleport leads where the character looks already, so it must not turn to anybody.
+        // A teleport goes in the direction that the character faces, so it must not turn to a target.
         if (id == TELEPORT) aim = me.Position;
         if (aim.X != me.Position.X || aim.Z != me.Position.Z) me.SetDirection(aim, smooth: false);
         if (skill?.GetChainedValue(TARGET_AREA) == 1) aim = me.Position;
@@ -200,7 +200,7 @@ partial class AttackManager
         var isDash = skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null);
         if (isDash) Dash(me, aim);
 
-        // Two of the fields have no use, and are always false.
+        // The two fields that are always false are unused.
         OutPacket.Create(PacketCode.ATTACK)
             .AddUInt32(UserManager.Index).AddUInt32(target?.ID ?? ViewportManager.NO_TARGET)
             .AddBool(skill is not null).AddUInt16(id)
@@ -227,7 +227,7 @@ partial class AttackManager
             or LIGHTNING_STORM or DARKNESS or BLOOD_STORM or NIGHT or EARTH_PRISON or RUSH or ILLUSION or PARALYZE or RAINING_ARROW
             or ILLUSION_BLADE;
 
-    /// <summary>Carries the character to one cell before its aim.</summary>
+    /// <summary>Moves the character to one cell before its aim.</summary>
     static void Dash(WorldPlayer me, Vector3 aim)
     {
         var step = WorldData.DistanceFloor(me.Position, aim) - 1;
@@ -244,7 +244,7 @@ partial class AttackManager
         me.UpdatePosition(x, z, direction, Placement.Glide);
     }
 
-    /// <summary>Begins the cooldown of a skill. After one curse, all of them rest.</summary>
+    /// <summary>Starts the cooldown of a skill. The three curses share theirs.</summary>
     static void CoolDown(ushort skill)
     {
         if (s_curses.Contains(skill))

@@ -5,32 +5,32 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// What the player wants in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
-/// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
-/// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
-/// <see cref="AutoAttackProc"/> calls <see cref="GoOn"/> in each frame.
+/// Attacks with the mouse. After a click on an enemy, the character attacks it with the weapon until it dies or the player does
+/// something else. The right button uses the selected skill, and the weapon then continues with the skill's target.
+/// A press during an attack is delayed until the attack ends, and a click on the ground until the character can walk.
+/// <see cref="AutoAttackProc"/> calls <see cref="Update"/> in each frame.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
-    /// <summary>Seconds for which a press of the right button is tried again, counted from its first try.</summary>
-    const double PATIENCE = 0.7;
+    /// <summary>Seconds for which a press of the right button is retried, counted from the first try.</summary>
+    const double PRESS_TIMEOUT = 0.7;
 
-    /// <summary>Seconds until a refused blow is tried again. Without arrows, every blow is refused.</summary>
+    /// <summary>Seconds until a refused weapon attack is retried, for example without arrows.</summary>
     const double RETRY = 1.5;
 
-    /// <summary>The weapon goes on with a foe that is up to so many cells out of its reach.</summary>
+    /// <summary>The weapon continues with enemies up to this many cells out of its range.</summary>
     const float NEAR = 2;
 
-    /// <summary>Cells around the own character within which a press on the ground means the character itself.</summary>
-    const float OWN_FIGURE = 1.5f;
+    /// <summary>A press on the ground within this many cells means the character itself.</summary>
+    const float SELF_RADIUS = 1.5f;
 
-    /// <summary>The foe that the weapon strikes.</summary>
+    /// <summary>The target of the weapon.</summary>
     WorldUnit? _foe;
 
-    /// <summary>What the last press of the right button pointed at, and until when the skill is tried.</summary>
+    /// <summary>The target of the last press of the right button, and when its retries end.</summary>
     (WorldUnit? Unit, Vector3 Point, double Until) _press;
 
-    /// <summary>The skill was tried for this press, so the time until it is given up runs.</summary>
+    /// <summary>The skill was tried for this press, so the timeout is running.</summary>
     bool _isPressTried;
 
     /// <summary>The skill was used for this press. It is used again only while the button is held.</summary>
@@ -39,7 +39,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The clicked point to which the character walks as soon as it can.</summary>
     Vector3? _walk;
 
-    /// <summary>When the weapon strikes again after a refused blow.</summary>
+    /// <summary>When the weapon attacks again after a refusal.</summary>
     double _nextTry;
 
     protected override void InitInstance()
@@ -54,7 +54,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Listen(SceneLoader.OnLoadScene, _ => Stop());
     }
 
-    /// <summary>The player has clicked on something. A foe is fought from now on; anything else ends the fight.</summary>
+    /// <summary>Called when the player clicks on an object. Starts a fight with an enemy; anything else ends the fight.</summary>
     public void Strike(ObjectBase? pressed)
     {
         Stop();
@@ -62,12 +62,12 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _foe = unit;
         AutoAttackProc.EndFollowing();
         if (!AutoAttack.IsAutoAttack || ViewportManager.Me is not { } me) return;
-        // The automatic hunt strikes only foes in its range, so it has to walk to this one first.
+        // Auto hunt only attacks enemies in its range, so the character must walk to this one first.
         if (WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
+    /// <summary>After auto hunt ends, continues the fight with a nearby enemy, unless the player walks away.</summary>
     internal void FinishFight()
     {
         if (ViewportManager.Me is not { } me || me.IsOwnWalk || _walk is not null) return;
@@ -75,7 +75,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
     }
 
-    /// <summary>The right button is down over a place, and perhaps over a unit.</summary>
+    /// <summary>Called while the right button is down over the ground, and perhaps over a unit.</summary>
     /// <param name="isPress">True in the first frame, false while the button is held.</param>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
@@ -87,16 +87,16 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         AutoAttack.SelectOwnSkill();
         var hasNoSkill = SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL;
         if (hasNoSkill && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } firstOfBar) SkillManager.SelectSkill(firstOfBar.Id);
-        _press = (unit, point, Game.Clock.Now + PATIENCE);
+        _press = (unit, point, Game.Clock.Now + PRESS_TIMEOUT);
         _walk = null;
         if (isPress && ViewportManager.Me is { IsLive: true } me) WarnIfUseless(me, unit);
     }
 
-    /// <summary>Tells the player when the selected skill can have no effect.</summary>
+    /// <summary>Explains to the player why the selected skill cannot work.</summary>
     void WarnIfUseless(WorldPlayer me, WorldUnit? unit)
     {
-        var isFoeOutside = unit is not null && IsFoe(unit) && !AttackManager.IsPeaceful(unit.Position);
-        if (AttackManager.IsPeaceful(me.Position) && !isFoeOutside)
+        var isFoeOutside = unit is not null && IsFoe(unit) && !AttackManager.IsFightForbidden(unit.Position);
+        if (AttackManager.IsFightForbidden(me.Position) && !isFoeOutside)
         {
             Channels.Complain(T("No skill works on safe ground."));
             return;
@@ -123,8 +123,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _ => false,
     };
 
-    /// <summary>Does the next thing that the player wants, if the character can. False when it is free for something else.</summary>
-    internal bool GoOn(WorldPlayer me)
+    /// <summary>Carries out the player's pending input, if the character can. Returns false if it is free for auto hunt.</summary>
+    internal bool Update(WorldPlayer me)
     {
         if (_foe is not null && !IsFighting(_foe)) _foe = null;
         if (!me.IsLive)
@@ -134,8 +134,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         }
         if (me.IsNonLoopAnimation())
         {
-            // The time for which a press is tried begins after the blow.
-            if (IsSkillWanted && !_isPressTried) _press.Until = Game.Clock.Now + PATIENCE;
+            // The timeout of a press starts after the current animation.
+            if (IsSkillWanted && !_isPressTried) _press.Until = Game.Clock.Now + PRESS_TIMEOUT;
             return true;
         }
         if (IsSkillWanted && TryCast(me)) return true;
@@ -150,24 +150,24 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         return true;
     }
 
-    /// <summary>Whether the weapon goes on with its foe. In an automatic hunt, the hunt chooses whom to strike.</summary>
+    /// <summary>Whether the weapon continues with its target. During auto hunt, the hunt selects the targets.</summary>
     static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
 
-    /// <summary>True when the weapon strikes, or the character is on its way to the foe.</summary>
+    /// <summary>Attacks with the weapon, or walks to the enemy. Returns false if neither is possible.</summary>
     static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
-        || AutoAttackProc.Instance.Plan is not null || LeavesSafeGround(me, foe, skill: null);
+        || AutoAttackProc.Instance.Plan is not null || TryLeaveSafeZone(me, foe, skill: null);
 
-    /// <summary>True when the character sets out from safe ground, where nobody can fight, to a foe who stands outside of it.</summary>
-    static bool LeavesSafeGround(WorldPlayer me, WorldUnit foe, Skill? skill)
+    /// <summary>Walks out of a safe zone, where fighting is forbidden, to an enemy outside. Returns false if that is impossible.</summary>
+    static bool TryLeaveSafeZone(WorldPlayer me, WorldUnit foe, Skill? skill)
     {
-        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position)) return false;
+        if (!AttackManager.IsFightForbidden(me.Position) || AttackManager.IsFightForbidden(foe.Position)) return false;
         if (!AttackManager.MayAttack(me, skill, foe)) return false;
         var range = skill?.GetChainedValue(SkillChainedId.RANGE) ?? AttackManager.GetWeaponRange();
         AutoAttackProc.BeingFollowTarget(foe, Math.Max(1, range), skill is not null);
         return true;
     }
 
-    /// <summary>True when the skill is used, or the character is on its way to use it.</summary>
+    /// <summary>Uses the skill, or walks to its target. Returns false if neither is possible.</summary>
     bool TryCast(WorldPlayer me)
     {
         _isPressTried = true;
@@ -175,7 +175,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
         var (target, point) = Aim(me, skill);
         if (target is not null && AutoAttackProc.Instance.Plan is { IsSkill: true } plan && plan.Foe == target) return true;
-        // The server moves a teleporting character in the direction in which it looks.
+        // The server moves a teleporting character in the direction that it faces.
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
@@ -184,26 +184,26 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (!isCast && !isOnItsWay)
         {
             var isPressed = foe is not null && foe == _press.Unit;
-            if (!isPressed || !LeavesSafeGround(me, foe!, skill)) return false;
+            if (!isPressed || !TryLeaveSafeZone(me, foe!, skill)) return false;
         }
         _press = default;
         _isPressServed = true;
-        // The selected foe shows its life bar.
+        // Selecting the enemy shows its health bar.
         if (foe is not null) ViewportManager.Target = foe.ID;
-        // Archers and mages may want to keep away from a foe that their weapon has not struck yet.
-        if (_foe is not null || AttackManager.IsHandToHand) KeepWeaponBusy(me, foe ?? _foe, isCast);
+        // Archers and mages may want to keep their distance, so a skill does not start a weapon fight for them.
+        if (_foe is not null || AttackManager.IsHandToHand) ContinueWithWeapon(me, foe ?? _foe, isCast);
         return true;
     }
 
-    /// <summary>After a skill the weapon goes on with its foe, unless that is too far away.</summary>
-    void KeepWeaponBusy(WorldPlayer me, WorldUnit? foe, bool isCast)
+    /// <summary>After a skill, the weapon continues with the enemy, unless that is too far away.</summary>
+    void ContinueWithWeapon(WorldPlayer me, WorldUnit? foe, bool isCast)
     {
         if (foe is null) return;
         var distanceAtUse = isCast ? WorldData.DistanceFloor(me.Position, foe.Position) : AttackManager.AttackDistance;
         _foe = distanceAtUse <= AttackManager.GetWeaponRange() + NEAR ? foe : null;
     }
 
-    /// <summary>Whom the skill is for, and the point at which it is aimed.</summary>
+    /// <summary>The unit and the point at which the skill is aimed.</summary>
     (WorldUnit? Target, Vector3 Point) Aim(WorldPlayer me, Skill skill)
     {
         var pressed = _press.Unit.Live() is { IsLive: true } unit ? unit : null;
@@ -215,20 +215,20 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
                 return (pressedFoe ?? selectedFoe ?? NearestFoe(me, skill), _press.Point);
             case SkillTargetType.ALLY:
-                var meansOneself = selectedFoe is not null || WorldData.Distance2(me.Position, _press.Point) < OWN_FIGURE;
+                var meansOneself = selectedFoe is not null || WorldData.Distance2(me.Position, _press.Point) < SELF_RADIUS;
                 return (pressed?.ToPlayer ?? (meansOneself ? null : selected?.ToPlayer), AttackManager.NoPoint);
             case SkillTargetType.NONE:
-                // The skill strikes all around the character, who walks up to the pressed foe first.
+                // The skill hits all around the character, so the character first walks up to the clicked enemy.
                 return (skill.IsAttack ? pressedFoe : null, AttackManager.NoPoint);
             default:
-                return pressedFoe is not null ? (pressedFoe, _press.Point) : (null, InRange(me, skill, _press.Point));
+                return pressedFoe is not null ? (pressedFoe, _press.Point) : (null, ClampToRange(me, skill, _press.Point));
         }
     }
 
-    /// <summary>The point itself, or the farthest on the way there that the skill reaches.</summary>
-    static Vector3 InRange(WorldPlayer me, Skill skill, Vector3 point)
+    /// <summary>The point itself, or the farthest point towards it that is in range.</summary>
+    static Vector3 ClampToRange(WorldPlayer me, Skill skill, Vector3 point)
     {
-        // Ranges are counted from cell to cell, which may come to this much more than the way itself.
+        // Ranges are measured between cells, which can be up to this much more than the real distance.
         const float ROUNDING = 1.5f;
 
         var range = skill.GetChainedValue(SkillChainedId.RANGE);

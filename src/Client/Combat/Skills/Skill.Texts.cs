@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Combat;
 
-// What a skill asks for, in words
+// A skill's requirements as text
 partial class Skill
 {
     public string Name => LanguageManager.GetText(LanguageFile.SkillName, Id);

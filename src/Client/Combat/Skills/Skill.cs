@@ -2,7 +2,7 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The properties that a skill may have, some without a value.</summary>
+/// <summary>The properties that a skill may have. Some have no value.</summary>
 public static class SkillChainedId
 {
     public const uint LEARNED = 0;
@@ -12,7 +12,7 @@ public static class SkillChainedId
     public const uint MANA = 4;
     public const uint STAMINA = 5;
 
-    /// <summary>In cells; 0 is without limit.</summary>
+    /// <summary>In cells; 0 means unlimited.</summary>
     public const uint RANGE = 6;
     public const uint ELEMENTAL_ATTRIBUTE = 7;
     public const uint ELEMENTAL_IMPRINT = 8;
@@ -29,19 +29,21 @@ public static class SkillChainedId
     public const uint BUFF_CHECK = 19;
     public const uint ATTACK_SPEED = 20;
 
-    /// <summary>1 aims at the caster's own place.</summary>
+    /// <summary>1 aims at the caster's own position.</summary>
     public const uint TARGET_AREA = 21;
 
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
     public const uint TARGET_TYPE = 22;
 
-    /// <summary>0 is an attack, 1 a buff. Other types matter only to <see cref="Skill.IsPeaceful"/> and <see cref="Skill.StrikesInHunt"/>.</summary>
+    /// <summary>0 is an attack, 1 a buff. Other types only affect <see cref="Skill.IsPeaceful"/> and <see cref="Skill.StrikesInHunt"/>.</summary>
     public const uint TYPE = 23;
     public const uint BUFF_ID = 24;
     public const uint EQUIPMENT = 25;
+
+    /// <summary>The server refuses the skill for now, usually because of the equipment.</summary>
     public const uint DISABLED = 26;
 
-    /// <summary>The skill lacks ammunition just now.</summary>
+    /// <summary>The ammunition for the skill is not equipped.</summary>
     public const uint AMMUNITION_REQUIRED = 27;
     public const uint BUFF_REQUIRED = 28;
     public const uint MOVE_TO_POSITION = 29;
@@ -59,10 +61,10 @@ public static class SkillTargetType
     public const byte TARGET_BUFF = 4;
 }
 
-/// <summary>A skill as the server describes it: properties by <see cref="SkillChainedId"/>, and what it asks for.</summary>
+/// <summary>A skill as sent by the server: properties by <see cref="SkillChainedId"/>, and requirements.</summary>
 public sealed partial class Skill
 {
-    /// <summary>The skill takes the character's own element.</summary>
+    /// <summary>The element of skills that use the character's own.</summary>
     public const byte OWN_ELEMENT = 6;
 
     readonly ChainedFlags _flags;
@@ -74,7 +76,7 @@ public sealed partial class Skill
 
     public Skill() => _flags = new();
 
-    /// <summary>A skill of which only the id is known.</summary>
+    /// <summary>A skill with only an ID.</summary>
     public Skill(ushort id) : this() => Id = id;
 
     public Skill(ushort id, InPacket packet)
@@ -82,7 +84,7 @@ public sealed partial class Skill
         Id = id;
         _flags = packet.GetChainedFlags();
 
-        // The record holds the values in this order, which is not that of their numbers.
+        // The packet holds the values in this order, not by ID.
         Read(p => p.GetUInt8(), LEVEL);
         Read(p => p.GetInt32(), DAMAGE, MANA, STAMINA, RANGE);
         Read(p => p.GetUInt8(), ELEMENTAL_ATTRIBUTE);
@@ -129,7 +131,7 @@ public sealed partial class Skill
     /// <summary>The skill may be used in the safe zones of events.</summary>
     public bool IsPeaceful => GetChainedValue(TYPE) is >= 1 and <= 3;
 
-    /// <summary>The player can choose the skill for the blows of the automatic hunt.</summary>
+    /// <summary>The player can select the skill as an attack for auto hunt.</summary>
     public bool StrikesInHunt => GetChainedValue(TYPE) is not (1 or 3 or 5);
 
     public Skill GetCopy() => new(this);

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The skills that the code knows by name.</summary>
+/// <summary>The IDs of skills.</summary>
 public static class SkillDef
 {
     public const ushort POISON = 1;
@@ -218,10 +218,10 @@ public static class SkillDef
     public const ushort ILLUSION_AVATAR = 2031;
     public const ushort ILLUSION_BLADE = 2032;
 
-    // The buffs that some skills leave on a foe, and without which others don't work.
+    // The debuffs that some skills cause, and others need on their target.
     const ushort POISON_MARK = 277, FROST_MARK = 278, BLOOD_MARK = 279;
 
-    /// <summary>Follow-ups that neither stop the attacker nor play an attack.</summary>
+    /// <summary>Follow-up effects, without an attack animation. They don't stop the attacker.</summary>
     public static bool IsStaticSkill(ushort id) => id is COMBO
         or CHAOS_BLADE_EXPLOSION or FIRE_BLOOD_EXPLOSION or ICE_BLOOD_EXPLOSION or HAVOK_SPEAR_EXPLOSION;
 
@@ -230,7 +230,7 @@ public static class SkillDef
         or REFLECTION_BARRIER or CURE or PARTY_HEALING or BLESS or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
         or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;
 
-    /// <summary>The buff that a foe must already suffer from for a skill to work; null for most skills.</summary>
+    /// <summary>The debuff that a skill needs on its target; null for most skills.</summary>
     public static ushort? MarkFor(ushort id) => id switch
     {
         POISON_STORM => POISON_MARK,

@@ -3,21 +3,21 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The first thing that keeps the own character from using a skill.</summary>
+/// <summary>The first reason why the player's character cannot use a skill.</summary>
 public enum SkillRequirement { OK, ERROR, STAT, LEVEL, MANA, STAMINA, CLASS, EQUIPMENT }
 
-/// <summary>From when to when a skill rests, by the clock of the game.</summary>
+/// <summary>The cooldown of a skill, in game time.</summary>
 public readonly record struct CooldownData(ushort Id, double StartTime, double EndTime)
 {
     public double RemainTime => EndTime - Game.Clock.Now;
 }
 
-/// <summary>The skills of the own character, their places in the bar and their cooldowns. Each scene begins without any.</summary>
+/// <summary>The skills of the player's character, the skill bar and the cooldowns. Every scene change clears them.</summary>
 public static partial class SkillManager
 {
     public const int BIND_SLOTS = 10;
 
-    /// <summary>An empty place of the bar, or no choice.</summary>
+    /// <summary>An empty slot of the skill bar, or no selection.</summary>
     public const ushort NO_SKILL = ushort.MaxValue;
 
     static readonly SortedList<int, Skill> s_skills = [];
@@ -44,17 +44,17 @@ public static partial class SkillManager
         SelectedSkill = NO_SKILL;
     }
 
-    /// <summary>The whole list of skills has come.</summary>
+    /// <summary>The server has sent all skills.</summary>
     public static Signal OnSkillInit { get; } = new();
 
-    /// <summary>A skill is new, or has changed.</summary>
+    /// <summary>A skill was added or changed.</summary>
     public static Signal<ushort> OnSkillAdd { get; } = new();
     public static Signal<ushort> OnSkillRemove { get; } = new();
 
-    /// <summary>The bar holds other skills than before.</summary>
+    /// <summary>The skill bar has changed.</summary>
     public static Signal OnSkillBindInit { get; } = new();
 
-    /// <summary>Other skills than before may be usable now.</summary>
+    /// <summary>Skills may have become usable or unusable.</summary>
     public static Signal OnSkillBindState => Channels.SkillBindState;
     public static Signal<ushort> OnSkillCooldown { get; } = new();
     public static Signal<ushort> OnSkillSelect { get; } = new();
@@ -87,7 +87,7 @@ public static partial class SkillManager
         foreach (var skill in packet.Rest(static p => p.GetSkill())) AddSkill(skill);
         SkillBindState();
         OnSkillInit.Invoke();
-        ChooseFirst();
+        SelectFirstIfNone();
     }
 
     static void HandleSkillUpdate(InPacket packet)
@@ -100,12 +100,12 @@ public static partial class SkillManager
         SkillBindState();
     }
 
-    // What skills ask for
+    // Requirements
 
     public static SkillRequirement IsRequiredStat(ushort skillId, bool basic) => IsRequiredStat(GetSkill(skillId), basic);
 
-    /// <summary>The first thing that the own character lacks for a skill.</summary>
-    /// <param name="basic">Asks only for what the character is, not for what it has just now.</param>
+    /// <summary>The first requirement of a skill that the player's character does not meet.</summary>
+    /// <param name="basic">Checks only stats, level and class, not mana, stamina and equipment.</param>
     public static SkillRequirement IsRequiredStat(Skill? skill, bool basic)
     {
         if (skill is null) return SkillRequirement.ERROR;
@@ -120,7 +120,7 @@ public static partial class SkillManager
         return skill.HasChainedId(DISABLED) ? SkillRequirement.EQUIPMENT : SkillRequirement.OK;
     }
 
-    /// <summary>Whether the own character can use a skill now. If it only lacks mana, it drinks, so that the next try may work.</summary>
+    /// <summary>Whether the player's character can use a skill now. If mana is missing, uses a mana potion for the next attempt.</summary>
     public static bool IsAllowedToUseSkill(ushort skillId)
     {
         if (GetSkill(skillId) is not { IsLearned: true } skill) return false;
@@ -129,23 +129,23 @@ public static partial class SkillManager
         return requirement == SkillRequirement.OK;
     }
 
-    // The bar
+    // The skill bar
 
     public static ushort GetSkillBind(int slotId) => (uint)slotId < BIND_SLOTS ? s_binds[slotId] : NO_SKILL;
 
-    /// <summary>The first free place of the bar; -1 when it is full.</summary>
+    /// <summary>The first empty slot of the skill bar, or -1.</summary>
     public static int GetFreeSkillBindSlot() => Array.IndexOf(s_binds, NO_SKILL);
 
     public static void BindSkill(ushort skillId) => BindSkill(GetFreeSkillBindSlot(), skillId);
 
-    /// <summary>Puts a skill into a place of the bar, and out of any other; <see cref="NO_SKILL"/> empties the place.</summary>
+    /// <summary>Puts a skill into a slot, and removes it from any other. <see cref="NO_SKILL"/> empties the slot.</summary>
     public static void BindSkill(int slotId, ushort skillId)
     {
         if ((uint)slotId >= BIND_SLOTS || s_binds[slotId] == skillId) return;
         s_binds.AsSpan().Replace(skillId, NO_SKILL);
         s_binds[slotId] = skillId;
         SendSkillBind();
-        TellBinds();
+        NotifyBindsChanged();
     }
 
     public static void SendSkillBind()
@@ -158,18 +158,18 @@ public static partial class SkillManager
     static void HandleSkillBind(InPacket packet)
     {
         for (var slot = 0; slot < BIND_SLOTS; slot++) s_binds[slot] = packet.GetUInt16();
-        TellBinds();
+        NotifyBindsChanged();
     }
 
-    static void TellBinds()
+    static void NotifyBindsChanged()
     {
         OnSkillBindInit.Invoke();
         SkillBindState();
-        ChooseFirst();
+        SelectFirstIfNone();
     }
 
-    /// <summary>Selects the first skill of the bar when none is selected that the character knows, as on its arrival or in a new class.</summary>
-    static void ChooseFirst()
+    /// <summary>Selects the first skill of the skill bar if no learned skill is selected, for example after entering the game.</summary>
+    static void SelectFirstIfNone()
     {
         if (GetSkill(AutoAttack.OwnSkill) is { IsLearned: true }) return;
         foreach (var id in s_binds)
@@ -185,7 +185,7 @@ public static partial class SkillManager
     public static CooldownData? GetSkillCooldown(ushort id) => s_cooldowns.TryGetValue(id, out var cooldown) ? cooldown : null;
     public static bool IsSkillCooldown(ushort id) => GetSkillCooldown(id) is { RemainTime: > 0 };
 
-    /// <summary>Begins the skill's own cooldown, if it has one.</summary>
+    /// <summary>Starts the skill's own cooldown, if it has one.</summary>
     public static void SetSkillCooldown(ushort id)
     {
         if (GetSkill(id)?.GetChainedValue(COOLDOWN) is > 0 and var milliseconds) SetSkillCooldown(id, milliseconds / 1000f);

@@ -1,14 +1,14 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>The names and colours of skill ranks. A skill is learned at the first.</summary>
+/// <summary>The names and colours of skill ranks. Learned skills start at the first.</summary>
 public static class SkillRank
 {
-    /// <summary>The highest rank. Ranks are counted from 0.</summary>
+    /// <summary>The highest rank. Ranks start at 0.</summary>
     public const byte MOST = 5;
 
     public static Caption NameOf(Skill skill) => T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
 
-    /// <summary>The first rank has no colour, so nothing marks a skill that was only learned.</summary>
+    /// <summary>The first rank is transparent, so skills without upgrades are not marked.</summary>
     public static Color GetColor(int rank) => rank switch
     {
         0 => new(255, 255, 255, 0),

@@ -4,19 +4,19 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Which skill is to be described, and how much is said.</summary>
-/// <param name="ClassData">The class that chooses the formula. Its tier is compared with the tier that the skill asks for.</param>
-/// <param name="IsPreview">The skill is only shown, whatever the own character lacks for it.</param>
+/// <summary>Selects a skill and the parts of its description.</summary>
+/// <param name="ClassData">Selects the formula of this class. Its tier is compared with the tier that the skill requires.</param>
+/// <param name="IsPreview">Does not mark what the player's character lacks for the skill.</param>
 public readonly record struct SkillToolTipData(
     Skill? Skill, bool Name = false, bool Description = false, CharacterClassData? ClassData = null, bool IsPreview = false);
 
-/// <summary>Puts into words what a skill does and costs, and what the own character still lacks for it.</summary>
+/// <summary>Describes what a skill does and costs, and which requirements the player's character does not meet.</summary>
 public static class SkillToolTipManager
 {
     static readonly Color s_met = ItemColorType.GetColor(ItemColorType.OPTION), s_unmet = ItemColorType.GetColor(ItemColorType.LOW_LEVEL),
         s_title = ItemColorType.GetColor(ItemColorType.LEVEL);
 
-    /// <summary>The description as one text with tags.</summary>
+    /// <summary>The description as one text with colour tags.</summary>
     public static string Build(SkillToolTipData data) => Describe(data).ToString();
 
     /// <summary>The description line by line, as a tooltip or a card shows it.</summary>
@@ -28,8 +28,8 @@ public static class SkillToolTipManager
         if (data.Description) lines.Line(LanguageManager.GetText(LanguageFile.SkillToolTip, skill.Id)).Blank();
         WriteValues(lines, skill, data.IsPreview);
         WriteRequirements(lines, skill, data.IsPreview);
-        if (data.ClassData is { } own && own.ChangeUp < skill.GetChainedValue(REQUIRED_CHANGEUP))
-            lines.NeedsClassChange(own.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
+        if (data.ClassData is { } classData && classData.ChangeUp < skill.GetChainedValue(REQUIRED_CHANGEUP))
+            lines.NeedsClassChange(classData.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
         WriteFormula(lines, DatabaseManager.GetSkillFormula(skill.Id, data.ClassData?.Id ?? 0));
         if (data.IsPreview) return lines;
 
@@ -66,13 +66,13 @@ public static class SkillToolTipManager
         }
     }
 
-    // Only what the character has not reached yet is named.
+    // Lists only requirements that the character does not meet.
     static void WriteRequirements(ToolTipText lines, Skill skill, bool isPreview)
     {
         var level = skill.GetChainedValue(REQUIRED_LEVEL);
         var unmetStats = Enumerable.Range(0, CharacterStats.Max)
             .Select(stat => (Stat: stat, Needed: skill.GetChainedValue(REQUIRED_STRENGTH + (uint)stat)))
-            .Where(static one => one.Needed > CharacterManager.GetStat(one.Stat)).ToList();
+            .Where(static need => need.Needed > CharacterManager.GetStat(need.Stat)).ToList();
         if (level > 1 && CharacterManager.Level < level)
             Need(lines.Blank(), $"{T(252, "Needs level ")}{level}", isPreview ? 0 : level - CharacterManager.Level);
         else if (unmetStats.Count > 0) lines.Blank();

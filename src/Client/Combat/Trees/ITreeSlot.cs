@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>What the slots of both skill trees have in common. Rules and descriptions are those of the own character.</summary>
+/// <summary>A slot of either skill tree. Rules and descriptions refer to the player's character.</summary>
 public interface ITreeSlot
 {
-    /// <summary>From this level on a slot counts as complete and opens the slots that wait for it, though it may still grow.</summary>
+    /// <summary>At this level a slot is complete and unlocks the slots that require it, even if it has further levels.</summary>
     const int COMPLETE_LEVEL = 10;
 
     byte Section { get; }
@@ -15,39 +15,39 @@ public interface ITreeSlot
     /// <summary>A skill that must be learned first; 0 for none.</summary>
     ushort BaseSkillId { get; }
 
-    /// <summary>The rank that stands on the slot as a Roman number; 0 for none.</summary>
+    /// <summary>The rank shown on the slot as a Roman numeral; 0 for none.</summary>
     byte SkillRank { get; }
 
-    /// <summary>Whether the slot is only shown: it takes no points, and its description names no conditions.</summary>
+    /// <summary>Whether the slot is only displayed: it takes no points, and its description lists no requirements.</summary>
     bool IsPreview { get; }
 
     /// <summary>The points spent on the slot.</summary>
     byte Level { get; }
 
-    /// <summary>The fewest points that the slot takes at once, and the level up to which it can grow now.</summary>
+    /// <summary>The minimum number of points to spend at once, and the highest level of the slot or its next step.</summary>
     (int Points, int MaxLevel) GetLimits();
 
-    /// <summary>The level that the slot can reach without more points in others.</summary>
+    /// <summary>The highest level that does not require more points in other slots.</summary>
     int Reach => GetLimits().MaxLevel;
 
     /// <summary>Whether the player may spend points on the slot.</summary>
     bool IsEnabled();
 
-    /// <param name="addPoints">The points that the player thinks of spending. 0 stands for the fewest that the slot takes.</param>
+    /// <param name="addPoints">The points that the player is about to spend. 0 means the minimum.</param>
     ToolTipText Describe(int addPoints = 0);
 }
 
-/// <summary>What the slots of both trees share, and the lines of their descriptions.</summary>
+/// <summary>Helpers for the slots of both trees, and the lines of their descriptions.</summary>
 public static class TreeSlots
 {
-    /// <summary>The formulas of skill trees, among those of <see cref="FormulaManager"/>.</summary>
+    /// <summary>The type of skill tree formulas in <see cref="FormulaManager"/>.</summary>
     const int FORMULA_TYPE = 3;
 
     static readonly Color s_headingColor = new(175, 152, 135);
 
     extension(ITreeSlot slot)
     {
-        /// <summary>The skill whose picture the slot shows.</summary>
+        /// <summary>The skill whose icon the slot shows.</summary>
         public ushort Icon => slot.BaseSkillId != 0 ? slot.BaseSkillId : slot.SkillId;
 
         public bool IsComplete => slot.Level >= ITreeSlot.COMPLETE_LEVEL;
@@ -58,13 +58,13 @@ public static class TreeSlots
     public static string NameOf(int skillId) => LanguageManager.GetText(LanguageFile.SkillName, skillId);
     public static float ValueOf(int formulaId, int level) => FormulaManager.GetValue(FORMULA_TYPE, formulaId, level, FormulaRoundType.None, 0);
 
-    /// <summary>What a skill gives at a level, in words; empty where the language has none.</summary>
+    /// <summary>Describes a skill's effect at a level; empty if the language has no text for it.</summary>
     public static string Gift(int skillId, int formulaId, int level)
     {
         var format = LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "");
         if (format == "") return "";
         var value = ValueOf(formulaId, level);
-        // A format for whole numbers would round up, and promise too much.
+        // The format {0:0} would round up, and promise too much.
         return CurrencyConverter.Fill(format, format.Contains("{0:0}") ? MathF.Floor(value) : value);
     }
 
@@ -74,20 +74,20 @@ public static class TreeSlots
 
         internal void Now(string gift) => lines.Value(T(765, "Now"), gift);
         internal void Next(string gift) => lines.Value(T(766, "Afterwards"), gift);
-        internal void Needs(int points) => lines.Blank().Line(T(872, "Least points at a time: {0}", points));
-        internal void Lacks(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        internal void MinimumPoints(int points) => lines.Blank().Line(T(872, "Least points at a time: {0}", points));
+        internal void Unmet(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
-        /// <summary>What a slot gives, what it would give with more points, and unless it is only shown, what that takes.</summary>
+        /// <summary>Adds a slot's effect now and with more points and, unless it is a preview, its requirements.</summary>
         internal void Growth(ITreeSlot slot, int formulaId, int addPoints)
         {
             var (points, maxLevel) = slot.GetLimits();
             var nextLevel = slot.Level + (addPoints > 0 ? addPoints : points);
-            // A formula need not hold for level 0.
+            // A formula may be invalid for level 0.
             if (slot.Level > 0 && Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now) lines.Now(now);
             if (slot.Level < maxLevel && Gift(slot.SkillId, formulaId, nextLevel) is { Length: > 0 } next) lines.Next(next);
             if (slot.IsPreview) return;
-            if (slot.Level < maxLevel) lines.Needs(points);
-            if (!slot.HasBaseSkill) lines.Lacks(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
+            if (slot.Level < maxLevel) lines.MinimumPoints(points);
+            if (!slot.HasBaseSkill) lines.Unmet(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
         }
 
         void Value(string heading, string gift)

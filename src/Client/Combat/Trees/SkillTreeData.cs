@@ -1,9 +1,9 @@
 namespace Talveria.Client.Combat;
 
 /// <summary>A slot of a master skill tree.</summary>
-/// <param name="Position">Counted from 1 over all sections, row by row.</param>
-/// <param name="Points">The least that can be spent on it at once.</param>
-/// <param name="LinkFlag">Which arrows lead on from it.</param>
+/// <param name="Position">Starts at 1 and counts through all sections, row by row.</param>
+/// <param name="Points">The minimum number of points to spend at once.</param>
+/// <param name="LinkFlag">Selects the arrows to the slots that require this one.</param>
 /// <param name="RequiredId1">A skill of the tree that must be complete first; 0 for none.</param>
 public sealed record SkillTreeData(byte Position, byte Section, byte Points, byte MaxLevel, byte LinkFlag, ushort RequiredId1, ushort RequiredId2,
     ushort SkillId, ushort BaseSkillId, byte SkillRank, int FormulaId, bool IsPreview) : ITreeSlot
@@ -18,7 +18,7 @@ public sealed record SkillTreeData(byte Position, byte Section, byte Points, byt
     public bool IsEnabled() => SkillTreeManager.IsSlotEnabled(Section, Position);
     public ToolTipText Describe(int addPoints = 0) => SkillTreeManager.Describe(this, addPoints);
 
-    /// <summary>Reads the fields in the order in which the record names them, and the level at the end.</summary>
+    /// <summary>The packet holds the fields in the constructor's order, and then the level.</summary>
     public static SkillTreeData Read(InPacket packet) =>
         new(packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt16(),
             packet.GetUInt16(), packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt16(), packet.GetBool())

@@ -2,10 +2,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The own character's majestic skill tree as the server told it. Each entry into a scene empties it.</summary>
+/// <summary>The majestic skill tree of the player's character, as sent by the server. Every scene change clears it.</summary>
 public static class SkillTreeMajesticManager
 {
-    /// <summary>The rank of the slots among which the player chooses one.</summary>
+    /// <summary>The rank of the slots that a choice slot offers.</summary>
     const byte CHOSEN_RANK = 3;
 
     static readonly Color s_nameColor = Theme.Near(new(255, 255, 150));
@@ -27,10 +27,10 @@ public static class SkillTreeMajesticManager
 
     public static MajesticTree Tree { get; private set; } = new([], [], 0);
 
-    /// <summary>Points that are still free to spend.</summary>
+    /// <summary>Unspent points.</summary>
     public static int Points { get; private set; }
 
-    /// <summary>Kept from scene to scene, so that the window has its pages before the tree comes.</summary>
+    /// <summary>Kept on scene changes, so that the window has its pages before the tree arrives.</summary>
     public static int MaxSections => Tree.MaxSections;
 
     public static IReadOnlyList<SkillTreeMajesticSideData> SideData => Tree.SideSlots;
@@ -41,7 +41,7 @@ public static class SkillTreeMajesticManager
     public static Signal<SkillTreeMajesticData> UpdateDataEvent { get; } = new();
     public static Signal<SkillTreeMajesticSideData> UpdateSideDataEvent { get; } = new();
 
-    /// <summary>The rest of the packet, which says what quests the tree asks for.</summary>
+    /// <summary>The rest of the packet, with the quests that the tree requires.</summary>
     public static Signal<InPacket> OnQuestStatus { get; } = new();
 
     static bool IsMajestic => CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MAJESTIC);
@@ -60,8 +60,8 @@ public static class SkillTreeMajesticManager
     public static bool IsSkillComplete(int section, ushort skillId, int level) => GetDataBySkill(section, skillId)?.Level >= level;
 
     /// <summary>
-    /// Whether all slots that lead to this one are complete. A choice never is, but it does not hold back the slot that was chosen, which has its
-    /// first point from that.
+    /// Whether all slots that link to this one are complete. A choice slot never is, but it does not block the chosen slot, which already has a
+    /// point.
     /// </summary>
     public static bool IsLinkedComplete(int section, int position) => GetData(section, position) is { } slot && LeadingTo(slot)
         .All(other => other.IsComplete || other.IsChoice && slot is { Rank: CHOSEN_RANK, Level: > 0 });
@@ -73,20 +73,20 @@ public static class SkillTreeMajesticManager
     public static bool IsEnabled(int section, int position)
     {
         if (!IsMajestic || GetData(section, position) is not { } slot) return false;
-        // A choice is no skill itself, so none needs to be learned for it.
-        if (!slot.IsChoice && (!slot.HasBaseSkill || UnmetMasters(slot).Any())) return false;
+        // A choice slot has no skill, so it requires none to be learned.
+        if (!slot.IsChoice && (!slot.HasBaseSkill || UnmetMasterSkills(slot).Any())) return false;
         if (!slot.MajesticRequired.TrueForAll(need => IsSkillComplete(section, need.SkillId, need.Points))) return false;
         return IsLinkedComplete(section, position);
     }
 
-    /// <summary>The points that open the side slots of a column: those of ranks 1 and 2, or of ranks 3 and 4.</summary>
+    /// <summary>The points that unlock side slots: of ranks 1 and 2 for type 0, of ranks 3 and 4 for type 1.</summary>
     public static int GetTypePoints(int type) =>
         Tree.Slots.Where(slot => slot.UIGroup == 0 && (type, slot.Rank) is (0, 1 or 2) or (1, 3 or 4)).Sum(static slot => slot.Level);
 
     public static bool IsStatSlotEnabled(int section, int position) =>
         IsMajestic && GetSideData(section, position) is { } slot && GetTypePoints(section) >= slot.GetConditionPoints(slot.NextStep);
 
-    /// <summary>The server has accepted a spend.</summary>
+    /// <summary>Called when the server has accepted spent points.</summary>
     public static void UpdateLevel(byte section, byte position, byte level)
     {
         if (GetData(section, position) is not { } slot) return;
@@ -101,7 +101,7 @@ public static class SkillTreeMajesticManager
         UpdateSideDataEvent.Invoke(slot);
     }
 
-    /// <summary>The server has accepted a reset of the skill slots. It sends the whole tree anew, and may have done so already.</summary>
+    /// <summary>Called when the server has reset the skill slots. Its new tree may have arrived already, so the slots are kept.</summary>
     public static void ResetData()
     {
         foreach (var slot in Tree.Slots) slot.Level = 0;
@@ -118,11 +118,11 @@ public static class SkillTreeMajesticManager
         lines.Head(slot, slot.MaxPoints, s_nameColor).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
         var unmetMajestic = slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points));
-        var unmet = UnmetMasters(slot).Concat(unmetMajestic).ToList();
-        foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
+        var unmet = UnmetMasterSkills(slot).Concat(unmetMajestic).ToList();
+        foreach (var (skill, points) in unmet) lines.Unmet(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
         if (unmet is not [] || IsLinkedComplete(slot.Section, slot.Position)) return lines;
         var isBehindChoice = LeadingTo(slot).Any(static other => other.IsChoice);
-        lines.Lacks(isBehindChoice ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
+        lines.Unmet(isBehindChoice ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
         return lines;
     }
 
@@ -138,8 +138,8 @@ public static class SkillTreeMajesticManager
         if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(nextLevel));
         if (slot.IsPreview || slot.Steps is []) return lines;
 
-        // A rule of the game: only the first step tells this.
-        if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
+        // A rule of the game: only the first step shows its minimum.
+        if (slot.Level < slot.GetMaxPoints(step)) lines.MinimumPoints(slot.GetRequiredPoints(step));
         var missing = slot.GetConditionPoints(next) - points;
         if (missing > 0)
         {
@@ -151,7 +151,7 @@ public static class SkillTreeMajesticManager
         string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);
     }
 
-    static IEnumerable<SkillTreeMajesticSkillData> UnmetMasters(SkillTreeMajesticData slot) =>
+    static IEnumerable<SkillTreeMajesticSkillData> UnmetMasterSkills(SkillTreeMajesticData slot) =>
         slot.SkillTreeRequired.Where(need => need.SkillId != slot.BaseSkillId && !SkillTreeManager.HasSkill(need.SkillId, need.Points));
 
     static void HandleData(InPacket packet)

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The own character's master skill tree as the server told it. Each entry into a scene empties it.</summary>
+/// <summary>The master skill tree of the player's character, as sent by the server. Every scene change clears it.</summary>
 public static class SkillTreeManager
 {
     static readonly List<SkillTreeData> s_data = [];
@@ -21,10 +21,10 @@ public static class SkillTreeManager
         PacketReceiver.Claim(PacketCode.SKILL_TREE_LIST, HandleList);
     }
 
-    /// <summary>Points that are still free to spend.</summary>
+    /// <summary>Unspent points.</summary>
     public static int Points { get; private set; }
 
-    /// <summary>Kept from scene to scene, so that the window has its pages before the tree comes.</summary>
+    /// <summary>Kept on scene changes, so that the window has its pages before the tree arrives.</summary>
     public static byte MaxSections { get; private set; }
     public static IReadOnlyList<SkillTreeData> Data => s_data;
 
@@ -34,14 +34,14 @@ public static class SkillTreeManager
     /// <summary>Section, position and level.</summary>
     public static Signal<byte, byte, byte> OnUpdateLevel { get; } = new();
 
-    /// <summary>The rest of the packet, which says what quests the tree asks for.</summary>
+    /// <summary>The rest of the packet, with the quests that the tree requires.</summary>
     public static Signal<InPacket> OnQuestStatus { get; } = new();
 
     public static SkillTreeData? GetData(int section, int position) => s_data.Find(slot => slot.Section == section && slot.Position == position);
 
     public static SkillTreeData? GetData(int skillId)
     {
-        // Every attack asks, so nothing is allocated.
+        // Called for every attack, so this avoids allocations.
         foreach (var slot in s_data)
             if (slot.SkillId == skillId) return slot;
         return null;
@@ -51,10 +51,10 @@ public static class SkillTreeManager
     public static int AddedPoints() => s_data.Sum(static slot => slot.Level);
     public static bool HasSkill(int skillId, int points = 1) => GetData(skillId)?.Level >= points;
 
-    /// <summary>What a skill gives at its level; 0 while it has none.</summary>
+    /// <summary>The value of a skill at its level; 0 at level 0.</summary>
     public static float GetValue(int skillId) => GetData(skillId) is { Level: > 0 } slot ? TreeSlots.ValueOf(slot.FormulaId, slot.Level) : 0;
 
-    /// <summary>Whether a skill is complete. A skill outside the tree counts as complete, so that no slot waits for it in vain.</summary>
+    /// <summary>Whether a skill is complete. Skills outside the tree count as complete, so that they never block a slot.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
 
     /// <summary>Whether a row is complete. One complete slot is enough.</summary>
@@ -65,12 +65,12 @@ public static class SkillTreeManager
     {
         if (!CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER)) return false;
         if (GetData(section, position) is not { } slot || !slot.HasBaseSkill) return false;
-        // A rule of the game: the first row waits for nothing in the tree.
+        // A rule of the game: the first row requires nothing in the tree.
         if (slot.Row == 0) return true;
-        return IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any();
+        return IsRowComplete(section, slot.Row - 1) && !IncompleteRequirements(slot).Any();
     }
 
-    /// <summary>The server has accepted a spend.</summary>
+    /// <summary>Called when the server has accepted spent points.</summary>
     public static void UpdateLevel(byte section, byte position, byte level)
     {
         if (GetData(section, position) is not { } slot) return;
@@ -80,27 +80,27 @@ public static class SkillTreeManager
 
     public static string BuildToolTip(SkillTreeData? skillTreeData, int addPoints) => Describe(skillTreeData, addPoints).ToString();
 
-    /// <summary>What a slot gives, what it would give with more points, and what it still waits for.</summary>
-    /// <param name="addPoints">0 stands for the least that it takes.</param>
+    /// <summary>Describes a slot's effect now and with more points, and its unmet requirements.</summary>
+    /// <param name="addPoints">0 means the minimum.</param>
     public static ToolTipText Describe(SkillTreeData? slot, int addPoints = 0)
     {
         var lines = new ToolTipText();
         if (slot is null) return lines;
         lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-        foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
-        // A skill that was just named may stand in the row before. Then it will complete that row, too.
-        if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !Unfinished(slot).Any(IsInRowBefore))
+        foreach (var skill in IncompleteRequirements(slot)) lines.Unmet(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
+        // If a skill listed above is in the previous row, it will complete that row, too.
+        if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !IncompleteRequirements(slot).Any(IsInPreviousRow))
         {
-            // On the screen, rows are columns, counted from 1.
-            lines.Lacks(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
+            // The window shows rows as columns, numbered from 1.
+            lines.Unmet(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
         }
         return lines;
 
-        bool IsInRowBefore(ushort skill) => GetData(skill) is { } other && other.Section == slot.Section && other.Row == slot.Row - 1;
+        bool IsInPreviousRow(ushort skill) => GetData(skill) is { } other && other.Section == slot.Section && other.Row == slot.Row - 1;
     }
 
-    static IEnumerable<ushort> Unfinished(SkillTreeData slot) =>
+    static IEnumerable<ushort> IncompleteRequirements(SkillTreeData slot) =>
         new[] { slot.RequiredId1, slot.RequiredId2 }.Where(static id => id != 0 && !IsSkillComplete(id));
 
     static void HandleData(InPacket packet)
