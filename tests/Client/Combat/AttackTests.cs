@@ -7,7 +7,7 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Skills and attacks on the wire, byte by byte, and what the game checks before it sends.</summary>
+/// <summary>The packets of skills and attacks, byte by byte, and the client's checks before it sends them.</summary>
 public sealed class AttackTests : InWorld
 {
     const uint NOBODY = ViewportManager.NO_TARGET;
@@ -39,7 +39,7 @@ public sealed class AttackTests : InWorld
     [Fact]
     public void Skills_binds_and_cooldowns_come_from_the_server()
     {
-        // 30 is learned, takes 25 mana and rests 1.5 s; 20 is only listed; 10 is learned and asks for level 11.
+        // 30 is learned, costs 25 mana and has a cooldown of 1.5 s. 20 is not learned. 10 is learned and requires level 11.
         Play.Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
         Assert.Equal([10, 30, 20], SkillManager.GetSortedList().Select(skill => (int)skill.Id));
         Assert.Equal(SkillRequirement.LEVEL, SkillManager.IsRequiredStat(10, basic: true));
@@ -61,36 +61,36 @@ public sealed class AttackTests : InWorld
         Assert.False(SkillManager.IsSkillCooldown(30));
         Assert.True(SkillManager.IsSkillCooldown(10));
 
-        // The server takes 30 away, and teaches 20.
+        // The server removes 30 and teaches 20.
         Play.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
         Play.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
         Assert.True(SkillManager.GetSkill(30) is null && SkillManager.IsAllowedToUseSkill(20));
     }
 
     [Fact]
-    public void An_attack_says_who_strikes_whom_where_and_how_fast()
+    public void The_attack_packet_has_attacker_target_place_and_speed()
     {
         Creature(20, 1, 3);
         Play.Receive(PacketCode.ATTACK_SPEED, "2A000000");
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
-        // The clock, the motion, the frame and the tick differ in each run.
+        // The time, the animation time, the frame time and the tick differ in each run.
         Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
             LastHex(PacketCode.ATTACK));
 
-        // Headings go from 0 to 360 degrees.
+        // Directions are from 0 to 360 degrees.
         Creature(21, 0, 2);
         Play.Until(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
         Play.Step();
         var left = Play.LastSent(PacketCode.ATTACK);
-        // Who strikes whom, with what, and at which place.
+        // Attacker and target, skill, and place
         left.Skip(2 * sizeof(uint) + sizeof(bool) + sizeof(ushort) + 2 * sizeof(float));
         Assert.Equal(270, left.GetFloat(), 2);
     }
 
     [Fact]
-    public void A_far_target_is_followed_and_a_leap_ends_before_it()
+    public void The_character_follows_a_far_target_and_dashes_to_the_cell_before_it()
     {
         Creature(20, 1, 9);
         Select(44, (RANGE, 4), (MOVE_TO_TARGET, 0), (COOLDOWN, 9000));
@@ -115,12 +115,12 @@ public sealed class AttackTests : InWorld
         Select(SkillDef.FIRE_BALL, (RANGE, 6));
         Assert.All(new[] { 20u, 21u, NOBODY }, id => Assert.False(AttackManager.ProcessAttack(id, true, AttackManager.NoPoint)));
 
-        // This skill works only on a foe who bears a mark of poison.
+        // This skill works only on a poisoned enemy.
         Select(SkillDef.POISON_STORM);
         AttackManager.IsPVP = true;
         Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
 
-        // A skill that helps is cast on the character itself, not on a foe.
+        // A healing skill is used on the character itself, not on an enemy.
         Select(SkillDef.HEAL, (TARGET_TYPE, SkillTargetType.ALLY));
         Assert.True(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
         Play.Step(3);
@@ -129,14 +129,14 @@ public sealed class AttackTests : InWorld
     }
 
     [Fact]
-    public void A_foe_behind_a_wall_is_walked_up_to_and_struck()
+    public void The_character_walks_around_a_wall_to_attack()
     {
         var foe = Creature(20, 4, 2);
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.InRange(WorldData.DistanceFloor(Me.Position, foe.Position), 0, 1);
 
-        // A long range does not reach through it.
+        // A ranged skill does not go through the wall, either.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(SkillDef.FIRE_BALL, (RANGE, 6));
         Play.Step(3);
@@ -146,7 +146,7 @@ public sealed class AttackTests : InWorld
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
 
-        // The character does not leave its cover to cast a boon upon itself.
+        // For a buff on itself, the character does not walk to the target.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(SkillDef.GREATER_FORTITUDE);
         Play.Step(3);
@@ -155,7 +155,7 @@ public sealed class AttackTests : InWorld
     }
 
     [Fact]
-    public void An_empty_bow_asks_once_for_its_arrows()
+    public void A_bow_without_arrows_requests_them_only_once()
     {
         const ushort BOW = 2048, ARROWS = 2063;
 
@@ -176,7 +176,7 @@ public sealed class AttackTests : InWorld
     }
 
     [Fact]
-    public void Others_are_seen_to_attack_except_with_what_only_follows_a_blow()
+    public void Attacks_of_others_show_but_secondary_explosions_are_no_attacks()
     {
         var monster = Creature(20, 1, 3);
         var other = Other(21, 4.5f, 6.5f);
@@ -184,7 +184,7 @@ public sealed class AttackTests : InWorld
         Assert.Equal(UserManager.Index, monster.LastTarget);
         Assert.Equal(180f, MathF.Round(monster.LootAtDirection));
 
-        // Skill 07E1 is the explosion after another blow, 00E8 a blow of its own, and 0006 a teleport.
+        // Skill 07E1 is the explosion that follows another attack, 00E8 is an attack, and 0006 a teleport.
         Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
         Play.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
@@ -205,11 +205,11 @@ public sealed class AttackTests : InWorld
     [InlineData(SkillDef.DEATHSIDE, 0, CharacterAction.SkillBook)]
     [InlineData(SkillDef.FIRE_BALL, 0, CharacterAction.RuneWizardMagic)]
     [InlineData(0, 0, CharacterAction.Attack01)]
-    public void A_skill_has_its_motion(ushort skill, int data, CharacterAction action) =>
+    public void Each_skill_has_its_animation(ushort skill, int data, CharacterAction action) =>
         Assert.Equal((int)action, AttackManager.GetAttackAnimation(Other(21, 4, 6), skill, data));
 
     [Fact]
-    public void Wounds_show_as_numbers_or_words()
+    public void Damage_shows_as_numbers_or_words()
     {
         var numbers = new List<DamageNumber>();
         var hurts = new List<int>();

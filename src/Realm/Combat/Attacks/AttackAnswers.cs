@@ -5,47 +5,47 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The attacks of people: what a player asks for is checked, shown at once, and lands when its motion does.</summary>
+/// <summary>Checks the attacks that players request, shows them at once, and applies their effect when the animation hits.</summary>
 sealed class AttackAnswers : Answers
 {
-    /// <summary>Cells that an attack may reach beyond its range, because the game counts whole cells, and sees everybody a little late.</summary>
+    /// <summary>Tolerance for the range, in cells. The client counts whole cells, and sees others with a delay.</summary>
     const float SLACK = 1.2f;
 
-    /// <summary>Cells from the middle of the largest body to its edge.</summary>
+    /// <summary>An upper limit for the radius of a body, in cells.</summary>
     const float GIANT = 4;
 
-    /// <summary>The least seconds between two attacks.</summary>
+    /// <summary>The shortest time between two attacks, in seconds.</summary>
     const float QUICKEST = 0.08f;
 
-    /// <summary>Seconds that the motion of an attack takes at the most.</summary>
+    /// <summary>The longest accepted attack animation, in seconds.</summary>
     const float SLOWEST = 1.5f;
 
-    /// <summary>Seconds by which a request for a skill may come early, because not all travel equally fast.</summary>
+    /// <summary>A skill is accepted this many seconds before its cooldown ends, because network delay varies.</summary>
     const float EARLY = 0.3f;
 
-    /// <summary>Cells a second of whatever flies.</summary>
+    /// <summary>The speed of projectiles, in cells per second.</summary>
     const float FLIGHT = 18;
 
-    /// <summary>Cells that a dash covers at the most.</summary>
+    /// <summary>The longest accepted dash, in cells.</summary>
     const float LONGEST_DASH = 10;
 
-    /// <summary>The cosine of the angle to either side of straight ahead within which a fan harms.</summary>
+    /// <summary>The cosine of half the opening angle of a <see cref="SkillShape.Fan"/>.</summary>
     const float FAN_COSINE = 0.8f;
 
-    /// <summary>Cells within which a skill for the party reaches its members.</summary>
+    /// <summary>The range of skills that help the whole party, in cells.</summary>
     const float PARTY_REACH = 12;
 
-    /// <summary>So many victims a chain has at the most.</summary>
+    /// <summary>The most victims of a chain.</summary>
     const int CHAIN_LINKS = 3;
 
-    /// <summary>The skills that help all of a party who stand near.</summary>
+    /// <summary>Skills that help the whole party, not only one person.</summary>
     static readonly ushort[] s_forParty =
     [
         SkillDef.MANA_SHIELD, SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN,
         SkillDef.PARTY_HEALING,
     ];
 
-    /// <summary>Stands in <see cref="_readyAt"/> for an attack of any kind.</summary>
+    /// <summary>The key in <see cref="_readyAt"/> for attacks of any kind.</summary>
     const ushort ANY_ATTACK = 0;
 
     /// <summary>When a character may use a skill again.</summary>
@@ -53,8 +53,8 @@ sealed class AttackAnswers : Answers
 
     public AttackAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.ATTACK, Ask);
-        On(PacketCode.POSITION, Dash);
+        On(PacketCode.ATTACK, HandleAttack);
+        On(PacketCode.POSITION, HandleDash);
     }
 
     Blows Blows => field ??= Realm.Get<Blows>();
@@ -68,7 +68,7 @@ sealed class AttackAnswers : Answers
             piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
     }
 
-    void Ask(Session player, InPacket packet)
+    void HandleAttack(Session player, InPacket packet)
     {
         SkipAttacker(packet);
         var target = World.Find(packet.GetUInt32());
@@ -76,24 +76,24 @@ sealed class AttackAnswers : Answers
         var id = packet.GetUInt16();
         var aim = packet.GetVector2();
         var direction = packet.GetFloat();
-        // The game's clock, an unused field, and the speed of attacks, which the realm knows by itself.
+        // The client's time, an unused field, and the attack speed, which the realm calculates itself.
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
-        // On the safe ground of some events people may still strengthen themselves.
+        // Buffs and heals work in safe zones, too. Some events begin in one.
         if (person.Map.IsSafe(person.Place) && !(isSkill && SkillInfo.Of(id) is { IsHostile: false })) return;
         if (_readyAt.GetValueOrDefault((player.Character, ANY_ATTACK)) > Realm.Now) return;
 
         byte rank = 0;
         if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
         var skill = isSkill ? SkillInfo.Of(id) : null;
-        // In a duel, a blow between a fighter and a spectator has no effect, and the player is told why.
+        // Fighters and spectators of a duel cannot affect each other. The player is told so once.
         if (target is not null && skill?.TargetType != SkillTargetType.NONE && Ring.Parts(person, target)) Ring.Explain(player);
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
         if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);
         var distance = target is null ? Vector2.Distance(person.Place, aim) : target.DistanceTo(person) - target.Body;
-        // What one casts on oneself has no range.
+        // Range 0 means that the skill is for the caster only.
         if (range > 0 && distance > range + SLACK) return;
         if (skill is not null && !Pay(player, person, skill)) return;
 
@@ -103,15 +103,15 @@ sealed class AttackAnswers : Answers
         Attack(person, skill, rank, target, aim, Math.Clamp(motion, 0, SLOWEST));
     }
 
-    /// <summary>Both requests begin with the number of whoever attacks, which can only be the player's own.</summary>
+    /// <summary>Skips the attacker's index, with which both requests begin. It is always the player's character.</summary>
     static void SkipAttacker(InPacket packet) => packet.Skip(sizeof(uint));
 
-    /// <summary>Takes the mana and stamina of a skill and begins its cooldown; false if it can't be used yet, or not at all.</summary>
+    /// <summary>Takes the mana and stamina of a skill and starts its cooldown. Returns false if the skill cannot be used now.</summary>
     bool Pay(Session player, Person person, SkillInfo skill)
     {
         if (_readyAt.GetValueOrDefault((player.Character, skill.Id)) - Realm.Now is > EARLY and var wait)
         {
-            // A game that has forgotten the cooldown, as after a new login, learns it again.
+            // The client may have lost the cooldown, for example after a new login.
             player.Send(PacketCode.SKILL_CD, packet => packet.AddUInt16(skill.Id).AddFloat((float)wait));
             return false;
         }
@@ -122,7 +122,7 @@ sealed class AttackAnswers : Answers
         return true;
     }
 
-    void Dash(Session player, InPacket packet)
+    void HandleDash(Session player, InPacket packet)
     {
         SkipAttacker(packet);
         var place = packet.GetVector2();
@@ -133,8 +133,8 @@ sealed class AttackAnswers : Answers
         World.Put(person, isWithinReach ? place : person.Place, isOwnMove: isWithinReach);
     }
 
-    /// <summary>Lets somebody attack, with the weapon or with a skill.</summary>
-    /// <param name="motion">Seconds that its motion takes.</param>
+    /// <summary>Starts an attack with a skill, or with the weapon if there is none.</summary>
+    /// <param name="motion">The duration of the animation, in seconds.</param>
     public void Attack(Person person, SkillInfo? skill, byte rank, Being? target, Vector2 aim, float motion)
     {
         person.WalkTo(null);
@@ -143,7 +143,7 @@ sealed class AttackAnswers : Answers
         Blows.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
 
         var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
-        // The song of this skill breaks over the aim only after a while.
+        // The client shows the effect at the target only after this time.
         if (skill?.Id == SkillDef.REQUIEM) flight = Skill_224.TargetEffectTime;
         Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
         {
@@ -156,11 +156,11 @@ sealed class AttackAnswers : Answers
                     if (World.Beings.Contains(friend)) Help(person, skill, rank, friend);
             }
         });
-        if (target is not null && skill?.IsHostile != false && Might.HasRaven(person)) Peck(person, target);
+        if (target is not null && skill is null or { IsHostile: true } && Might.HasRaven(person)) AttackWithRaven(person, target);
     }
 
-    /// <summary>A raven strikes whom its master strikes; a fast one sometimes does so once more.</summary>
-    void Peck(Person master, Being target)
+    /// <summary>Lets the raven attack its master's target. A fast raven sometimes attacks twice.</summary>
+    void AttackWithRaven(Person master, Being target)
     {
         if (!Blows.CanMeet(master, target)) return;
         World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
@@ -170,13 +170,12 @@ sealed class AttackAnswers : Answers
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)
     {
-        // One in so many points that a drain takes comes to the attacker.
-        const int DRAINED_SHARE = 6;
+        const int DRAIN_DIVISOR = 6;
 
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
             World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
             {
-                // Only these two skills have links to show.
+                // The client has effects for the chains of these two attacks only.
                 packet.AddUInt16(skill.Id == SkillDef.CHAIN_LIGHTNING ? skill.Id : SkillDef.PLASMA_STORM).AddUInt32(person.Index);
                 foreach (var victim in victims) packet.AddUInt32(victim.Index);
             });
@@ -184,7 +183,7 @@ sealed class AttackAnswers : Answers
         {
             var isCurse = skill.Shape == SkillShape.Curse;
             var points = isCurse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
-            if (skill.Shape == SkillShape.Drain) World.Heal(person, points / DRAINED_SHARE);
+            if (skill.Shape == SkillShape.Drain) World.Heal(person, points / DRAIN_DIVISOR);
             var hasHit = isCurse || points > 0;
             if (!hasHit || skill.Buff == 0) continue;
             if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))
@@ -193,7 +192,7 @@ sealed class AttackAnswers : Answers
         }
     }
 
-    /// <summary>Those whom a skill helps.</summary>
+    /// <summary>Returns everybody whom a skill helps.</summary>
     IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target)
     {
         if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
@@ -211,8 +210,8 @@ sealed class AttackAnswers : Answers
     }
 
     /// <summary>
-    /// Moves a person as far ahead as the way is free. The game ends a teleport only when the person is shown anew, so that happens even
-    /// where there is no way.
+    /// Teleports a person straight ahead, up to the first obstacle. The client ends a teleport only when the person is sent again, so that
+    /// happens even if the person could not move.
     /// </summary>
     void Blink(Person person, int range)
     {
@@ -221,15 +220,15 @@ sealed class AttackAnswers : Answers
         person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
             .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
-        // Whoever is shown anew stands upright, so the dead have to fall again.
+        // The client shows a person who is sent again as alive.
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
     }
 
-    /// <summary>Those whom a skill harms. Of people, that is only the one it is aimed at, and the player's foes in a match.</summary>
+    /// <summary>Returns everybody whom a skill harms. Of other people, these are only the target and the opponents in a match.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)
-            .FindAll(one => IsMeant(one) && Blows.CanMeet(person, one));
+            .FindAll(one => IsEnemy(one) && Blows.CanMeet(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
         var ahead = Map.Towards(person.Direction);
         return near.FindAll(one =>
@@ -247,7 +246,7 @@ sealed class AttackAnswers : Answers
             };
         });
 
-        bool IsMeant(Being one) => one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true;
+        bool IsEnemy(Being one) => one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true;
     }
 
     static List<Being> Chain(List<Being> near, Being? first, float jump)

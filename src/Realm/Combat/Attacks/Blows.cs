@@ -7,16 +7,16 @@ using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
 
-/// <summary>The one way in which anybody strikes anybody: the dice, the number that flies up, the flinch and the experience.</summary>
+/// <summary>Deals damage: decides whether an attack hits and how hard, shows the numbers, and gives experience for kills.</summary>
 sealed class Blows : Answers
 {
-    /// <summary>Stands for a being in a packet when there is none, such as the target of a blow at the air.</summary>
+    /// <summary>The index in packets for no being, such as the target of an attack that has none.</summary>
     public const uint NOBODY = uint.MaxValue;
 
-    /// <summary>So many numbers of damage the game shows at the same time.</summary>
+    /// <summary>The most damage numbers that the client shows at the same time.</summary>
     const int NUMBERS_SHOWN = 60;
 
-    /// <summary>Seconds after the last blow, given or taken, until wounds begin to close.</summary>
+    /// <summary>Seconds without dealing or taking damage until health regenerates.</summary>
     const double REST = 6;
 
     readonly ConditionalWeakTable<Being, StrongBox<double>> _lastBlows = [];
@@ -45,7 +45,7 @@ sealed class Blows : Answers
 
     public static bool IsMonster(Being being) => being is Creature { Kind: WorldObjectType.Creature, Master: null };
 
-    /// <summary>Whether a blow can pass between two, now.</summary>
+    /// <summary>Whether one being can hit another now.</summary>
     public bool CanMeet(Being attacker, Being victim)
     {
         if (attacker == victim || attacker.Map != victim.Map) return false;
@@ -56,22 +56,22 @@ sealed class Blows : Answers
         return !Ring.Parts(attacker, victim);
     }
 
-    /// <summary>Whether a being has fought, and has rested since. So wounds of #hurt alone do not close.</summary>
+    /// <summary>Whether a being has fought and rested since. It is false before the first fight, so that #hurt has a lasting effect.</summary>
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
 
-    /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
-    /// <param name="isSilent">No hit is heard at the end of the motion, because what was shot still flies.</param>
+    /// <summary>Shows an attack to all viewers, and to the attacker's own client, which shows most skills only now.</summary>
+    /// <param name="isSilent">The animation ends without a hit sound, because a projectile is still flying.</param>
     public void Show(Being attacker, AttackType type, ushort skill, Being? target, Vector2 aim,
         byte targetType = SkillTargetType.SINGLE, bool isSilent = false)
     {
-        // Another number would ask for a variant of the skill: a faster motion, or one more arrow.
+        // Other values select a variant of the skill: a faster animation, or one more arrow.
         const int NO_VARIANT = 0;
 
         World.Tell(attacker, PacketCode.ATTACK, packet => packet.AddUInt8((byte)type).AddUInt16(skill).AddUInt32(target?.Index ?? NOBODY)
             .AddFloat(aim.X).AddFloat(aim.Y).AddFloat(attacker.Direction).AddInt32(NO_VARIANT).AddUInt8(targetType).AddBool(isSilent));
     }
 
-    /// <summary>Stops, turns to a target and makes the motion of a plain blow; what comes of it is the caller's.</summary>
+    /// <summary>Stops a being, turns it to a target and shows a normal attack, without any effect.</summary>
     public void Swing(Being attacker, Being target)
     {
         World.Halt(attacker);
@@ -79,16 +79,16 @@ sealed class Blows : Answers
         Show(attacker, AttackType.NORMAL, 0, target, target.Place);
     }
 
-    /// <summary>Lets a blow land or miss, and returns what it took.</summary>
-    /// <param name="power">The strength of the blow in percent of a plain one.</param>
-    /// <param name="isHeavy">The blow never misses, makes people flinch, and meets their shield first.</param>
-    /// <param name="isPeck">The attacker's raven strikes for him, with a strength of its own.</param>
+    /// <summary>Lets an attack hit or miss, and returns the damage.</summary>
+    /// <param name="power">The damage in percent of a normal attack.</param>
+    /// <param name="isHeavy">The hit never misses, interrupts people, and costs their shield, too.</param>
+    /// <param name="isPeck">The attacker's raven attacks, with its own damage and chances.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
         Realm.Hooks.Struck.Raise((attacker, victim));
         if (victim is Creature { IsInert: true }) return 0;
-        // Realm.Chance would make every blow miss while Realm.Luck is true.
+        // With Realm.Chance, every attack would miss while Realm.Luck is true.
         if (!isHeavy && 100 * Realm.Random.NextSingle() < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
@@ -104,7 +104,7 @@ sealed class Blows : Answers
         if (type == TYPE_CRITICAL) blow += Growth.Of(attacker, Gift.Critical);
         if (type == TYPE_EXCELLENT) blow += Growth.Of(attacker, Gift.Excellent);
         blow += Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage));
-        // A beast has no defence to ignore.
+        // Monsters have no defence to ignore.
         if (victim is Person && Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
         if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble)))
@@ -115,12 +115,12 @@ sealed class Blows : Answers
         var points = Math.Max(1, (int)blow);
 
         World.Dispel(victim, Buffs.ASLEEP);
-        var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
+        var isInterrupted = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
         var meetsShield = isHeavy || attacker is Person;
         var shield = victim is Person person && meetsShield ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
-        Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
-        // The element works even with a blow that kills, or the strong would never see what theirs does.
-        if (element != 0) Scorch(attacker, victim, element, Might.ElementalAgainst(attacker, victim, points, element));
+        Wound(attacker, victim, points - shield, type | (isInterrupted ? PROP_INTERRUPT : 0), shield);
+        // Shown even if the hit has killed; otherwise strong players would never see their elemental damage.
+        if (element != 0) WoundByElement(attacker, victim, element, Might.ElementalAgainst(attacker, victim, points, element));
         if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
@@ -129,25 +129,25 @@ sealed class Blows : Answers
         (uint Type, float Factor) DrawHit()
         {
             if (Realm.Chance(critical)) return (TYPE_CRITICAL, Might.CRITICAL);
-            // The details count excellent hits among all blows, but only a blow that is not critical can still become one.
+            // The details window shows the share among all hits, but only a hit that is not critical can be excellent.
             if (Realm.Chance(100 * excellent / (100 - critical))) return (TYPE_EXCELLENT, Might.EXCELLENT);
             return (TYPE_NORMAL, 1);
         }
     }
 
-    /// <summary>Takes life without dice, and shows the number.</summary>
+    /// <summary>Deals a fixed amount of damage and shows the number.</summary>
     public void Wound(Being by, Being victim, int points, uint flags, int shield = 0)
     {
         if (victim is { IsDead: true } or Creature { IsInert: true }) return;
-        // A double hit shows two numbers, each with half of the points.
+        // The client shows a double hit as two numbers, each with half of the damage.
         var hits = (flags & PROP_DOUBLE) != 0 ? 2 : 1;
         World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32((points + hits - 1) / hits).AddInt32((shield + hits - 1) / hits).AddUInt32(flags));
         if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
         Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);
     }
 
-    /// <summary>Takes the life that the element of a blow costs, and shows the number.</summary>
-    void Scorch(Being by, Being victim, byte element, int points)
+    /// <summary>Deals elemental damage and shows the number.</summary>
+    void WoundByElement(Being by, Being victim, byte element, int points)
     {
         const byte PLAIN = 0;
 

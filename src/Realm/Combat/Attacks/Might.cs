@@ -3,36 +3,36 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The numbers of a fight. Whoever shows them, or wants gear to count, asks here.</summary>
+/// <summary>The formulas of fights: damage, defence, chances and experience.</summary>
 public static class Might
 {
-    /// <summary>By how much such a hit multiplies a plain blow.</summary>
+    /// <summary>The damage factors of critical and excellent hits.</summary>
     public const float CRITICAL = 1.8f, EXCELLENT = 1.4f;
 
-    /// <summary>How far the blows of one and the same being differ, up and down.</summary>
+    /// <summary>The share by which damage varies at random, up and down.</summary>
     public const float SCATTER = 0.15f;
 
-    /// <summary>The most percent of critical hits that agility brings.</summary>
+    /// <summary>The highest critical chance from agility, in percent.</summary>
     public const int MOST_CRITICAL = 25;
 
-    /// <summary>The share of agility's further percents that becomes excellent hits.</summary>
+    /// <summary>The part of agility's critical chance above <see cref="MOST_CRITICAL"/> that becomes excellent chance.</summary>
     public const float EXCELLENT_SHARE = 0.5f;
 
-    /// <summary>The level from which on a lord's raven strikes with all its strength.</summary>
+    /// <summary>The character level from which on a raven deals its full damage.</summary>
     const int RAVEN_MASTERY = 100;
 
-    /// <summary>The attack speed without a weapon that has one of its own.</summary>
+    /// <summary>The attack speed without a weapon that defines one.</summary>
     const int USUAL_SPEED = 30;
 
     /// <summary>What the buff of haste adds to the attack speed.</summary>
     const int HASTE = 25;
 
-    /// <summary>Wards hold off so many percent of a blow at the most.</summary>
+    /// <summary>The most damage that <see cref="Gift.Ward"/> absorbs, in percent.</summary>
     const int MOST_WARD = 60;
 
     static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
 
-    /// <summary>The strength of a plain blow: a little from the level, more from the attributes that fight, most from the gear.</summary>
+    /// <summary>The average damage of a normal attack: a little from the level, more from the stats, most from gear.</summary>
     public static int Attack(Being being)
     {
         var plain = being is Person person ? AttackOf(person) : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
@@ -42,18 +42,16 @@ public static class Might
 
     static float AttackOf(Person person)
     {
-        var own = (2 + person.Level / 2f + Force(person) / 5) * (100 + Sharpened(person)) / 100;
-        var armed = own + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE);
+        var own = (2 + person.Level / 2f + StatPower(person) / 5) * (100 + StaffBonus(person)) / 100;
+        var armed = own + DamageBonus(person) + Tovras.Gift(person.Player, Tovras.DAMAGE);
         return armed * (100 + Growth.Of(person, Gift.DamageShare)) / 100;
     }
 
-    /// <summary>What gear adds to the damage of skills. It counts only for a blow with more power than a plain one.</summary>
+    /// <summary>The skill damage of gear. It counts only for skills with more power than a normal attack.</summary>
     public static int OfSkill(int power, int skillDamage) => power > 100 ? skillDamage : 0;
 
-    /// <summary>
-    /// The strength of a raven's peck: what its card says, which a young master cannot yet make full use of, and what a sceptre adds.
-    /// </summary>
-    /// <param name="luck">From 0 for the weakest peck to 1.</param>
+    /// <summary>The damage of a raven: as in its tooltip, less below level <see cref="RAVEN_MASTERY"/>, and more with a sceptre.</summary>
+    /// <param name="luck">From 0 for the least damage to 1 for the most.</param>
     public static float Peck(Person master, float luck)
     {
         var strength = 180 + 15 * RavenLevel(master);
@@ -64,7 +62,7 @@ public static class Might
         return (own + Growth.Of(master, Gift.RavenDamage) + ofSceptre) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
     }
 
-    /// <summary>One of the raven's chances in percent, as its card says.</summary>
+    /// <summary>One of the raven's chances in percent, as in its tooltip.</summary>
     public static float Raven(Person master, Gift gift)
     {
         var level = RavenLevel(master);
@@ -80,14 +78,14 @@ public static class Might
         };
     }
 
-    /// <summary>Whether a raven strikes for somebody. One that is worn out does not.</summary>
+    /// <summary>Whether somebody has a raven that attacks. One without durability does not.</summary>
     public static bool HasRaven(Person master) =>
         master.Equipment.Any(static piece => piece.Item == Item.Raven) && RavenOf(master)?.Durability is not (0, _);
 
     static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
 
-    /// <summary>A person's defence comes from the level, vitality and what is worn. Monsters have none, but more life instead.</summary>
+    /// <summary>A person's defence, from level, vitality and gear. Monsters have none, but more health instead.</summary>
     public static int Defense(Being being)
     {
         if (being is not Person person) return 0;
@@ -95,7 +93,7 @@ public static class Might
         return person.Level + Stat(person, CharacterStats.Vitality) / 4 + worn;
     }
 
-    /// <summary>What is left of a blow when it has met its victim's defence.</summary>
+    /// <summary>The share of damage that the victim's defence lets through.</summary>
     public static float Through(Being attacker, Being victim)
     {
         var scale = 60f + 4 * attacker.Level;
@@ -105,43 +103,43 @@ public static class Might
         return scale / (scale + Defense(victim) + againstPeople) * MathF.Pow(0.8f, guards) * (1 - ward / 100);
     }
 
-    /// <summary>How often a blow misses, in percent.</summary>
+    /// <summary>The chance to miss, in percent.</summary>
     public static float MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
         + Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)
         + (attacker is Person && victim is Person ? Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit) : 0));
 
-    /// <summary>How often a blow is a critical hit, in percent.</summary>
+    /// <summary>The chance of a critical hit, in percent.</summary>
     public static float CriticalChance(Being being)
     {
         if (being is not Person person) return 0;
-        return Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Growth.Of(person, Gift.CriticalChance);
+        return Math.Min(MOST_CRITICAL, CriticalByAgility(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Growth.Of(person, Gift.CriticalChance);
     }
 
     public static float ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + Growth.Of(person, Gift.ExcellentChance);
-    public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
+    public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(CriticalByAgility(person) - MOST_CRITICAL, 0, 60));
 
-    /// <summary>The percent of critical hits that agility would bring if there were no limit.</summary>
-    static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
+    /// <summary>The critical chance from agility without its limit, in percent.</summary>
+    static int CriticalByAgility(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
-    /// <summary>What an attacker suffers from a blow at this being, in percent of the blow.</summary>
+    /// <summary>The damage that an attacker of this being takes back, in percent.</summary>
     public static float Reflected(Being being) => Growth.Of(being, Gift.Thorns) + (being.HasBuff(Buffs.MIRROR) ? 25 : 0);
 
-    /// <summary>What the element of a skill adds to its blow.</summary>
+    /// <summary>The elemental damage that comes with a hit.</summary>
     public static int Elemental(Being being, int points, byte element = ElementAttributeType.NONE) => 1 + points / 5 + ElementalStrength(being, element);
     public static int ElementalStrength(Being being, byte element) =>
         (int)(Growth.Of(being, Gift.ElementalDamage) + Growth.Of(being, Growth.OfElement(element)));
 
-    /// <summary>What the element of a blow takes from this victim, whose gear holds some of it off.</summary>
+    /// <summary>The elemental damage to a victim, less the elemental defence of its gear.</summary>
     public static int ElementalAgainst(Being attacker, Being victim, int points, byte element) =>
         Math.Max(1, Elemental(attacker, points, element) - (int)Growth.Of(victim, Gift.ElementalDefense));
 
-    /// <summary>The element of the pentagram that somebody wears. Skills without an element of their own take it on.</summary>
+    /// <summary>The element of a person's pentagram. Skills without an element use it.</summary>
     public static byte Element(Person person) =>
         person.Player?.Character?.Bags[Spot.Worn(EquipmentType.PENTAGRAM)] is { Durability: not (0, _) } worn ? worn.Element : ElementAttributeType.NONE;
 
-    /// <summary>The speed of the faster weapon in hand, with all that adds to it.</summary>
+    /// <summary>The attack speed of the faster weapon, with all bonuses.</summary>
     public static int AttackSpeed(Person? person)
     {
         var bags = person?.Player?.Character?.Bags;
@@ -154,10 +152,10 @@ public static class Might
     /// <summary>The percent of a monster's experience that a player gains.</summary>
     public static int Learning(Session? player) => 100 + Tovras.Gift(player, Tovras.EXPERIENCE) + (int)Growth.Of(player?.Person, Gift.Experience);
 
-    /// <summary>The experience that a monster is worth. Five of the weakest bring the first level.</summary>
+    /// <summary>The experience for a monster. Five of the weakest are enough for the first level-up.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
 
-    /// <summary>How many of some buffs lie on a being.</summary>
+    /// <summary>How many of these buffs a being has.</summary>
     static int Count(Being being, params ReadOnlySpan<ushort> buffs)
     {
         var count = 0;
@@ -165,43 +163,43 @@ public static class Might
         return count;
     }
 
-    /// <summary>A stat with all that adds to it. The realm's own people have no stats, and are taken to be average for their level.</summary>
+    /// <summary>A stat with all bonuses. Simulated players have no stats, and count as average for their level.</summary>
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
     /// <summary>
-    /// Whether somebody fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides;
-    /// what gear adds to the one or the other changes nobody's way to fight.
+    /// Whether a person's attacks are magical: always for gun crushers, otherwise if energy is the highest stat. Bonuses do not count, and
+    /// the class decides a tie.
     /// </summary>
-    public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsOfMind(person);
+    public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsCaster(person);
 
-    static bool IsOfMind(Person person)
+    static bool IsCaster(Person person)
     {
-        var mind = Own(CharacterStats.Energy);
-        var body = Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility));
-        if (mind != body) return mind > body;
+        var energy = Own(CharacterStats.Energy);
+        var physical = Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility));
+        if (energy != physical) return energy > physical;
         var first = StartupAnswers.NewStats(person.ClassData.Id);
         return first[CharacterStats.Energy] >= Math.Max(first[CharacterStats.Strength], first[CharacterStats.Agility]);
 
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
-    /// <summary>Whether somebody has any use for a gift. An option that is drawn by chance never brings a useless one.</summary>
+    /// <summary>Whether a gift is of use to somebody. Random item options never give a useless one.</summary>
     public static bool Serves(Person person, Gift gift) => gift switch
     {
         Gift.Magic or Gift.MagicShare => IsMagical(person),
-        Gift.Intellect => IsOfMind(person),
+        Gift.Intellect => IsCaster(person),
         _ => true,
     };
 
-    /// <summary>What gear and skill trees add to a blow. Their magic counts only in magical blows, their arrows only for elves.</summary>
-    static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
+    /// <summary>The damage from gear and skill trees. Magic damage counts only for magical attacks, arrow damage only for elves.</summary>
+    static float DamageBonus(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 
-    /// <summary>What staffs and books add to the hero's own strength, in percent.</summary>
-    static float Sharpened(Person person) => IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0;
+    /// <summary>The percentage that staffs and books add to the damage from level and stats.</summary>
+    static float StaffBonus(Person person) => IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0;
 
-    /// <summary>The best of the attributes that fight, and a quarter of the two others, so that no point is wasted.</summary>
-    static float Force(Person person)
+    /// <summary>The highest of strength, agility and energy, plus a quarter of the other two, so that no point is wasted.</summary>
+    static float StatPower(Person person)
     {
         var strength = Stat(person, CharacterStats.Strength);
         var agility = Stat(person, CharacterStats.Agility);

@@ -6,29 +6,29 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Keeps the settings with which the game hunts and drinks by itself. A player may also leave the hunt to a manager and go; what the
-/// manager has hunted meanwhile is worked out here.
+/// Stores the settings of auto hunt and automatic potions. A player can also log out and let a manager hunt; its earnings are calculated
+/// when the player comes back.
 /// </summary>
 sealed class HuntAnswers : Answers
 {
-    /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
+    /// <summary>The size of the settings' head, which is the same in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
 
-    /// <summary>Where the head holds the flags of what is picked up, the ids of skills, and those of buffs.</summary>
+    /// <summary>Offsets in the head: the loot flags, the skill ids and the buff ids.</summary>
     const int LOOT = 9, SKILLS = 13, BUFFS = 35;
 
-    /// <summary>So many items a player can name to be picked up.</summary>
+    /// <summary>The most items that a player can select for loot.</summary>
     const int MOST_ITEMS = 30;
 
-    /// <summary>The bytes of <see cref="AutoPotionData"/> without its number: three switches and a percent.</summary>
+    /// <summary>The size of <see cref="AutoPotionData"/> without its type: three switches and a percentage.</summary>
     const int POTION_BYTES = 4;
 
-    /// <summary>The least range of a skill that strikes from afar.</summary>
-    const int AFAR = 6;
+    /// <summary>The least range of a ranged skill.</summary>
+    const int RANGED = 6;
 
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
 
-    /// <summary>The item at which the shop opens for a player whose manager has no time left.</summary>
+    /// <summary>The item that the shop shows to a player whose manager has no time left.</summary>
     const ushort SHOP_ITEM = ItemId.HEALING_POTION;
 
     static readonly uint[] s_times = [HOUR, 4 * HOUR, 8 * HOUR];
@@ -41,7 +41,7 @@ sealed class HuntAnswers : Answers
         public List<ushort> Items { get; set; } = [];
         public uint[] Qualities { get; set; } = [];
 
-        /// <summary>The settings for healing and for shield potions. At first both are off, and name the percent at which they would begin.</summary>
+        /// <summary>The settings for healing and shield potions. Both are off at first; the last byte is the percentage for their use.</summary>
         public byte[][] Potions { get; set; } = [[0, 0, 0, 60], [0, 0, 0, 40]];
 
         /// <summary>When the manager took over, by <see cref="RealTime.Now"/>.</summary>
@@ -51,23 +51,23 @@ sealed class HuntAnswers : Answers
         public long ManagedUntil { get; set; }
     }
 
-    /// <summary>The players whose game has told that it hunts.</summary>
+    /// <summary>The players whose clients have reported a running hunt.</summary>
     readonly HashSet<Session> _hunting = [];
 
     public HuntAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(player =>
         {
-            SendHabits(player);
+            SendSettings(player);
             SendManager(player, isStartable: true);
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
         Entered(player =>
         {
-            // At the first entry the state was sent above.
+            // EnteredFirst has sent the state already.
             if (player.Entries == 1) return;
-            // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten.
+            // Auto hunt attacks no players, so it is disabled on maps where only players fight.
             var hasMonsters = player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK);
             SendState(player, _hunting.Contains(player), isOpen: hasMonsters);
         });
@@ -75,16 +75,16 @@ sealed class HuntAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind != Deed.CLASS) return;
-            Forget(player.Character);
-            SendHabits(player);
+            RemoveLostSkills(player.Character);
+            SendSettings(player);
         });
-        // A game that has lost its link tells as soon as it is back, even before the login, whether its hunt goes on. It needs no answer.
+        // After a reconnect, the client sends this even before the login. It needs no reply.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) =>
         {
             if (packet.GetBool()) _hunting.Add(player);
             else _hunting.Remove(player);
         });
-        On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
+        On(PacketCode.AUTOATTACK_DATA, static (player, packet) => SaveSettings(player.Character.Kept<Habits>(), packet));
         On(PacketCode.AUTO_POTION, static (player, packet) =>
         {
             var entry = packet.GetUInt8();
@@ -104,7 +104,7 @@ sealed class HuntAnswers : Answers
         player.Send(PacketCode.AUTOATTACK_STATE, packet => packet.AddBool(isRunning).AddBool(isOpen).AddUInt8(NO_REFUSAL));
     }
 
-    static void Keep(Habits habits, InPacket packet)
+    static void SaveSettings(Habits habits, InPacket packet)
     {
         if (packet.GetArray(HEAD) is not { Length: HEAD } head) return;
         habits.Head = head;
@@ -115,15 +115,14 @@ sealed class HuntAnswers : Answers
     }
 
     /// <summary>
-    /// The head with which newcomers of a class begin. Classes that fight from afar hunt with their first such skill, or a wizard would
-    /// club the beasts with his staff.
+    /// The default head for a class. Ranged classes hunt with their first ranged skill; otherwise a wizard would hit monsters with the staff.
     /// </summary>
-    static byte[] FirstHead(Character character)
+    static byte[] DefaultHead(Character character)
     {
-        var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= AFAR, Cooldown: 0 })?.Id ?? 0;
+        var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= RANGED, Cooldown: 0 })?.Id ?? 0;
         return
         [
-            // The range of the hunt, the time until the way back, any target, five percents, and the range of picking up.
+            // Indexes in AutoAttackSettings: hunt range, return time and target type; five percentages; and the index of the loot range.
             7, 2, 0, 50, 50, 50, 50, 50, 7,
             // AUTO_ATTACK_LOOT_FLAG_ALL, the one skill, and no further skills or delays.
             1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16],
@@ -132,8 +131,8 @@ sealed class HuntAnswers : Answers
         ];
     }
 
-    /// <summary>Takes the skills that a character has lost with its old class out of the hunt. If none are left, it hunts as newcomers do.</summary>
-    static void Forget(Character character)
+    /// <summary>Removes the skills that a character has lost with a class change. If none are left, the default skill takes their place.</summary>
+    static void RemoveLostSkills(Character character)
     {
         if (character.Kept<Habits>().Head is not { } head) return;
         foreach (var (list, length) in ((int, int)[])[(SKILLS, AutoAttack.MaxSkill), (BUFFS, AutoAttack.MaxBuff)])
@@ -143,15 +142,15 @@ sealed class HuntAnswers : Answers
                 if (!character.Kept<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
             }
         var skills = head.AsSpan(SKILLS, 2 * AutoAttack.MaxSkill);
-        if (!skills.ContainsAnyExcept((byte)0)) FirstHead(character).AsSpan(SKILLS, skills.Length).CopyTo(skills);
+        if (!skills.ContainsAnyExcept((byte)0)) DefaultHead(character).AsSpan(SKILLS, skills.Length).CopyTo(skills);
     }
 
-    static void SendHabits(Session player)
+    static void SendSettings(Session player)
     {
         var habits = player.Character.Kept<Habits>();
         player.Send(PacketCode.AUTOATTACK_DATA, packet =>
         {
-            packet.AddArray(habits.Head ?? FirstHead(player.Character));
+            packet.AddArray(habits.Head ?? DefaultHead(player.Character));
             for (var place = 0; place < AutoAttack.MaxBuffItem; place++)
             {
                 var item = place < habits.BuffItems.Count ? ItemList.Find(habits.BuffItems[place]) : null;
@@ -162,7 +161,7 @@ sealed class HuntAnswers : Answers
             packet.AddWideList(habits.Items, id => packet.AddUInt16(id));
             // The items from which the player can choose.
             packet.AddWideList(ItemList.All, item => packet.AddUInt16(item.Id));
-            // The switch for returning to the spot is left out, because the game goes by the time alone.
+            // RETURN_TO_SPOT is not offered, because the client uses only the return time.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
             new ChainedFlags(habits.Qualities).Write(packet);
@@ -175,7 +174,7 @@ sealed class HuntAnswers : Answers
 
     // The manager
 
-    /// <param name="isStartable">The manager has time left. If not, the game shows where the player can get some.</param>
+    /// <param name="isStartable">The manager has time left. If not, the client shows where to get some.</param>
     static void SendManager(Session player, bool isStartable)
     {
         const bool HAS_MANAGER = true, BY_SUBSCRIPTION = true, IN_SHOP = true;
@@ -206,9 +205,7 @@ sealed class HuntAnswers : Answers
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
-    /// <summary>
-    /// Gives a player what the manager has hunted meanwhile: monsters of the nearest kind, with the player's strength, but more slowly.
-    /// </summary>
+    /// <summary>Pays a player for the manager's hunt: kills of the nearest monster, with the player's damage, but more slowly.</summary>
     void PayManagersHunt(Session player)
     {
         const int KILLS_A_MINUTE = 4, BLOWS_A_MINUTE = 60;

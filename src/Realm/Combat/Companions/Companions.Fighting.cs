@@ -2,34 +2,34 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-// Whom companions strike, and whom they help.
+// Attacks, heals and buffs of companions
 partial class Companions
 {
-    /// <summary>Seconds that a blow takes, and a skill.</summary>
-    const float BLOW = 0.55f, CAST = 0.8f;
+    /// <summary>The duration of a normal attack and of a skill, in seconds.</summary>
+    const float ATTACK_TIME = 0.55f, SKILL_TIME = 0.8f;
 
-    /// <summary>Percent of life below which somebody is healed.</summary>
+    /// <summary>Companions heal people whose health is below this percentage.</summary>
     const int WOUNDED = 70;
 
-    /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill and a pause.</summary>
+    /// <summary>Lets any simulated player fight: it comes closer, or attacks once and pauses.</summary>
     /// <param name="power">Replaces the power of every skill, so that no class is harder to beat than another.</param>
     public void Engage(Person person, Being foe, int? power = null)
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
-        // A cell of the range is left for a foe that steps away.
+        // One cell less, in case the enemy moves away.
         var canCast = person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
         var isNear = canCast || World.IsInReach(person, foe);
-        // Several archers may come the same way, so one who walks does not stop where another stands.
+        // Several archers may take the same path, so none of them stops where another stands.
         if (!isNear || person.Target is not null && World.IsTaken(person, person.Place, foe))
         {
             World.CloseIn(person, foe);
             return;
         }
-        // Whoever is near enough for the weapon uses a skill only now and then.
+        // Within weapon range, two of three attacks are normal ones.
         if (World.IsInReach(person, foe, slack: AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
-        // The realm's own people take their time, so that enough is left for others.
+        // Simulated players attack more slowly, to leave enough monsters for others.
         person.Next += Realm.Random.NextDouble();
     }
 
@@ -41,8 +41,8 @@ partial class Companions
         person.Face(target.Place);
         if (skill is not null) Sheet.Fill(person, Sheet.MANA, -skill.Mana);
         var aim = skill?.Shape == SkillShape.Around ? person.Place : target.Place;
-        Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, aim, skill is null ? BLOW : CAST);
-        person.Next = Realm.Now + CAST + 0.3;
+        Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, aim, skill is null ? ATTACK_TIME : SKILL_TIME);
+        person.Next = Realm.Now + SKILL_TIME + 0.3;
     }
 
     bool Fight(Person person, Orders orders, Vector2 around)
@@ -65,7 +65,7 @@ partial class Companions
     {
         if (orders.NextHelp > Realm.Now || person.Map.IsSafe(person.Place)) return false;
         var friends = Band(person).FindAll(static friend => !friend.IsDead);
-        // In the order of the shapes, wounds are healed before boons are given.
+        // SkillShape.Heal comes before Boon, so healing has priority over buffs.
         foreach (var skill in Known(person).OrderBy(static skill => skill.Shape))
         {
             var reached = friends.Where(friend => friend.DistanceTo(person) <= skill.Range);

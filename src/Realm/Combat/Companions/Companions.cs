@@ -3,25 +3,25 @@ using System.Numerics;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The realm's own people while they fight on somebody's side. One who follows keeps near a player, also through gates, and goes for
-/// whatever that player fights; one who is posted holds a place against those whom its orders name. Both heal and bless their own.
+/// Simulated players who fight for somebody. A follower stays near a player, also through gates, and attacks the player's enemies. A guard
+/// defends a post against the enemies that its orders define. Both heal and buff their own side.
 /// </summary>
 sealed partial class Companions : Answers
 {
-    const double THOUGHT = 0.25;
+    const double THINK_INTERVAL = 0.25;
 
     sealed class Orders(Vector2 post, float reach, Func<Being, bool>? isFoe)
     {
         public Vector2 Post { get; } = post;
         public float Reach { get; } = reach;
 
-        /// <summary>Whom a guard fights. A follower has no such rule, and fights whatever goes for its player's side.</summary>
+        /// <summary>Selects the enemies of a guard. Null for a follower, which fights monsters that attack its group.</summary>
         public Func<Being, bool>? IsFoe { get; } = isFoe;
 
-        /// <summary>The person's level at home, while it goes along at the level of its player.</summary>
+        /// <summary>The person's own level, while it fights at the level of a player.</summary>
         public int? Level { get; set; }
 
-        /// <summary>The foe that the person was set on.</summary>
+        /// <summary>The enemy that is attacked before all others.</summary>
         public Being? Mark { get; set; }
         public double NextHelp { get; set; }
     }
@@ -31,7 +31,7 @@ sealed partial class Companions : Answers
     public Companions(PracticeRealm realm) : base(realm)
     {
         Every(1, Refresh);
-        Every(THOUGHT, Think);
+        Every(THINK_INTERVAL, Think);
         Entered(player =>
         {
             _trails.Remove(player);
@@ -53,18 +53,18 @@ sealed partial class Companions : Answers
         });
     }
 
-    /// <summary>Where followers come along. Elsewhere they wait for their player to come back.</summary>
+    /// <summary>The maps that followers can enter. While their player is on another map, they wait.</summary>
     public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW, Grounds.PROVING_DEEP];
 
     Blows Blows => field ??= Realm.Get<Blows>();
 
-    /// <summary>Whether nobody has a use for a person just now.</summary>
+    /// <summary>Whether a person is a simulated player with nothing to do.</summary>
     public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
 
-    /// <summary>Lets a person keep near a player and fight on that side.</summary>
+    /// <summary>Makes a person follow a player and fight for that player.</summary>
     public void Follow(Person person, Session player) => Enlist(person, player, new(post: default, SIGHT, isFoe: null));
 
-    /// <summary>Lets one of the town's people follow a player. On the road it is neither stronger nor weaker than that player.</summary>
+    /// <summary>Like <see cref="Follow"/>, but the person also fights at the player's level until it is dismissed.</summary>
     public void Join(Person person, Session player)
     {
         Enlist(person, player, new(post: default, SIGHT, isFoe: null) { Level = person.Level });
@@ -81,16 +81,16 @@ sealed partial class Companions : Answers
         World.Heal(person, person.MaxLife);
     }
 
-    /// <summary>Lets somebody guard a place, and fight the foes within a reach of it. Told again, it walks to the new place.</summary>
-    /// <param name="heals">Whether it also heals and blesses itself.</param>
-    /// <param name="mark">The foe that it goes for before all others.</param>
+    /// <summary>Makes a person guard a place and fight enemies within reach of it. A second call moves the post.</summary>
+    /// <param name="heals">Whether it also heals and buffs itself.</param>
+    /// <param name="mark">The enemy that it attacks before all others.</param>
     public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? mark = null)
     {
         Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity, Mark = mark });
         if (person.Map != map) Bring(person, map, place);
     }
 
-    /// <summary>Ends a person's orders. It is back in town at once.</summary>
+    /// <summary>Ends a person's orders and teleports it to town.</summary>
     public void Dismiss(Person person)
     {
         if (!_orders.Remove(person, out var orders)) return;
@@ -104,7 +104,7 @@ sealed partial class Companions : Answers
 
     public List<Person> Following(Session player) => [.. _orders.Keys.Where(person => person.Follows == player)];
 
-    /// <summary>A player with all followers, whichever of them is asked about; anybody else is alone.</summary>
+    /// <summary>The group of a person: a player with all followers, or only the person itself.</summary>
     public List<Person> Band(Person person)
     {
         if ((person.Player ?? person.Follows) is not { } player) return [person];

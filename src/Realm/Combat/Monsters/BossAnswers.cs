@@ -2,22 +2,22 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>The two bosses: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
+/// <summary>The two bosses, with a health bar, a damage meter for each player, and a slam that players can avoid.</summary>
 sealed class BossAnswers : Answers
 {
     /// <summary>The creatures that are bosses.</summary>
     const ushort OLD_TOLLEN = 7, GREY_HALD = 25;
 
-    /// <summary>The special skill that the game shows for a slam.</summary>
+    /// <summary>The special skill that the client shows for a slam.</summary>
     const ushort SLAM = 0;
 
-    /// <summary>The power of a slam, in percent of a plain blow.</summary>
+    /// <summary>The damage of a slam, in percent of a normal attack.</summary>
     const int SLAM_POWER = 450;
 
-    /// <summary>Life that a boss has for each of his levels.</summary>
+    /// <summary>The health of a boss per level.</summary>
     const int LIFE_A_LEVEL = 4_000;
 
-    /// <summary>Coins for each player who has slain a boss.</summary>
+    /// <summary>Coins for each player who helped to kill a boss.</summary>
     const long PRIZE = 250_000;
 
     /// <summary>Cells within which players see the bar of a boss.</summary>
@@ -29,16 +29,16 @@ sealed class BossAnswers : Answers
     /// <summary>Seconds between two slams.</summary>
     const double SLAM_PAUSE = 9;
 
-    /// <summary>Seconds from the roar of a boss to his slam.</summary>
+    /// <summary>Seconds from the start of the slam's animation to the hit.</summary>
     const double WARNING = 1.1;
 
-    /// <summary>Seconds for which a slam dazes people.</summary>
-    const double DAZE = 1.2;
+    /// <summary>Seconds for which a slam stuns people.</summary>
+    const double STUN_TIME = 1.2;
 
-    /// <summary>Seconds that a slain boss stays away, so that his loot is gathered in peace and his bounty stays rare.</summary>
+    /// <summary>Seconds until a boss respawns: enough to gather the loot in peace, and to keep the bounty rare.</summary>
     const double ABSENCE = 180;
 
-    /// <summary>What players are told who have slain a boss.</summary>
+    /// <summary>The messages for players who have killed a boss.</summary>
     static readonly Dictionary<ushort, Caption> s_thanks = new()
     {
         [OLD_TOLLEN] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),
@@ -48,7 +48,7 @@ sealed class BossAnswers : Answers
     sealed class Meter(Creature boss)
     {
         public Creature Boss => boss;
-        /// <summary>When the player struck the boss first; null until then.</summary>
+        /// <summary>When the player first hit the boss; null before that.</summary>
         public double? BeganAt { get; set; }
         public long Total { get; set; }
         public long Highest { get; set; }
@@ -57,7 +57,7 @@ sealed class BossAnswers : Answers
 
     readonly Dictionary<Session, Meter> _meters = [];
 
-    /// <summary>When the boss of a map comes back.</summary>
+    /// <summary>When the boss of a map respawns.</summary>
     readonly Dictionary<Map, double> _returns = [];
 
     /// <summary>When the boss of a map may slam again.</summary>
@@ -91,7 +91,7 @@ sealed class BossAnswers : Answers
 
     public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
-    /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
+    /// <summary>Adds a hit to the attacker's damage meter.</summary>
     public void NoteBlow(Being by, Being victim, int points)
     {
         if (points == 0 || by is not Person { Player: { } player }) return;
@@ -102,7 +102,7 @@ sealed class BossAnswers : Answers
         meter.Hits++;
     }
 
-    /// <summary>Lets a boss roar, and then strike all who are still near; false while he rests from the last slam, or is unhurt.</summary>
+    /// <summary>Starts a slam, which hits everybody who is still near at its end. Returns false during its cooldown, or for an unhurt boss.</summary>
     public bool TrySlam(Creature boss)
     {
         if (Realm.Now < _nextSlams.GetValueOrDefault(boss.Map) || boss.Life == boss.MaxLife) return false;
@@ -112,7 +112,7 @@ sealed class BossAnswers : Answers
         Realm.Later(WARNING, () =>
         {
             foreach (var person in World.Near<Person>(boss, boss.Body + SLAM_REACH))
-                if (blows.Strike(boss, person, SLAM_POWER, isHeavy: true) > 0) World.Buff(person, Buffs.STUNNED, DAZE, boss);
+                if (blows.Strike(boss, person, SLAM_POWER, isHeavy: true) > 0) World.Buff(person, Buffs.STUNNED, STUN_TIME, boss);
         });
         return true;
     }
@@ -134,7 +134,7 @@ sealed class BossAnswers : Answers
             player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_BACK).AddUInt32((uint)left));
     }
 
-    /// <summary>The boss who fights near a person; one who does not fight is not busy.</summary>
+    /// <summary>The boss that fights near a person. A boss is busy only while it fights.</summary>
     Creature? BossNear(Person person)
     {
         foreach (var being in person.InView)

@@ -3,10 +3,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Some of the realm's own people hunt while a player looks on. They leave alone what a player fights or stands near.</summary>
+/// <summary>Simulated players who hunt while a player can see them. They avoid monsters that fight somebody else or are near a player.</summary>
 sealed class HunterAnswers : Answers
 {
-    /// <summary>Cells around a player in which hunters seek no prey.</summary>
+    /// <summary>Cells around a player in which hunters attack no monsters.</summary>
     const float COURTESY = 5;
 
     static readonly (string Name, byte Class, int Level, string Ground)[] s_hunters =
@@ -20,10 +20,11 @@ sealed class HunterAnswers : Answers
     public HunterAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(Hunt);
-        Opened(Send, Turn.Last);
+        // After the monsters, so that each hunter gets a place where none of them stands.
+        Opened(SpawnHunters, Turn.Last);
     }
 
-    void Send(Map map)
+    void SpawnHunters(Map map)
     {
         if (map.Number != World.HUNTING_GROUND) return;
         foreach (var (name, classId, level, mark) in s_hunters)
@@ -52,17 +53,20 @@ sealed class HunterAnswers : Answers
 
     void Hunt(Person hunter, Mark ground)
     {
-        // The wounds of hunters do not close by themselves.
+        // Hunters do not regenerate.
         if (hunter.Health < 40) World.Heal(hunter, hunter.MaxLife / 2);
-        if (Prey(hunter, ground) is { } prey) Realm.Get<Companions>().Engage(hunter, prey);
+        if (FindPrey(hunter, ground) is { } prey) Realm.Get<Companions>().Engage(hunter, prey);
         else World.Halt(hunter);
     }
 
-    /// <summary>The monster that a hunter goes for. One that goes for the hunter comes first.</summary>
-    Creature? Prey(Person hunter, Mark ground)
+    /// <summary>The monster for a hunter to attack. One that attacks the hunter comes first.</summary>
+    Creature? FindPrey(Person hunter, Mark ground)
     {
+        // Cells beyond the ground in which a monster may still chase the hunter.
+        const float CHASE = 5;
+
         var monsters = Realm.Get<MonsterAnswers>();
-        var near = World.Near<Creature>(hunter, 2 * ground.Reach + COURTESY).FindAll(Blows.IsMonster);
+        var near = World.Near<Creature>(hunter, 2 * ground.Reach + CHASE).FindAll(Blows.IsMonster);
         return near.Find(monster => monsters.FoeOf(monster) == hunter) ?? near.Find(IsLeftToHunters);
 
         bool IsLeftToHunters(Creature monster)

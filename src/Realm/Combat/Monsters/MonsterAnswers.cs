@@ -3,7 +3,7 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>Monsters notice people, go for them and strike; led too far from their ground, they give up, walk back and are whole again.</summary>
+/// <summary>Monsters notice, chase and attack people. Too far from their ground, they give up, walk back and recover all health.</summary>
 sealed class MonsterAnswers : Answers
 {
     /// <summary>Cells beyond its body within which a monster notices somebody.</summary>
@@ -12,48 +12,48 @@ sealed class MonsterAnswers : Answers
     /// <summary>Cells beyond its ground at which a monster gives up.</summary>
     const float LEASH = 9;
 
-    /// <summary>So many monsters go for one person unprovoked.</summary>
+    /// <summary>The most monsters that attack the same player unprovoked.</summary>
     const int CROWD = 2;
 
     /// <summary>
-    /// The level from which on people can take several monsters at once. Below it only one goes for them unprovoked, and when their
-    /// skills have provoked more, these take turns.
+    /// From this level on, players can fight several monsters at once. Below it, only one attacks unprovoked, and if a player has provoked
+    /// more, each of them attacks less often.
     /// </summary>
     const int HARDENED = 8;
 
-    /// <summary>Monsters up to this level begin no fight with people up to this level, who still have much to read.</summary>
+    /// <summary>Monsters up to this level start no fight with players up to this level, who are still learning the game.</summary>
     const int TAME = 5;
 
-    /// <summary>Seconds between two thoughts of a monster.</summary>
-    const double THOUGHT = 0.2;
+    /// <summary>Seconds between two decisions of a monster.</summary>
+    const double THINK_INTERVAL = 0.2;
 
-    /// <summary>Seconds for which a blow stops a monster.</summary>
-    const double FLINCH = 0.34;
+    /// <summary>Seconds for which a hit stops a monster.</summary>
+    const double INTERRUPT_TIME = 0.34;
 
-    /// <summary>Seconds without a way to its foe until a monster gives up.</summary>
+    /// <summary>Seconds without a path to its enemy until a monster gives up.</summary>
     const double PATIENCE = 5;
 
-    /// <summary>Seconds of peace for players who have just arrived.</summary>
+    /// <summary>Seconds after entering a map in which a player is not attacked.</summary>
     const double GRACE = 4;
 
-    /// <summary>How a kind fights: when its blow lands, how long its motion takes, how often it strikes, and what a blow may leave behind.</summary>
+    /// <summary>How a kind of monster attacks. Tempers.txt explains the columns.</summary>
     sealed record Temper(ushort Creature, float Impact, float Motion, float Pause, ushort Buff = 0, float Seconds = 0, int Chance = 0);
 
     sealed class Feud(Being foe, double now)
     {
-        /// <summary>Whom the monster fights; null on its way home.</summary>
+        /// <summary>The monster's enemy; null on the way home.</summary>
         public Being? Foe { get; set; } = foe;
 
-        /// <summary>Where the monster has walked, for the way back.</summary>
+        /// <summary>The places where the monster has walked, for the way back.</summary>
         public List<Vector2> Trail { get; } = [];
 
-        public double NextBlow { get; set; } = now + 0.4;
+        public double NextAttack { get; set; } = now + 0.4;
 
-        /// <summary>When the motion of the monster's own blow ends. Until then it neither walks nor flinches.</summary>
-        public double StrikesUntil { get; set; }
+        /// <summary>When the monster's attack animation ends. Until then it does not walk, and hits do not interrupt it.</summary>
+        public double AttacksUntil { get; set; }
 
-        /// <summary>When a monster that flinched from a blow walks on.</summary>
-        public double ReelsUntil { get; set; }
+        /// <summary>When a monster that was interrupted by a hit walks on.</summary>
+        public double InterruptedUntil { get; set; }
         public double GivesUpAt { get; set; } = now + PATIENCE;
     }
 
@@ -63,12 +63,12 @@ sealed class MonsterAnswers : Answers
     readonly Dictionary<Creature, Feud> _feuds = [];
     readonly Dictionary<Session, double> _arrivals = [];
 
-    /// <summary>Characters with whom no monster begins a fight.</summary>
+    /// <summary>Characters that are not attacked unprovoked.</summary>
     readonly HashSet<Character> _spared = [];
 
     public MonsterAnswers(PracticeRealm realm) : base(realm)
     {
-        Every(THOUGHT, Think);
+        Every(THINK_INTERVAL, Think);
         Entered(player => _arrivals[player] = Realm.Now);
         Left(player => _arrivals.Remove(player));
         Died((victim, _) =>
@@ -85,13 +85,13 @@ sealed class MonsterAnswers : Answers
 
     public Being? FoeOf(Creature monster) => _feuds.GetValueOrDefault(monster)?.Foe;
 
-    /// <summary>Sets a monster on somebody, unless it fights a player already or another subject leads it.</summary>
+    /// <summary>Makes a monster attack somebody, unless it already fights a player or another subject controls it.</summary>
     public void Provoke(Creature monster, Being by)
     {
         if (monster.IsDead || by.IsDead) return;
         if (_feuds.TryGetValue(monster, out var feud))
         {
-            // A monster that is struck on its way back still knows where it was bound.
+            // The monster was on its way back, so its destination goes back into the trail.
             if (feud.Foe is null && monster.Target is { } place) feud.Trail.Add(place);
             if (feud.Foe is null && !IsOnGround(monster, by)) return;
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
@@ -104,15 +104,15 @@ sealed class MonsterAnswers : Answers
         }
     }
 
-    /// <summary>Stops a monster that was struck, but not in the middle of a blow of its own; says whether it flinches.</summary>
+    /// <summary>Stops a monster that was hit, unless it is attacking. Returns whether it was interrupted.</summary>
     public bool Stagger(Creature monster, Being by)
     {
         Provoke(monster, by);
         if (!_feuds.TryGetValue(monster, out var feud) || feud.Foe is null) return false;
-        if (feud.StrikesUntil > Realm.Now) return false;
+        if (feud.AttacksUntil > Realm.Now) return false;
         if (BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
         World.Halt(monster);
-        feud.ReelsUntil = Realm.Now + FLINCH;
+        feud.InterruptedUntil = Realm.Now + INTERRUPT_TIME;
         return true;
     }
 
@@ -124,7 +124,7 @@ sealed class MonsterAnswers : Answers
         foreach (var (monster, feud) in _feuds.ToArray())
         {
             if (!World.Beings.Contains(monster)) End(monster);
-            else if (feud.StrikesUntil > Realm.Now || monster.IsStunned()) feud.GivesUpAt = Realm.Now + PATIENCE;
+            else if (feud.AttacksUntil > Realm.Now || monster.IsStunned()) feud.GivesUpAt = Realm.Now + PATIENCE;
             else if (feud.Foe is { } foe) Fight(monster, feud, foe);
             else if (monster.Target is null) GoHome(monster, feud);
         }
@@ -147,7 +147,7 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        // A monster whose foe is dead, gone or safe, or has led it off its ground, turns to the nearest attacker on that ground.
+        // If the enemy is dead, gone or safe, or has lured the monster off its ground, it turns to the nearest attacker on that ground.
         var mustTurn = !Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster);
         var next = mustTurn ? NextFoe(monster) : foe;
         if (next != foe)
@@ -160,11 +160,11 @@ sealed class MonsterAnswers : Answers
         else if (World.IsInReach(monster, foe))
         {
             feud.GivesUpAt = Realm.Now + PATIENCE;
-            if (Realm.Now < feud.NextBlow && World.StepBack(monster, foe)) return;
+            if (Realm.Now < feud.NextAttack && World.StepBack(monster, foe)) return;
             World.Halt(monster);
-            if (Realm.Now >= feud.NextBlow) Attack(monster, feud, foe);
+            if (Realm.Now >= feud.NextAttack) Attack(monster, feud, foe);
         }
-        else if (feud.ReelsUntil <= Realm.Now && !monster.HasBuff(Buffs.ROOTED) && World.CloseIn(monster, foe))
+        else if (feud.InterruptedUntil <= Realm.Now && !monster.HasBuff(Buffs.ROOTED) && World.CloseIn(monster, foe))
         {
             feud.GivesUpAt = Realm.Now + PATIENCE;
             if (feud.Trail.Count == 0 || Vector2.Distance(feud.Trail[^1], monster.Place) > 1) feud.Trail.Add(monster.Place);
@@ -180,15 +180,15 @@ sealed class MonsterAnswers : Answers
     {
         var temper = s_tempers.GetValueOrDefault(monster.Id, s_usual);
         var turns = foe.Level < HARDENED ? CountFoes(foe) : 1;
-        feud.StrikesUntil = Realm.Now + temper.Motion;
-        feud.NextBlow = Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble());
+        feud.AttacksUntil = Realm.Now + temper.Motion;
+        feud.NextAttack = Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble());
         monster.Face(foe.Place);
         if (BossAnswers.IsBoss(monster) && Realm.Get<BossAnswers>().TrySlam(monster)) return;
         Blows.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);
         Realm.Later(temper.Impact, () =>
         {
             if (monster.IsStunned() || !Blows.CanMeet(monster, foe)) return;
-            // A foe that has stepped away meanwhile is missed.
+            // The attack misses if the enemy has moved away.
             if (!World.IsInReach(monster, foe, slack: 1)) Blows.Wound(monster, foe, 0, DamageData.TYPE_NORMAL);
             else if (Blows.Strike(monster, foe) > 0 && Realm.Chance(temper.Chance)) World.Buff(foe, temper.Buff, temper.Seconds, monster);
         });
@@ -197,7 +197,7 @@ sealed class MonsterAnswers : Answers
     void GoHome(Creature monster, Feud feud)
     {
         if (monster.HasBuff(Buffs.ROOTED)) return;
-        // A monster may stand far off without having walked there in this feud.
+        // The trail covers only this fight, and the monster may have left its ground earlier.
         if (feud.Trail.Count == 0 && !IsOnGround(monster, monster) && World.HasWay(monster, monster.Home.Place))
         {
             World.Go(monster, monster.Home.Place);
@@ -210,7 +210,7 @@ sealed class MonsterAnswers : Answers
             End(monster);
             return;
         }
-        // The monster goes to the earliest place of its trail that it can see.
+        // Goes to the earliest place of the trail with a straight path to it.
         var earliest = feud.Trail.FindIndex(place => monster.Map.IsClear(monster.Place, place));
         if (earliest < 0) earliest = feud.Trail.Count - 1;
         World.Go(monster, feud.Trail[earliest]);

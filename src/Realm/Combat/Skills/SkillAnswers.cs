@@ -10,25 +10,25 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>The numbers behind the damage of skills, as it was told last.</summary>
+    /// <summary>The result of MightOf when the skills were last sent.</summary>
     internal int[] ShownMight { get; set; } = [];
 }
 
-/// <summary>The first skills of a class come with their levels, the others from the trainer; each new one takes a free place in the bar.</summary>
+/// <summary>Teaches the first skills of a class automatically; a trainer teaches the others. A new skill takes a free slot of the skill bar.</summary>
 sealed class SkillAnswers : Answers
 {
-    /// <summary>Up to this level a skill needs no trainer.</summary>
+    /// <summary>Skills up to this level need no trainer.</summary>
     public const int SELF_TAUGHT = 5;
 
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Grow, Turn.Skills);
-        // A hero learns all skills before the new level comes, which would otherwise announce the few that it teaches by itself.
-        Hero(Arm, Turn.World);
+        Entered(TeachAndSend, Turn.Skills);
+        // Runs before #hero raises the level; otherwise that would announce new skills.
+        Hero(TeachAll, Turn.World);
         Done((player, deed) =>
         {
             if (player.Person is null) return;
-            if (deed.Kind == Deed.CLASS) Grow(player);
+            if (deed.Kind == Deed.CLASS) TeachAndSend(player);
             else if (deed.Kind == Deed.LEVEL && TeachDue(player) is [_, ..] learned) Send(player, [.. learned]);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
@@ -42,7 +42,7 @@ sealed class SkillAnswers : Answers
         });
     }
 
-    /// <summary>Teaches a skill, or gives it another rank; <see cref="Send"/> shows it.</summary>
+    /// <summary>Teaches a skill or changes its rank. Call <see cref="Send"/> to show it.</summary>
     public static void Learn(SkillBook book, ushort id, byte rank = 0)
     {
         book.Ranks[id] = rank;
@@ -50,7 +50,7 @@ sealed class SkillAnswers : Answers
         if (!book.Binds.Contains(id) && book.Binds.IndexOf(NO_SKILL) is >= 0 and var free) book.Binds[free] = id;
     }
 
-    /// <summary>Sends all skills that the character knows, and those that its class will bring.</summary>
+    /// <summary>Sends all skills that the character knows or its class can learn.</summary>
     public static void Send(Session player)
     {
         var skills = SkillsToSend(player);
@@ -62,8 +62,8 @@ sealed class SkillAnswers : Answers
     }
 
     /// <summary>
-    /// Tells the damage of each skill anew, if anything has made it more or less. The skills are sent one by one, so that an open window
-    /// keeps its page and its choice.
+    /// Sends the skills again if their damage has changed. They are sent one by one, so that an open skill window keeps its page and
+    /// selection.
     /// </summary>
     public static void Follow(Session player)
     {
@@ -85,7 +85,7 @@ sealed class SkillAnswers : Answers
         player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(IS_REMOVED), player.Character, skill));
     }
 
-    /// <summary>All skills that the window lists. Their damage counts as told, because the caller sends it.</summary>
+    /// <summary>All skills of the skill window. Notes their damage as sent, because the caller sends it.</summary>
     static IEnumerable<SkillInfo> SkillsToSend(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
@@ -93,14 +93,14 @@ sealed class SkillAnswers : Answers
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    /// <summary>All that the damage of skills depends on: the plain blow, what gear adds, the own element, and the strength in each.</summary>
+    /// <summary>All values that the damage of skills depends on: normal attack, gear bonus, element, and the strength of each element.</summary>
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
         .. ElementAttributeType.All.Select(element => Might.ElementalStrength(person, element)),
     ];
 
-    /// <summary>Writes a skill as the character has it. One that was taught early, or before a rebirth, can be used at once.</summary>
+    /// <summary>Writes a skill for a character. One that was learned early, or before a rebirth, does not require a higher level.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)
     {
         var person = character.Player?.Person;
@@ -115,7 +115,7 @@ sealed class SkillAnswers : Answers
         for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < binds.Count ? binds[slot] : NO_SKILL);
     });
 
-    static void Grow(Session player)
+    static void TeachAndSend(Session player)
     {
         TeachDue(player);
         Send(player);
@@ -133,8 +133,8 @@ sealed class SkillAnswers : Answers
         return due;
     }
 
-    /// <summary>Teaches a hero all skills of the class, each at another rank, so that every rank is seen.</summary>
-    static void Arm(Session player)
+    /// <summary>Teaches all skills of the class, at different ranks so that every rank can be seen.</summary>
+    static void TeachAll(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
         foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())

@@ -3,20 +3,20 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Realm;
 
-/// <summary>Whom a skill reaches, and how.</summary>
+/// <summary>The targets of a skill, and how it works on them.</summary>
 public enum SkillShape
 {
-    // One enemy: at once, by something that flies, after a leap, or for the caster's own life
+    // One enemy: directly, with a projectile, after a dash, or while healing the caster
     Blow, Bolt, Dash, Drain,
 
-    // Several enemies. A curse takes no life, and without a radius meets only one.
+    // Several enemies. A curse does no damage, and without a radius affects only one.
     Chain, Line, Fan, Ground, Around, Curse,
 
-    // A friend or the caster, and the caster alone
+    // A friend or the caster: Heal, Cure and Boon. Only the caster: Self and Blink.
     Heal, Cure, Boon, Self, Blink,
 }
 
-/// <summary>A skill that exists; Skills.txt tells what its numbers mean.</summary>
+/// <summary>A row of Skills.txt, which explains the columns.</summary>
 public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape Shape, int Range, float Radius, int Power, int Mana, float Cooldown,
     ushort Buff = 0, float Seconds = 0, byte Element = 0)
 {
@@ -26,10 +26,10 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
     static readonly Dictionary<ushort, SkillInfo> s_byId = All.ToDictionary(static skill => skill.Id);
 
-    /// <summary>The skill with this number. One that the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
+    /// <summary>The skill with this id. One that is not in Skills.txt is a simple bolt, so that every skill can be tried.</summary>
     public static SkillInfo Of(ushort id) => s_byId.GetValueOrDefault(id) ?? new(id, [], 1, SkillShape.Bolt, 6, 0, 150, 10, 1);
 
-    /// <summary>The skills of a class, in the order in which its characters come to know them.</summary>
+    /// <summary>The skills of a class, by level.</summary>
     public static IEnumerable<SkillInfo> OfClass(byte classId) => All.Where(skill => skill.Classes.Contains(classId)).OrderBy(static skill => skill.Level);
 
     public bool IsHostile => Shape < SkillShape.Heal;
@@ -37,7 +37,7 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     /// <summary>A rank adds to the power, so a skill without power has no ranks.</summary>
     public bool HasRanks => Power > 0;
 
-    /// <summary>Only attacks that need a long rest take stamina.</summary>
+    /// <summary>Only attacks with a long cooldown cost stamina.</summary>
     public int Stamina => Cooldown >= 3 && IsHostile ? 10 : 0;
 
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
@@ -58,16 +58,16 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     /// <summary>Writes the skill's record, without the id.</summary>
     /// <param name="rank">Null for a skill that is listed but not learned.</param>
     /// <param name="person">The person whose damage with the skill is shown.</param>
-    /// <param name="marks">Further marks, such as UPGRADE_AVAILABLE.</param>
-    public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> marks)
+    /// <param name="flags">Further flags, such as UPGRADE_AVAILABLE.</param>
+    public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> flags)
     {
         const byte OWN_PLACE = 1, BUFF = 1;
 
-        var record = new FlaggedRecord(marks);
+        var record = new FlaggedRecord(flags);
         var power = PowerAt(rank ?? 0);
         var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
         int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
-        // An attack without an element takes on that of whoever uses it.
+        // An attack without an element uses the caster's.
         byte? shownElement = damage > 0 ? Skill.OWN_ELEMENT : null;
         if (Element > 0) shownElement = Element;
         record.Has(LEARNED, rank is not null);

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A quiet spot of the hunting ground where any skill is shown and hurts nobody, for pictures and tests.</summary>
+/// <summary>An empty hunting ground where screenshots and tests can show any skill. Skills do no damage there.</summary>
 public sealed class SkillStage
 {
     /// <summary>The monster that serves as a target.</summary>
@@ -18,7 +18,7 @@ public sealed class SkillStage
 
     public SkillStage(Rehearsal game)
     {
-        // The player watches from a place that is outside the picture.
+        // The player's character stands outside the screenshot.
         game.Command("peace").Warp(World.HUNTING_GROUND, Middle.X, Middle.Y - 9);
         _game = game;
         _map = game.Player.Person!.Map;
@@ -36,9 +36,7 @@ public sealed class SkillStage
 
     World World => _game.Realm.World;
 
-    /// <summary>
-    /// Brings a person whose class knows the skill, and a monster, in place of the last two, and shows the skill between them.
-    /// </summary>
+    /// <summary>Replaces the caster and the target, and shows the skill between them. The new caster's class knows the skill.</summary>
     public void Cast(ushort id)
     {
         Clear();
@@ -49,7 +47,7 @@ public sealed class SkillStage
         Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", classData, ItemList.Outfit(classId, 2)) { IsBusy = true });
         Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * FROM_MIDDLE));
         Target.IsBusy = true;
-        // The game needs a moment to show both of them.
+        // The client needs a moment to show both.
         _game.Step(1.2);
         var aim = skill.TargetType == SkillTargetType.NONE ? Caster.Place : Target.Place;
         _game.Realm.Get<Blows>().Show(Caster, AttackType.SKILL, id, skill.IsHostile ? Target : Caster, aim, skill.TargetType);
@@ -57,7 +55,7 @@ public sealed class SkillStage
 
     public void Clear()
     {
-        // Before the first skill there is neither of them.
+        // Both are null before the first skill.
         foreach (var being in World.On(_map))
             if (being == Caster || being == Target) World.Remove(being);
     }

@@ -2,10 +2,10 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions bring powers back at once.</summary>
+/// <summary>Ends buffs, applies poison, regenerates health, mana, stamina and shield, and handles potions.</summary>
 sealed class SpellAnswers : Answers
 {
-    /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
+    /// <summary>A potion restores points, and a percentage so that it stays useful at high levels.</summary>
     static readonly (ushort Item, byte Bar, int Points, int Percent)[] s_potions =
     [
         (ItemId.APPLE, Sheet.LIFE, 10, 10), (ItemId.SMALL_HEALING_POTION, Sheet.LIFE, 30, 20),
@@ -15,12 +15,12 @@ sealed class SpellAnswers : Answers
 
     readonly List<Being> _enchanted = [];
 
-    /// <summary>The players' people under the buff of haste, whose games have been told how fast they strike with it.</summary>
+    /// <summary>The players' characters with the haste buff, whose clients know the higher attack speed.</summary>
     readonly HashSet<Person> _hasted = [];
 
     public SpellAnswers(PracticeRealm realm) : base(realm)
     {
-        Every(1, Gnaw);
+        Every(1, ApplyDamageOverTime);
         Every(1, Recover);
         EachStep(EndSpells);
         foreach (var (item, bar, points, percent) in s_potions) Used(item, (player, _) => Drink(player, bar, points, percent));
@@ -30,7 +30,7 @@ sealed class SpellAnswers : Answers
             World.Dispel(person, Buffs.IsHarm);
             return true;
         });
-        // What a player has drunk or was blessed with outlasts a death.
+        // Players keep their good buffs when they die.
         Died((victim, _) => World.Dispel(victim, id => victim is not Person { Player: not null } || Buffs.IsHarm(id)));
         Killed((player, _) =>
         {
@@ -49,14 +49,14 @@ sealed class SpellAnswers : Answers
         return true;
     }
 
-    void Gnaw()
+    void ApplyDamageOverTime()
     {
-        foreach (var being in Enchanted()) Gnaw(being);
+        foreach (var being in Enchanted()) ApplyDamageOverTime(being);
     }
 
     void Recover()
     {
-        // A player who has left has no person in the world, and one who was warped has another.
+        // A player who has left has no Person, and one who was warped has another.
         _hasted.RemoveWhere(static person => person.Player!.Person != person);
         foreach (var person in World.Players) Recover(person);
     }
@@ -64,14 +64,12 @@ sealed class SpellAnswers : Answers
     void EndSpells()
     {
         foreach (var being in Enchanted())
-            // A dictionary bears that entries are removed while a loop goes through it.
+            // Entries of a dictionary can be removed during its enumeration.
             foreach (var (id, spell) in being.Spells)
                 if (spell.End <= Realm.Now) World.Dispel(being, id);
     }
 
-    /// <summary>
-    /// All beings with spells on them. The list is a copy, because a death may change who is in the world. The same list serves each time.
-    /// </summary>
+    /// <summary>All beings with active spells. It is a copy, because a death can change World.Beings. The next call reuses the list.</summary>
     List<Being> Enchanted()
     {
         _enchanted.Clear();
@@ -80,10 +78,8 @@ sealed class SpellAnswers : Answers
         return _enchanted;
     }
 
-    /// <summary>
-    /// Lets poison and the like take life. A spell is as strong as whoever cast it, so it works only while that one is in the world.
-    /// </summary>
-    void Gnaw(Being being)
+    /// <summary>Applies poison and similar spells. They need their caster in the world, because the damage depends on the caster's.</summary>
+    void ApplyDamageOverTime(Being being)
     {
         foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING, Buffs.OPEN_WOUND])
         {
@@ -94,7 +90,7 @@ sealed class SpellAnswers : Answers
         }
     }
 
-    /// <summary>Gives a person the powers that come back in a second.</summary>
+    /// <summary>Regenerates a person's mana, stamina, health and shield for one second.</summary>
     public void Refresh(Person person)
     {
         var manaOfGifts = (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100);

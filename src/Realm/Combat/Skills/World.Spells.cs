@@ -2,10 +2,10 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>A buff that ends by itself, and who caused it.</summary>
+/// <summary>When a temporary buff ends, and who caused it.</summary>
 public readonly record struct Spell(double End, Being? By);
 
-/// <summary>The buffs that change a fight.</summary>
+/// <summary>The buffs that affect fights.</summary>
 public static class Buffs
 {
     public const ushort STRENGTH = 1, STURDY = 2, BLESSING = 3, MANA_SHIELD = 4, SHARP_EYE = 5, FORTITUDE = 7, MIRROR = 9, FURY = 10, LIGHT_FEET = 11;
@@ -17,7 +17,7 @@ public static class Buffs
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
-    /// <summary>The gift that guards against a harm.</summary>
+    /// <summary>The gift that gives a chance to resist a harmful buff.</summary>
     public static Gift ResistanceTo(ushort id) => id switch
     {
         FROZEN => Gift.ResistIce,
@@ -27,11 +27,11 @@ public static class Buffs
         _ => Gift.None,
     };
 
-    /// <summary>Whether a being can't leave its place.</summary>
+    /// <summary>Whether a being cannot walk.</summary>
     public static bool IsHeld(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
 
-/// <summary>Buffs that end by themselves.</summary>
+/// <summary>Temporary buffs.</summary>
 partial class World
 {
     /// <summary>Puts a buff on somebody for a time, or renews it.</summary>
@@ -49,7 +49,7 @@ partial class World
 
     public void Dispel(Being being, ushort id)
     {
-        // A person may also have the buff for good, and then keeps it.
+        // A person may also have the same buff permanently, and then keeps it.
         if (being.Spells.Remove(id)) TellSpell(being, id, being.HasBuff(id));
     }
 

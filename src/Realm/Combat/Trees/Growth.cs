@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What a skill of either tree adds to. The numbers below 1000 are those of the master tree's skills.</summary>
+/// <summary>A bonus from skill trees, gear or favours. Values below 1000 are ids of skills of the master tree.</summary>
 public enum Gift : ushort
 {
     None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
@@ -16,37 +16,37 @@ public enum Gift : ushort
     // Only worn gear gives these; all but the first and the last two are in percent.
     SkillDamage, DamageShare, MagicShare, CriticalChance, ExcellentChance, HitChance, BlockChance, Ward, LifeShare, ManaShare, LifeOfKill, ManaOfKill,
 
-    // Points, and the percent by which a mount is faster.
+    // Points, but Gallop is the speed of a mount in percent.
     ElementalDamage, ElementalDefense, Gallop,
 
-    // In the order of the resistances, and in percent.
+    // In percent, in the order of the resistance ids.
     ResistIce, ResistPoison, ResistLightning, ResistFire,
 
     // In the order of the stats.
     Strength, Agility, Vitality, Intellect, Leadership,
 
-    // In percent, and only between people.
+    // In percent, and only in fights between people.
     PlayerHit, PlayerBlock,
 
     // What a sceptre adds to the raven, in percent.
     RavenShare,
 }
 
-/// <summary>What the two skill trees give a character, beside its gear, and what both ask before they grow or are reset.</summary>
+/// <summary>Adds up all bonuses of a character, and has the rules that are common to both skill trees.</summary>
 public static class Growth
 {
     public const byte DONE = 0, NO_POINTS = 1, AT_ITS_END = 2, TOO_EARLY = 3, WRONG_CLASS = 4;
     public const byte MOST_LEVEL = 20, COMPLETE = 10;
     public const ushort RESET_SCROLL = 6811;
 
-    /// <summary>Each level beyond brings a point for either tree.</summary>
+    /// <summary>Each level above this one gives a point for each tree.</summary>
     const int FIRST_LEVEL = 300;
 
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
     /// <summary>
-    /// How much of a gift somebody has, in points or in percent, as the descriptions say. Everybody wears gear; only players grow trees,
-    /// and have favours.
+    /// How much of a gift somebody has, in points or percent, as in the descriptions. Simulated players have gear, but neither trees nor
+    /// favours.
     /// </summary>
     public static float Of(Being? being, Gift gift)
     {
@@ -74,12 +74,12 @@ public static class Growth
     {
         var sum = 0f;
         foreach (var (skill, level) in levels)
-            if (s_gifts.TryGetValue(skill, out var gives) && gives.Gift == gift) sum += level * Each(gives.Formula);
+            if (s_gifts.TryGetValue(skill, out var gives) && gives.Gift == gift) sum += level * PerLevel(gives.Formula);
         return sum;
     }
 
-    /// <summary>The formulas of the game's table that the trees use all grow evenly.</summary>
-    static float Each(ushort formula) => formula switch { 1 => 1, 2 => 2, 3 => 5, 4 => 0.5f, 9 => 12, _ => 0 };
+    /// <summary>The bonus per level. All formulas that the trees use are linear.</summary>
+    static float PerLevel(ushort formula) => formula switch { 1 => 1, 2 => 2, 3 => 5, 4 => 0.5f, 9 => 12, _ => 0 };
 
     internal static int Points(Character character, Dictionary<ushort, byte> levels) =>
         Math.Max(0, character.Level - FIRST_LEVEL - levels.Values.Sum(static level => level));
@@ -94,7 +94,7 @@ public static class Growth
         foreach (var step in Enumerable.Range(CharacterClass.ChangeUp.IMPROVED, steps)) packet.AddUInt8((byte)(step + 1)).AddBool(reached >= step);
     });
 
-    /// <summary>Takes the scroll, empties the tree and answers; false if that was refused.</summary>
+    /// <summary>Resets a tree for a scroll, and replies. Returns false if that was refused.</summary>
     internal static bool TryReset(Session player, ushort code, Dictionary<ushort, byte> levels)
     {
         var result = Reset(player, levels);
@@ -113,7 +113,7 @@ public static class Growth
     }
 }
 
-/// <summary>Keeps the points of both trees true to level and tier, whoever changes these.</summary>
+/// <summary>Sends the points of both trees again when a level or tier has changed.</summary>
 sealed class GrowthAnswers : Answers
 {
     readonly Dictionary<Session, (int Level, byte Tier)> _told = [];
@@ -121,12 +121,12 @@ sealed class GrowthAnswers : Answers
     public GrowthAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(SendChanges);
-        Entered(player => _told[player] = StandOf(player), Turn.Skills);
+        Entered(player => _told[player] = LevelAndTierOf(player), Turn.Skills);
         Left(player => _told.Remove(player));
         Hero(MakeMajestic, Turn.Last);
     }
 
-    static (int, byte) StandOf(Session player) => (player.Character.Level, player.Character.ClassData.ChangeUp);
+    static (int, byte) LevelAndTierOf(Session player) => (player.Character.Level, player.Character.ClassData.ChangeUp);
 
     void MakeMajestic(Session player)
     {
@@ -143,9 +143,9 @@ sealed class GrowthAnswers : Answers
     {
         foreach (var (player, told) in _told)
         {
-            if (player.Person is null || told == StandOf(player)) continue;
-            // A new value for an old key does not disturb the loop.
-            _told[player] = StandOf(player);
+            if (player.Person is null || told == LevelAndTierOf(player)) continue;
+            // Values of existing keys can be set during the enumeration.
+            _told[player] = LevelAndTierOf(player);
             MasterTreeAnswers.SendPoints(player);
             MajesticTreeAnswers.SendPoints(player);
         }

@@ -3,17 +3,17 @@ using static Talveria.Realm.Growth;
 
 namespace Talveria.Realm;
 
-/// <summary>The levels of a character's majestic tree by skill, and the points of stats that it has shared out.</summary>
+/// <summary>The levels of a character's majestic tree by skill, and the stat points from its side skills.</summary>
 public sealed class MajesticLevels
 {
     public Dictionary<ushort, byte> Levels { get; set; } = [];
     public int[] Stats { get; set; } = new int[CharacterStats.Max];
 }
 
-/// <summary>The majestic tree: a skill opens when all that lead to it are complete, a side skill step by step with the points in the others.</summary>
+/// <summary>The majestic tree. A skill opens when all that lead to it are complete. A side skill opens in steps, with the points in branches.</summary>
 sealed class MajesticTreeAnswers : Answers
 {
-    /// <summary>In a request: the points are for a branch, and not for a side skill.</summary>
+    /// <summary>The type of a request for a branch; others are for a side skill.</summary>
     const byte SKILL_SLOT = 0;
 
     /// <summary>The group of the branches whose points open side skills.</summary>
@@ -22,7 +22,7 @@ sealed class MajesticTreeAnswers : Answers
     /// <summary>The fewest points that can be spent at once.</summary>
     const int LEAST_POINTS = 1;
 
-    /// <summary>A side skill opens in so many steps, of so many levels each.</summary>
+    /// <summary>The steps in which a side skill opens, and the levels of each.</summary>
     const byte SIDE_STEPS = 4, LEVELS_A_STEP = 5;
 
     /// <summary>Stat points for each level of a side skill without a gift, as its formula says.</summary>
@@ -32,7 +32,7 @@ sealed class MajesticTreeAnswers : Answers
 
     sealed record Side(byte Column, byte Row, ushort Skill, Gift Gift, ushort Formula)
     {
-        /// <summary>The points in branches that open a step.</summary>
+        /// <summary>The points that branches need before a step opens.</summary>
         public int Condition(int step) => COMPLETE * (Row + 2 * step + 1);
     }
 
@@ -45,14 +45,14 @@ sealed class MajesticTreeAnswers : Answers
         On(PacketCode.MAJESTIC_SKILL_TREE_ADD, Add);
         On(PacketCode.MAJESTIC_SKILL_TREE_RESET, static (player, _) =>
         {
-            if (TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) Free(player);
+            if (TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) Clear(player);
         });
-        Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Free(player); });
+        Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Clear(player); });
         Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
             var level = words.Number<byte>(0, 0, MOST_LEVEL);
             var skills = new List<ushort>();
-            // The first skill is read even if the player has named none, and is then reported as missing.
+            // Reads at least one skill, so that a missing one is reported.
             for (var place = 1; place < Math.Max(2, words.Length); place++) skills.Add(words.Number<ushort>(place, 1, ushort.MaxValue));
             if (!skills.TrueForAll(static skill => s_branches.Exists(branch => branch.Skill == skill)))
                 throw new CommandFault(T("The majestic tree has no such skill."));
@@ -68,7 +68,7 @@ sealed class MajesticTreeAnswers : Answers
     public static void SendPoints(Session player) =>
         Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
 
-    /// <summary>Writes anybody's skill slots and side slots, each with their count before them, and the number of sections.</summary>
+    /// <summary>Writes the branches and the side skills, each after their count, and the number of sections.</summary>
     /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
     public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
     {
@@ -84,7 +84,7 @@ sealed class MajesticTreeAnswers : Answers
             // How many skills of the master tree must be complete first, and which.
             packet.AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
-            // The branch asks for no skills of its own tree, since its leads say that, and improves no skill of the class.
+            // No required skills of this tree, because the leads define them, and no improved class skill.
             packet.AddUInt8(0).AddUInt16(0).AddUInt8(branch.Skill == 0 ? (byte)0 : branch.Rank);
             packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
@@ -94,15 +94,15 @@ sealed class MajesticTreeAnswers : Answers
             packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
             for (var step = 0; step < SIDE_STEPS; step++)
                 packet.AddInt32(side.Condition(step)).AddInt32(LEAST_POINTS).AddInt32(LEVELS_A_STEP * (step + 1));
-            // One formula holds from the first level to the last.
+            // One formula for all levels.
             packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula);
-            // A side skill improves no skill of the class.
+            // A side skill improves no class skill.
             packet.AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
 
-    /// <summary>Spends a character's points as somebody might, up to the first choice of paths.</summary>
+    /// <summary>Spends the points of a generated character, up to the first choice of paths.</summary>
     public static void Grow(Character character)
     {
         var levels = character.Kept<MajesticLevels>().Levels;
@@ -118,7 +118,7 @@ sealed class MajesticTreeAnswers : Answers
         SendPoints(player);
     }
 
-    static void Free(Session player)
+    static void Clear(Session player)
     {
         LevelsOf(player).Clear();
         Array.Clear(player.Character.Kept<MajesticLevels>().Stats);
@@ -186,7 +186,7 @@ sealed class MajesticTreeAnswers : Answers
         bool LetsThrough(Branch before)
         {
             if (before.Skill != 0) return levels.GetValueOrDefault(before.Skill) >= COMPLETE;
-            // A branch without a skill is a choice: once it is open itself, it lets only one of its paths through.
+            // A branch without a skill is a choice: when it is open, only one of its paths can be taken.
             if (!IsOpen(before, character)) return false;
             var otherPaths = section.Where(path => path != branch && before.Leads.Contains(path.Position));
             return otherPaths.All(path => levels.GetValueOrDefault(path.Skill) == 0);

@@ -10,7 +10,7 @@ public sealed class MasterTree
     public Dictionary<ushort, byte> Levels { get; set; } = [];
 }
 
-/// <summary>The master tree: a row opens when a skill of the one before it is complete.</summary>
+/// <summary>The master tree. A row opens when a skill of the previous row is complete.</summary>
 sealed class MasterTreeAnswers : Answers
 {
     /// <summary>The fewest points that can be spent at once.</summary>
@@ -30,21 +30,20 @@ sealed class MasterTreeAnswers : Answers
         On(PacketCode.SKILL_TREE_ADD, Add);
         On(PacketCode.SKILL_TREE_RESET, static (player, _) =>
         {
-            if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player);
+            if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendWithSheet(player);
         });
-        // Another class spends its points anew.
         Done(static (player, deed) =>
         {
             if (deed.Kind != Deed.CLASS) return;
             LevelsOf(player).Clear();
-            SendAnew(player);
+            SendWithSheet(player);
         });
         Command("master", T("skill level: raises a skill of the master tree, such as 301"), static (player, words) =>
         {
             var skill = (ushort)words.Number(0, 1, ushort.MaxValue);
             if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault(T("The master tree has no such skill."));
             LevelsOf(player)[skill] = words.Number<byte>(1, 0, MOST_LEVEL);
-            SendAnew(player);
+            SendWithSheet(player);
         });
     }
 
@@ -53,7 +52,7 @@ sealed class MasterTreeAnswers : Answers
 
     public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 
-    /// <summary>Writes anybody's slots with their count before them, and the number of sections.</summary>
+    /// <summary>Writes the branches after their count, and the number of sections.</summary>
     /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
     public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
     {
@@ -64,14 +63,14 @@ sealed class MasterTreeAnswers : Answers
         {
             packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL);
             packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW);
-            // No branch asks for a second skill, and none improves a skill of the class or has a rank.
+            // No branch requires a second skill, improves a class skill, or has a rank.
             packet.AddUInt16(branch.After).AddUInt16(0).AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
             packet.AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(branch.Skill));
         }
         packet.AddUInt8((byte)(s_branches.Max(static branch => branch.Section) + 1));
     }
 
-    /// <summary>Spends a character's points as somebody might, row by row.</summary>
+    /// <summary>Spends the points of a generated character, row by row.</summary>
     public static void Grow(Character character)
     {
         var levels = character.Kept<MasterTree>().Levels;
@@ -87,7 +86,7 @@ sealed class MasterTreeAnswers : Answers
         SendPoints(player);
     }
 
-    static void SendAnew(Session player)
+    static void SendWithSheet(Session player)
     {
         Send(player);
         Sheet.SendGrown(player);
