@@ -13,10 +13,10 @@ public sealed class AuctionTests : IDisposable
 {
     const ushort SWORD = 1, AXE = 513, POTION = 7169, BRIGHT_PEARL = 7181;
 
-    /// <summary>The tabs of the window.</summary>
+    /// <summary>Indexes of the window's tabs.</summary>
     const int SEARCH = 0, RESULTS = 1, OWN_OFFERS = 2, SELL = 3;
 
-    /// <summary>What the house tells of an offer that has changed.</summary>
+    /// <summary>Types of AUCTION_HOUSE_UPDATE.</summary>
     const byte NEW_BID = 0, GONE = 1;
 
     const double NEVER = 9e9;
@@ -33,7 +33,7 @@ public sealed class AuctionTests : IDisposable
 
     static Lot OfferOfTown(uint id, Thing thing, Thing price) => new(id, thing, price, "Bram", SellerId: 0, Ends: NEVER);
 
-    /// <summary>Searches in a house that has only a sword for 100 coins and an axe for 200.</summary>
+    /// <summary>Searches an auction house that offers only a sword for 100 coins and an axe for 200.</summary>
     Sight Search()
     {
         _game.Open<UIAuctionHouse>();
@@ -48,8 +48,8 @@ public sealed class AuctionTests : IDisposable
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
     }
 
-    /// <summary>Fills in the form for a thing, which is then the only one in the bag, up to the question.</summary>
-    Sight Offer(Thing thing, string price, int currency = 0)
+    /// <summary>Empties the inventory, adds an item and offers it, up to the confirmation.</summary>
+    Sight BeginSale(Thing thing, string price, int currency = 0)
     {
         EmptyBag();
         _game.Player.Bags.Give(thing);
@@ -58,14 +58,14 @@ public sealed class AuctionTests : IDisposable
         return house.Type("_priceInput", price).Click("_sellButton");
     }
 
-    void Agree()
+    void Confirm()
     {
         _game.TickAndAccept();
         _game.Step(0.3);
     }
 
     [Fact]
-    public void An_offer_is_bought_once_and_its_question_goes_when_another_is_shown()
+    public void An_offer_is_bought_once_and_selecting_another_closes_its_confirmation()
     {
         var coins = _game.Player.Purse.Coins;
         Search().Click("Listing902");
@@ -77,7 +77,7 @@ public sealed class AuctionTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
 
-        // Number 901, and no bid
+        // Offer 901, without a bid
         Assert.Equal([0x85, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Equal("It is yours.", _game.PopUp.Text);
         _game.Accept();
@@ -95,7 +95,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_wares_keeps_its_order_when_the_bag_changes()
+    public void Items_that_can_be_sold_keep_their_order_when_the_inventory_changes()
     {
         EmptyBag();
         _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
@@ -106,11 +106,11 @@ public sealed class AuctionTests : IDisposable
         UserManager.StorageItemMove(StorageType.Inventory, 9, StorageType.Inventory, 20);
         _game.Step(0.3);
 
-        Assert.Equal([SWORD, AXE], Enumerable.Range(0, 2).Select(place => house.Find<UIItemSlot>($"_inventorySlots{place}").GetItem()!.Id));
+        Assert.Equal([SWORD, AXE], Enumerable.Range(0, 2).Select(index => house.Find<UIItemSlot>($"_inventorySlots{index}").GetItem()!.Id));
     }
 
     [Fact]
-    public void A_listing_that_goes_takes_its_card_and_its_question_along()
+    public void Removing_a_listing_closes_its_card_and_its_confirmation()
     {
         Search().Click("Listing901");
         Card.Click("_buyButton");
@@ -130,10 +130,10 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_page_whose_last_listing_goes_gives_way_to_another()
+    public void A_page_whose_last_listing_is_removed_is_replaced_by_another()
     {
         Search();
-        Lots.AddRange(Enumerable.Range(0, 100).Select(static place => OfferOfTown((uint)(1000 + place), new(AXE), Thing.Coins(300))));
+        Lots.AddRange(Enumerable.Range(0, 100).Select(static index => OfferOfTown((uint)(1000 + index), new(AXE), Thing.Coins(300))));
         var results = House.Tab(SEARCH).Click("_searchButton").Find<ListingPage<AuctionListing>>("_searchList");
         foreach (var id in results.Rows.Models.Select(static listing => listing.Id).ToArray())
         {
@@ -145,7 +145,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_player_who_cannot_pay_or_carry_loses_nothing()
+    public void A_purchase_is_refused_without_enough_money_or_bag_space()
     {
         Search();
         _game.Player.Bags.Give(_game.Player.Bags.Free(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
@@ -170,7 +170,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_price_in_a_currency_that_the_purse_does_not_count_can_still_be_tried()
+    public void A_price_in_items_that_the_inventory_lacks_can_still_be_tried()
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
@@ -183,7 +183,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void The_elements_have_their_names_on_a_server_whose_texts_lack_them()
+    public void Element_filters_have_names_even_if_the_servers_texts_lack_them()
     {
         _game.Open<UIAuctionHouse>().Click("_elementFilter");
         var names = _game.Look<FilterPicker>().Node.All<UIAuctionHouseSearchEquipment>().Select(static box => box.Text);
@@ -191,7 +191,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void The_filters_go_out_in_their_order_narrow_the_results_and_come_back_after_a_restart()
+    public void Search_filters_are_sent_applied_and_restored_after_a_restart()
     {
         _game.Open<UIAuctionHouse>().Click($"_options{AuctionHouseSearchFlag.LUCK}").Click("_equipmentFilter");
         _game.Look<FilterPicker>().Click($"{EquipmentType.ARMOR}");
@@ -205,7 +205,7 @@ public sealed class AuctionTests : IDisposable
         Lots.AddRange(things.Select(static (thing, id) => OfferOfTown((uint)id + 901, thing, Thing.Coins(9))));
         House.Click("_searchButton");
 
-        // Three ranges, the flags of options, kinds and elements, the items, the currencies, the order and the flags of qualities
+        // Three ranges, flags of options, kinds and elements, items, currencies, sort order, flags of qualities
         byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
         Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
@@ -215,7 +215,7 @@ public sealed class AuctionTests : IDisposable
         _game.Open<UIAuctionHouse>().Click("_searchButton");
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
 
-        // The window of items is closed without a choice.
+        // Closes the item filter without choosing an item.
         House.Tab(SEARCH).Click("_clearButton").Click("_itemFilter");
         _game.Look<UIItemFilter>();
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
@@ -224,7 +224,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_page_for_another_tab_is_dropped_and_the_largest_price_is_shown_whole()
+    public void Results_are_ignored_while_another_tab_is_open_and_the_largest_price_is_shown_in_full()
     {
         Search().Tab(SEARCH);
         SendPage();
@@ -239,13 +239,14 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void Every_answer_to_a_search_ends_the_waiting_and_a_refused_opening_closes_the_window()
+    public void Unknown_search_results_end_the_loading_state_and_a_refused_opening_closes_the_window()
     {
         const byte UNKNOWN_RESULT = 77, SHUT = 1;
 
         _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SEARCH);
         Search();
         _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(UNKNOWN_RESULT));
+        // Tabs cannot be clicked in the loading state.
         House.Tab(SEARCH);
         _game.Receive(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, static packet => packet.AddUInt8(SHUT));
         Assert.Equal("The auction house is closed right now.", _game.PopUp.Text);
@@ -253,14 +254,14 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_sale_outlives_a_restart_finds_its_buyer_and_is_paid_by_mail()
+    public void A_sale_survives_a_restart_and_is_paid_by_mail()
     {
-        // What gets into the form behind the question is not sold.
-        Offer(new(SWORD), "1000").Find<TextField>("_priceInput").Text = "5";
+        // Changes to the form behind the confirmation must be ignored.
+        BeginSale(new(SWORD), "1000").Find<TextField>("_priceInput").Text = "5";
         House.Find<Toggle>("_durations2").Value = true;
         Assert.EndsWith("After the fee of 5 % you receive 950 Coins.", _game.PopUp.Text);
-        Agree();
-        // The slot, the currency, the price of 1000, and the place of the duration in its list
+        Confirm();
+        // Slot, currency, price of 1000, index of the duration
         Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
@@ -272,7 +273,7 @@ public sealed class AuctionTests : IDisposable
         using var listening = ChatManager.OnAddEventMessage.Listen((text, _) => heard.Add(text));
         _game.Open<UIAuctionHouse>().Tab(OWN_OFFERS);
         Assert.Contains("1.000", House.Texts);
-        // The town buys what is fairly priced after 45 seconds.
+        // The practice realm buys fairly priced items after 45 seconds.
         _game.Step(46);
         Assert.Contains("You have nothing on sale.", House.Texts);
         Assert.Contains("One of your items has found a buyer.", heard);
@@ -280,9 +281,9 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void An_offer_that_is_too_dear_can_be_taken_back_or_comes_back_by_mail()
+    public void An_overpriced_item_can_be_taken_back_or_returns_by_mail()
     {
-        // The command asks twice the worth, so the town buys nothing even when its 45 seconds are over.
+        // The command asks for twice the value, so the practice realm does not buy after 45 seconds.
         _game.Command("auction offer").Step(50);
         var first = Own[0];
         var second = Own[1];
@@ -298,48 +299,49 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Theory]
+    // Fees are rounded down, and Bright Pearls have none.
     [InlineData("33", 0, "for 33 Coins?<br>After the fee of 5 % you receive 32 Coins.")]
     [InlineData("19", 0, "for 19 Coins?")]
     [InlineData("500", 2, "for 500 Bright Pearl?")]
     [InlineData("9223372036854775807", 0, "you receive 8.762.203.435.012.037.017 Coins.")]
-    public void The_question_names_what_is_left_after_the_fee(string price, int currency, string end)
+    public void The_confirmation_names_the_amount_after_the_fee(string price, int currency, string ending)
     {
-        Offer(new(SWORD), price, currency);
-        Assert.EndsWith(end, _game.PopUp.Text);
+        BeginSale(new(SWORD), price, currency);
+        Assert.EndsWith(ending, _game.PopUp.Text);
     }
 
     [Theory]
-    [InlineData("pile", "The item has changed meanwhile. Nothing was put up for sale.")]
+    [InlineData("count", "The item has changed meanwhile. Nothing was put up for sale.")]
     [InlineData("item", "The item has changed meanwhile. Nothing was put up for sale.")]
     [InlineData("currencies", "Please choose the currency again.")]
-    public void A_sale_is_dropped_when_what_it_names_has_changed(string what, string message)
+    public void A_sale_is_cancelled_if_its_item_or_currency_changes_before_the_confirmation(string change, string message)
     {
-        Offer(new(POTION, 5), "100");
-        if (what == "currencies") _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
-        else _game.Player.Bags.Change(Spot.InBag(0), what == "pile" ? new(POTION, 90) : new(AXE));
-        Agree();
+        BeginSale(new(POTION, 5), "100");
+        if (change == "currencies") _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
+        else _game.Player.Bags.Change(Spot.InBag(0), change == "count" ? new(POTION, 90) : new(AXE));
+        Confirm();
         Assert.Equal(message, _game.PopUp.Text);
         Assert.Equal(0, _game.CountSent(PacketCode.AUCTION_HOUSE_SELL));
     }
 
     [Fact]
-    public void Nothing_is_sold_for_itself_and_a_silent_refusal_frees_the_slot()
+    public void An_item_cannot_be_priced_in_itself_and_a_silent_refusal_unlocks_the_slot()
     {
         const byte SILENTLY_REFUSED = 10;
 
-        Offer(new(BRIGHT_PEARL, 3), "5", currency: 2);
+        BeginSale(new(BRIGHT_PEARL, 3), "5", currency: 2);
         Assert.StartsWith("An item cannot be sold for more of itself.", _game.PopUp.Text);
         _game.Accept();
 
         _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
         House.Find<DropDown>("_currencyField").Selected = 0;
         House.Click("_sellButton");
-        Agree();
+        Confirm();
         Assert.True(StorageManager.IsBusy(StorageType.Inventory, 0));
         _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(SILENTLY_REFUSED));
         Assert.False(StorageManager.IsBusy(StorageType.Inventory, 0));
 
-        // An item like the last one keeps the price when it is put up by its card.
+        // Selling a similar item from its card keeps the last price.
         House.RightClick("_inventorySlot").RightClick("_inventorySlots0");
         Card.Click("_sellButton");
         Assert.True(House.Find<Button>("_sellButton").Interactable);
@@ -347,7 +349,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_from_the_shop_brings_more_here_than_it_cost()
+    public void Shop_items_cannot_be_resold_here_at_a_profit()
     {
         const double AFTER_FEE = 0.95;
 
@@ -357,7 +359,7 @@ public sealed class AuctionTests : IDisposable
             Assert.InRange(ware.Things.Sum(static thing => AFTER_FEE * thing.Count * PriceOf(thing)), 0, cost);
         }
 
-        // A box may be sold as it is, or opened for what lies in it on average.
+        // A box can be sold unopened, or opened for its average contents.
         static double PriceOf(Thing thing) => Math.Max(Worth.Price(thing), thing.Complete().Box.Select(HighestPrice).DefaultIfEmpty(0).Average());
 
         static double HighestPrice(BoxEntry content) =>
@@ -365,11 +367,11 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_link_that_breaks_under_a_sale_leaves_the_item_free()
+    public void A_disconnect_during_a_sale_unlocks_the_item()
     {
         _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
-        Offer(new(SWORD), "100");
-        Agree();
+        BeginSale(new(SWORD), "100");
+        Confirm();
         _game.CutLink();
         _game.ComeBack();
 
@@ -380,7 +382,7 @@ public sealed class AuctionTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Another_accounts_item_changes_hands_once_and_is_paid_for(bool linkBreaks)
+    public void An_item_of_another_account_is_transferred_and_paid_once(bool disconnects)
     {
         var seller = _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("seller", "secret"), "Nemo", _game.Player.Character.ClassData);
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
@@ -391,20 +393,20 @@ public sealed class AuctionTests : IDisposable
         House.Click("Listing903");
         Card.Click("_buyButton");
 
-        // The link breaks as soon as the price is taken.
-        var link = _game.Player;
-        if (linkBreaks) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) link.Close(); });
+        // The buyer disconnects as soon as the price is paid.
+        var buyer = _game.Player;
+        if (disconnects) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) buyer.Close(); });
         _game.Step(0.3);
         _game.Look(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.5);
-        if (linkBreaks) _game.ComeBack();
+        if (disconnects) _game.ComeBack();
 
         Assert.Equal((1, 1300), (_game.CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static held => held.Value.Id == AXE).Value.Level);
 
         _game.Restart();
         var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);
-        // The price of 700, less the fee of 5 %
+        // The price of 700 minus the fee of 5 %
         Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);
         Assert.Empty(Lots);
     }
@@ -412,18 +414,18 @@ public sealed class AuctionTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Card_and_question_go_with_the_window(bool linkBreaks)
+    public void Card_and_confirmation_close_with_the_window(bool disconnects)
     {
         Search().Click("Listing901");
         Card.Click("_buyButton");
-        if (linkBreaks) _game.CutLink();
+        if (disconnects) _game.CutLink();
         else UIWindow.GetWindow<UIAuctionHouse>()!.Hide();
         _game.Step(0.5);
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouseItemInfo) || UIPopUpManager.IsActiveInstance());
     }
 
     [Fact]
-    public void Currencies_and_news_are_heard_before_the_window_was_ever_open()
+    public void Currencies_and_notifications_are_received_before_the_window_first_opens()
     {
         const byte OUTBID = 3;
 

@@ -11,7 +11,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class CharacterAuctionTests : IDisposable
 {
-    /// <summary>The numbers under which the town's veterans are listed. The last of these cannot be bought yet.</summary>
+    /// <summary>Listing ids of the practice realm's own characters. Dunstable cannot be bought yet.</summary>
     const uint HALVARD = 1, SOLVARA = 2, DUNSTABLE = 8;
 
     const int HALVARDS_LEVEL = 520, HALVARDS_PRICE = 6810;
@@ -28,23 +28,23 @@ public sealed class CharacterAuctionTests : IDisposable
     Account Account => _game.Player.Account;
     IEnumerable<string> Names => House.Node.All<UICharacterAuctionHouseItem>().Select(static row => row.Title.Text);
 
-    Sight Look(uint listing)
+    Sight OpenInfo(uint listing)
     {
         _game.Open<UiCharacterAH>().Click("_searchButton");
         House.Click($"Listing{listing}");
         return Info;
     }
 
-    /// <summary>Accepts the open question, and returns what the next box says.</summary>
-    string Answer()
+    /// <summary>Accepts the confirmation and returns the text of the next message box.</summary>
+    string AcceptAndRead()
     {
         _game.Accept();
         _game.Step(0.3);
         return _game.PopUp.Text;
     }
 
-    /// <summary>Offers the own character, up to the first question. While that is open, another price gets into the form.</summary>
-    void Offer(int price)
+    /// <summary>Offers the player's character, up to the first confirmation. The form's price changes behind it, which must be ignored.</summary>
+    void BeginSale(int price)
     {
         _game.Command("level 100").Open<UiCharacterAH>().Tab(2).Find<NumberInput>("_priceInput").Value = price;
         House.Click("_sellConfirmToggle").Click("_sellButton").Find<NumberInput>("_priceInput").Value = 11;
@@ -53,22 +53,22 @@ public sealed class CharacterAuctionTests : IDisposable
 
     void Sell(int price)
     {
-        Offer(price);
-        Answer();
+        BeginSale(price);
+        AcceptAndRead();
         _game.Look(_game.PopUp).Click("_checkbox");
-        Assert.StartsWith("Your character is on sale now.", Answer());
+        Assert.StartsWith("Your character is on sale now.", AcceptAndRead());
         _game.Accept();
         _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
     }
 
     [Fact]
-    public void The_character_that_was_confirmed_is_bought_once_with_all_that_was_shown()
+    public void The_confirmed_character_is_bought_once_with_the_inventory_that_was_shown()
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
-        Look(HALVARD).DoubleClick("_buyButton");
+        OpenInfo(HALVARD).DoubleClick("_buyButton");
         var shown = ListedStorage.Inventory.GetItems().Select(static held => held.Value.Id).ToList();
         House.Click("_page/_next");
-        Assert.Equal("The character is yours. It waits in your character list.", Answer());
+        Assert.Equal("The character is yours. It waits in your character list.", AcceptAndRead());
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
         Assert.False(Info.IsShown);
 
@@ -82,29 +82,29 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal(20_000 - HALVARDS_PRICE, _game.Player.Purse[Purse.TALVERIANS]);
         Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static held => held.Thing.Id));
 
-        // The game comes back as the character that is left.
+        // With the first character removed, Halvard enters the game.
         Account.Characters.RemoveAt(0);
         _game.Restart();
         Assert.Equal(("Halvard", HALVARDS_LEVEL), (UserManager.Name, CharacterManager.Level));
-        // Every veteran has as many potions as levels.
+        // These characters have one healing potion per level.
         Assert.Equal($"{HALVARDS_LEVEL}", _game.Find<UIItemSlot>("ActionBarPotions/_potionBind0").Count);
         Assert.NotNull(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR));
     }
 
     [Fact]
-    public void Another_accounts_character_changes_hands_once_also_when_the_link_breaks_right_after()
+    public void A_character_of_another_account_is_transferred_once_even_if_the_buyer_disconnects()
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var sold = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
         Offers.Add(new(900, sold.Name, sold.Id, 700, "Bram", Opens: 0, Ends: _game.Realm.Now + 600));
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
-        Look(900).Click("_buyButton");
+        OpenInfo(900).Click("_buyButton");
 
-        // The link ends as soon as the price is taken.
-        var link = _game.Player;
-        _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) _game.Realm.Post(link.Close); });
+        // The buyer disconnects as soon as the price is paid.
+        var session = _game.Player;
+        _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) _game.Realm.Post(session.Close); });
         _game.Accept();
-        _game.Until(() => !_game.Realm.Players.Contains(link));
+        _game.Until(() => !_game.Realm.Players.Contains(session));
         _game.ComeBack();
 
         Assert.Equal((sold, 1300), (Account.Characters[^1], _game.Player.Purse[Purse.TALVERIANS]));
@@ -114,19 +114,19 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_member_of_a_guild_is_told_to_leave_it_before_the_sale()
+    public void Guild_members_must_leave_their_guild_before_the_sale()
     {
         _game.Command("found");
-        Offer(5000);
-        Answer();
+        BeginSale(5000);
+        AcceptAndRead();
         _game.Look(_game.PopUp).Click("_checkbox");
-        Assert.StartsWith("Leave your guild", Answer());
+        Assert.StartsWith("Leave your guild", AcceptAndRead());
     }
 
     [Fact]
-    public void A_purchase_waits_for_its_price_and_a_refused_one_says_why()
+    public void A_purchase_needs_enough_money_and_a_refusal_names_the_reason()
     {
-        Assert.False(Look(DUNSTABLE).Find<Button>("_buyButton").Interactable);
+        Assert.False(OpenInfo(DUNSTABLE).Find<Button>("_buyButton").Interactable);
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
         Info.Click("_buyButton");
@@ -136,16 +136,16 @@ public sealed class CharacterAuctionTests : IDisposable
 
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
-        Assert.StartsWith("This character can be bought in ", Answer());
+        Assert.StartsWith("This character can be bought in ", AcceptAndRead());
         Assert.True(Info.IsShown);
         Assert.Single(Account.Characters);
     }
 
     [Fact]
-    public void The_buyer_of_a_character_is_not_told_first_that_it_is_gone()
+    public void The_buyer_gets_no_message_that_the_character_is_no_longer_on_sale()
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
-        Look(HALVARD).Click("_buyButton");
+        OpenInfo(HALVARD).Click("_buyButton");
         _game.Unanswered.Add(PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
         _game.Accept();
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(HALVARD));
@@ -158,9 +158,9 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_listing_that_is_shown_closes_its_window_when_it_goes()
+    public void The_info_window_closes_only_if_its_own_listing_is_removed()
     {
-        Look(HALVARD).Click("_buyButton");
+        OpenInfo(HALVARD).Click("_buyButton");
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(SOLVARA));
         Assert.True(Info.IsShown);
         Assert.DoesNotContain("Solvara", Names);
@@ -175,7 +175,7 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Filters_narrow_the_list_an_order_turns_round_and_what_is_on_record_does_not_shrink_the_range()
+    public void Search_filters_are_sent_and_restored_and_choosing_an_order_again_reverses_it()
     {
         _game.Open<UiCharacterAH>().Type("_nameInput", "a!").Click("_classFilter");
         _game.Look<FilterPicker>().Click("4").Click("16").Click("256");
@@ -183,11 +183,11 @@ public sealed class CharacterAuctionTests : IDisposable
         House.Click("_searchButton");
         var asked = _game.LastSent(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH);
         Assert.Equal("a", asked.GetString());
-        // From level 100 up to the highest, in three classes of one bit each
+        // Levels from 100 to the highest, and one bit for each of three classes
         Assert.Equal(100, asked.GetInt32());
         Assert.Equal(1000, asked.GetInt32());
         Assert.Equal(4 + 16 + 256, asked.GetUInt16());
-        // By the time that is left, upwards
+        // Sorted by remaining time, ascending
         Assert.Equal((byte)UiCharacterAH.FilterTypes.Time, asked.GetUInt8());
         Assert.True(asked.GetBool());
 
@@ -199,16 +199,16 @@ public sealed class CharacterAuctionTests : IDisposable
         }
 
         UIWindow.GetWindow<UiCharacterAH>()!.Hide();
-        var least = _game.Open<UiCharacterAH>().Find<NumberInput>("_minLevelInput");
-        Assert.Equal((100, 1), (least.Value, least.Min));
+        var minLevel = _game.Open<UiCharacterAH>().Find<NumberInput>("_minLevelInput");
+        Assert.Equal((100, 1), (minLevel.Value, minLevel.Min));
         House.Tab(1);
         Assert.Equal(2, Names.Count());
     }
 
     [Fact]
-    public void A_row_shows_the_wait_first_and_then_the_time_of_the_listing()
+    public void A_row_shows_the_time_until_the_sale_opens_and_then_until_it_ends()
     {
-        Look(HALVARD);
+        OpenInfo(HALVARD);
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, static packet => packet
             .AddUInt16(1).AddInt32(1).AddInt32(1).AddUInt32(70).AddString("Nemo")
             .AddClass(CharacterManager.ClassData).AddInt32(9).AddThing(Thing.Currency(Purse.COINS)).AddInt64(long.MaxValue)
@@ -219,9 +219,9 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Every_page_shows_the_listed_character_and_none_lets_anything_be_done()
+    public void Every_page_shows_the_listed_character_and_is_read_only()
     {
-        Look(HALVARD);
+        OpenInfo(HALVARD);
         _game.Sent.Clear();
         Assert.Contains("Lord, level <b>520</b>", Info.Texts);
         foreach (var page in (string[])["Equipment", "Inventory", "Tovras"])
@@ -241,14 +241,14 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_later_packet_replaces_all_that_an_earlier_one_brought()
+    public void A_later_packet_replaces_the_contents_of_its_page()
     {
-        Look(HALVARD);
+        OpenInfo(HALVARD);
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS, 3, (95, SWORD), (95, AXE));
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, 1, (33, TOVRA));
         Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, null, (0, AXE), (200, SWORD));
 
-        // A page has 30 slots. The pages of tovras begin behind the three that are out. A slot that comes twice keeps its first item.
+        // A page has 30 slots. The tovra pages start after the three slots for active ones. A duplicate slot keeps its first item.
         Assert.Empty(Shown("Inventory"));
         Info.Click("UiCharacterAHInventory/_page3");
         Assert.Equal([(5, SWORD)], Shown("Inventory"));
@@ -280,7 +280,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var own = Assert.Single(Account.Characters);
         Assert.Equal(90_000, Offers[^1].Price);
         Assert.Contains(_game.Look().Texts, static text => text.Contains("On sale"));
-        // The town would have bought it by now, but not at such a price.
+        // By now the practice realm would have bought it at a fair price.
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
         Assert.False(_game.Player.IsPlaying);
@@ -298,11 +298,11 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void The_town_buys_a_fairly_priced_character_and_the_next_one_gets_the_money()
+    public void A_fairly_priced_character_is_sold_and_the_next_one_played_gets_the_money()
     {
         _game.Realm.Accounts.AddCharacter(Account, "Second", _game.Player.Character.ClassData);
         Sell(200);
-        // Nobody can buy for two minutes, and the town takes three more.
+        // The sale opens after two minutes, and the practice realm buys three minutes later.
         _game.Realm.Now += 301;
         _game.Step(0.5);
         Assert.Single(Game.Root.All<UICharacterListItem>(), static row => row.IsOn);
@@ -311,7 +311,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Restart();
         var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
         Assert.Equal("Second", UserManager.Name);
-        // The price of 200, less the fee of 10 %
+        // The price of 200 minus the fee of 10 %
         Assert.Equal(180, attached.Where(static thing => thing.Id == Purse.TALVERIANS).Sum(static thing => thing.Count));
     }
 
@@ -319,7 +319,7 @@ public sealed class CharacterAuctionTests : IDisposable
     public void The_largest_price_can_be_typed_and_its_fee_is_right()
     {
         _game.Open<UiCharacterAH>().Tab(2);
-        // The highest level, the least and the highest price, the currency, and a fee of 10 %
+        // Highest level, lowest and highest price, currency, and a fee of 10 %
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
             packet.AddUInt8(0).AddInt32(400).AddInt32(0).AddInt64(long.MaxValue).AddUInt16(Purse.COINS).AddInt32(10).AddInt32(0).AddInt32(0).AddInt64(0));
         House.Type("_priceInput/_field", $"{long.MaxValue}");
@@ -327,18 +327,18 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_link_that_breaks_takes_the_shown_character_and_its_question_along()
+    public void A_disconnect_closes_the_info_window_and_its_confirmation()
     {
-        Look(HALVARD).Click("_buyButton");
+        OpenInfo(HALVARD).Click("_buyButton");
         _game.CutLink();
         _game.Step(0.5);
         Assert.False(Info.IsShown || UIPopUpManager.IsActiveInstance());
     }
 
     [Fact]
-    public void A_double_click_does_not_answer_the_last_question_too()
+    public void A_double_click_on_the_first_confirmation_does_not_accept_the_second()
     {
-        Offer(200);
+        BeginSale(200);
         _game.Step(0.3);
         _game.Look(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.3);
@@ -347,11 +347,11 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void A_bought_character_is_chosen_from_the_list_and_fights()
+    public void A_bought_character_can_be_selected_and_can_fight()
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
-        Look(HALVARD).Click("_buyButton");
-        Answer();
+        OpenInfo(HALVARD).Click("_buyButton");
+        AcceptAndRead();
         _game.Accept();
         _game.Command("logout 1").Until(static () => Game.Root.All<UICharacterListItem>().Count == 2);
         _game.Step(1);
@@ -371,25 +371,25 @@ public sealed class CharacterAuctionTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_link_that_breaks_under_a_sale_leaves_the_character_either_listed_or_played(bool hasArrived)
+    public void A_disconnect_during_a_sale_leaves_the_character_either_listed_or_in_the_game(bool reachesServer)
     {
-        var link = _game.Player;
+        var session = _game.Player;
         var account = Account;
-        if (hasArrived) _game.Realm.Hooks.Left.Add(static player => player.Wire.Close());
-        else link.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
-        Offer(90_000);
-        Answer();
+        if (reachesServer) _game.Realm.Hooks.Left.Add(static player => player.Wire.Close());
+        else session.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
+        BeginSale(90_000);
+        AcceptAndRead();
         _game.TickAndAccept();
         _game.Step(8);
 
-        Assert.Equal(hasArrived ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));
-        Assert.Equal(!hasArrived, Assert.Single(account.Characters).Player is not null);
-        Assert.Equal(!hasArrived, SceneLoader.IsGameplay);
+        Assert.Equal(reachesServer ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));
+        Assert.Equal(!reachesServer, Assert.Single(account.Characters).Player is not null);
+        Assert.Equal(!reachesServer, SceneLoader.IsGameplay);
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
     }
 
     [Fact]
-    public void What_a_deleted_account_had_on_sale_does_not_fall_to_the_next_new_character()
+    public void Offers_of_a_deleted_account_are_not_passed_on_to_the_next_new_character()
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var gone = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
@@ -408,7 +408,7 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Classes_on_record_are_kept_when_they_come_before_the_opening()
+    public void Saved_class_filters_are_applied_even_if_they_arrive_before_the_window_opens()
     {
         const byte ON_RECORD = 255;
         const ushort THIRD_CLASS = 4;

@@ -28,14 +28,14 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void A_gift_is_claimed_once_a_day_also_after_a_restart()
+    public void A_gift_can_be_claimed_once_a_day_even_after_a_restart()
     {
         var coins = _game.Player.Purse.Coins;
         Assert.True(HasNews);
         _game.Click(BUTTON);
         Claim();
         Assert.Contains("Coins: 3.000", Popup.Texts);
-        // The window stays open, but is not seen while the gift is shown.
+        // The bonus window stays open, but transparent, while the gift is shown.
         Assert.Equal(0, UIWindow.GetWindow<DailyBonus>()!.Alpha);
 
         Popup.Click("_buttonClose");
@@ -51,7 +51,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void After_midnight_the_next_gift_is_announced()
+    public void The_next_gift_is_announced_after_midnight()
     {
         _game.Click(BUTTON);
         Claim();
@@ -63,7 +63,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void The_last_day_waits_for_room_and_brings_the_extra_and_then_a_new_round()
+    public void The_last_gift_needs_bag_space_comes_with_the_extra_one_and_ends_the_round()
     {
         var bags = _game.Player.Bags;
         bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 1));
@@ -89,7 +89,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void The_window_opens_at_the_login_once_the_player_wants_it()
+    public void The_window_opens_at_login_if_the_player_enabled_that()
     {
         Assert.False(IsOpen);
         _game.Click(BUTTON);
@@ -99,7 +99,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void Amounts_read_as_their_kind_and_what_the_server_says_is_not_sent_back()
+    public void Amounts_are_formatted_by_item_type_and_the_received_login_setting_is_not_sent_back()
     {
         const long HOUR = 3600, DAY = 24 * HOUR;
         const byte TO_CLAIM = 1;
@@ -126,7 +126,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void A_server_without_the_bonus_leaves_nothing_of_it()
+    public void Disabling_the_feature_removes_all_of_its_elements()
     {
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.LoginBonus));
         _game.Command("bonus 1");
@@ -137,7 +137,7 @@ public sealed class DailyBonusTests : IDisposable
     [Theory]
     [InlineData(PacketCode.DAILY_BONUS_OPEN, BUTTON)]
     [InlineData(PacketCode.DAILY_STATUS, "SignsDock/UiDailyButtonState")]
-    public void The_server_takes_each_button_away(ushort code, string path)
+    public void The_server_can_hide_each_button(ushort code, string path)
     {
         var button = _game.Find<HudButton>(path);
         Assert.True(button.Visible);

@@ -8,9 +8,9 @@ namespace Talveria.Tests.Client;
 
 public sealed class GremoryTests : IDisposable
 {
-    const string SIGN = "SignsDock/HeldItems";
+    const string BUTTON = "SignsDock/HeldItems";
 
-    /// <summary>Fills a slot of the bag.</summary>
+    /// <summary>An item that fills a whole slot.</summary>
     const ushort SWORD = 21;
 
     readonly TestGame _game = TestGame.InTown();
@@ -18,7 +18,7 @@ public sealed class GremoryTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     List<UiGremoryCaseItem> Rows => [.. _game.Look<UiGremoryCase>().Node.All<UiGremoryCaseItem>()];
-    int Waiting => _game.Look().Find<HudButton>(SIGN) is { Visible: true } sign ? sign.Count : 0;
+    int HeldCount => _game.Look().Find<HudButton>(BUTTON) is { Visible: true } button ? button.Count : 0;
 
     void Take(int row)
     {
@@ -28,17 +28,17 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void What_is_held_outlasts_a_restart_waits_for_room_and_is_taken_once()
+    public void Held_items_survive_a_restart_and_a_full_bag_and_are_taken_once()
     {
-        Assert.Equal(0, Waiting);
+        Assert.Equal(0, HeldCount);
         _game.Command("held 3").Step();
         Assert.Equal(0, _game.CountSent(PacketCode.GREMORY_OPEN));
         _game.Restart();
-        Assert.Equal(3, Waiting);
+        Assert.Equal(3, HeldCount);
 
         var bags = _game.Player.Bags;
         bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count()));
-        _game.Click(SIGN);
+        _game.Click(BUTTON);
         _game.Step(0.3);
         _game.Click(Rows[2]);
         Assert.Equal("Your bag is full.", _game.Doubt);
@@ -50,30 +50,30 @@ public sealed class GremoryTests : IDisposable
         _game.Step();
         Assert.Equal(1, bags.Count(ItemId.EMBER_RING));
         Assert.Equal(2, Rows.Count);
-        Assert.Equal(2, Waiting);
+        Assert.Equal(2, HeldCount);
         Assert.NotEmpty(_game.Look<UILootNotification>().Texts);
     }
 
     [Fact]
-    public void One_click_takes_everything_page_by_page_until_the_bag_is_full()
+    public void Take_all_continues_page_by_page_until_the_bag_is_full()
     {
         var bags = _game.Player.Bags;
         bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 4));
         _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
         _game.Step(1);
-        Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, Waiting is > 0 and < 19));
+        Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, HeldCount is > 0 and < 19));
         _game.Accept();
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
 
         bags.Take(new Thing(SWORD, 8));
         var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
-        // A player who turns the page meanwhile still wants everything.
+        // Changing the page must not stop it.
         held.Find<Pager>("_searchListPage").Wanted!(2);
-        _game.Until(() => Waiting == 0);
+        _game.Until(() => HeldCount == 0);
     }
 
     [Fact]
-    public void An_answer_that_comes_twice_asks_once_for_the_next_thing()
+    public void A_duplicate_answer_requests_the_next_item_only_once()
     {
         const byte TAKEN = 0;
         const int LEFT = 2;
@@ -85,7 +85,7 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void The_question_keeps_its_thing_and_an_emptied_page_turns_back()
+    public void A_confirmation_keeps_its_item_and_an_emptied_page_is_replaced_by_the_previous_one()
     {
         _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").Wanted!(2);
         _game.Step(0.1);
@@ -98,7 +98,7 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void What_lies_on_the_next_page_moves_up()
+    public void Taking_an_item_fills_the_page_from_the_next_one()
     {
         _game.Command("held 7").Open<UiGremoryCase>();
         _game.Step(0.1);
@@ -107,7 +107,7 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void A_thing_that_arrives_keeps_nobody_from_taking_another()
+    public void Items_can_be_taken_while_the_page_reloads_for_a_new_one()
     {
         _game.Command("held 2").Open<UiGremoryCase>();
         _game.Step(0.1);
@@ -118,6 +118,6 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void The_time_left_is_exact_only_in_its_last_hour() => Assert.Equal(
+    public void The_remaining_time_is_rounded_up_to_hours_before_the_last_hour() => Assert.Equal(
         ["", "59 minutes 59 seconds left", "1 hour left", "2 hours left"], new long[] { 0, 3599, 3600, 3601 }.Select(UiGremoryCaseItem.TimeText));
 }

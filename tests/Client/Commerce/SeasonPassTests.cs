@@ -13,7 +13,7 @@ public sealed class SeasonPassTests : IDisposable
 
     Sight Window => _game.Look<UISeasonPass>();
     Pass Pass => Pass.Of(_game.Player);
-    int Held => _game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels.Count;
+    int HeldCount => _game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels.Count;
 
     static (string, string) LevelIn(Sight sight) => (sight.Find<Badge>("_levelBadge").Text, sight.Find<Bar>("_experienceBar").Text);
 
@@ -24,33 +24,33 @@ public sealed class SeasonPassTests : IDisposable
         return _game.Look<T>();
     }
 
-    /// <summary>Sends two modules: one that the client does not know, and the list of quests.</summary>
+    /// <summary>Sends two modules: an unknown one, and the quest list.</summary>
     void ReceiveQuests(int count) => _game.Receive(PacketCode.SEASON_PASS_INFORMATION, packet => packet
         .AddUInt8(0).AddUInt8(2).AddUInt8(77).AddUInt8(UISeasonPass.QUEST_LIST)
         .AddList(Enumerable.Range(0, count), id => AddQuest(packet, id, step: 1)).AddInt64(60));
 
-    /// <summary>Writes a quest of three steps that is under way: four of its nine kills are done. A step brings 11 points, so all bring 33.</summary>
+    /// <summary>Writes a quest with three steps, for 11 points each. In the current step, four of nine kills are done.</summary>
     static void AddQuest(OutPacket packet, int id, byte step) =>
         new Goal(Deed.KILL, [], 9).Write(packet.AddUInt8((byte)id).AddInt32(11), 4).AddUInt8(step).AddUInt8(3).AddInt32(33).AddUInt8(1);
 
     [Fact]
-    public void Deeds_climb_the_pass_and_its_rewards_are_held_once()
+    public void Quests_raise_the_season_level_and_each_reward_is_given_once()
     {
         _game.Open<UISeasonPass>().Tab(1);
         _game.Command("deed kill 0 30").Step();
         Assert.Equal(("0", "60/500"), LevelIn(Window));
         Assert.Contains("2/5", Window.Texts);
-        // Kills beyond the last step bring nothing more.
+        // Kills beyond the last step give no experience.
         _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
         Assert.Equal(("1", "100/500"), LevelIn(Window));
         Assert.Contains("Done", Window.Texts);
-        Assert.Equal(1, Held);
+        Assert.Equal(1, HeldCount);
         Assert.Single(Window.Find<Element>("category0").Node.All<UISeasonPassBenefit>(), static reward => !reward.IsDim);
 
         _game.Restart();
         _game.Command("deed event 0 2").Command("season 1").Open<UISeasonPass>();
         Assert.Equal(("1", "101/500"), LevelIn(Window));
-        Assert.Equal(1, Held);
+        Assert.Equal(1, HeldCount);
         _game.Command("season 15000").Step();
         Assert.Equal(("30", ""), LevelIn(Window));
         Assert.False(Window.Find<Button>("_useTicketButton").Interactable);
@@ -59,18 +59,19 @@ public sealed class SeasonPassTests : IDisposable
     [Theory]
     [InlineData(500, true)]
     [InlineData(1500, false)]
-    public void A_level_that_brings_nothing_promises_nothing(int experience, bool brings)
+    public void The_level_up_message_mentions_items_only_if_the_level_gives_any(int experience, bool givesItems)
     {
         _game.Command($"season {experience - 1}");
         _game.Player.Did(Deed.KILL, 0, 30);
         _game.Step(0.1);
-        Assert.Equal(brings, _game.Look("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
+        Assert.Equal(givesItems, _game.Look("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
     }
 
     [Fact]
-    public void A_new_season_begins_at_nothing_and_leaves_what_is_held()
+    public void A_new_season_resets_the_pass_but_keeps_the_held_rewards()
     {
         _game.Command("season 1500");
+        // Turns the pass into one of the previous season.
         var pass = Pass;
         pass.Number--;
         pass.Day--;
@@ -78,11 +79,11 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal(0, Growth.Of(_game.Player.Person, Gift.Coins));
         Assert.Equal(0, Pass.Experience);
         Assert.Equal(0, Pass.Lane);
-        Assert.Equal(2, Held);
+        Assert.Equal(2, HeldCount);
     }
 
     [Fact]
-    public void Escape_closes_what_lies_on_top_also_after_a_press_on_the_window_behind_it()
+    public void Escape_closes_the_topmost_window_even_if_the_one_behind_it_has_the_focus()
     {
         _game.Command("seasontickets 2");
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
@@ -107,7 +108,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void Tickets_are_previewed_and_exchanged_as_they_were_confirmed()
+    public void The_exchange_previews_the_level_and_takes_the_confirmed_tickets()
     {
         _game.Command("seasontickets 7");
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
@@ -134,19 +135,19 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal(7, _game.Player.Bags.Count(Season.GILDED_TICKET));
         Assert.Equal(("1", "100/500"), LevelIn(Window));
 
-        // Tickets that are sold while the window is open count no longer.
+        // The open window updates when tickets leave the inventory.
         _game.Player.Bags.Take(new Thing(Season.GILDED_TICKET, 2));
         _game.Step();
         Assert.Equal("6", Window.Text("_totalTicketsText"));
     }
 
     [Fact]
-    public void The_exchange_says_that_there_is_no_kind_of_ticket()
+    public void The_exchange_shows_a_warning_if_the_server_lists_no_tickets()
     {
         _game.Command("seasontickets 2");
         _game.Unanswered.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
-        // No kind of ticket, but level 3 with 50 of 400 points
+        // No tickets, and level 3 with 50 of 400 points
         _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
             packet.AddUInt8(0).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(true));
         Assert.Equal(("3", "50/400"), LevelIn(dialog));
@@ -154,7 +155,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void After_the_last_ticket_the_exchange_shows_what_is_true()
+    public void Exchanging_the_last_tickets_resets_the_amount_and_the_preview()
     {
         _game.Command("seasontickets 2");
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
@@ -168,7 +169,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void A_lane_is_paid_once_and_brings_what_was_reached()
+    public void Unlocking_a_lane_is_paid_once_and_gives_its_rewards_up_to_the_current_level()
     {
         _game.Command("season 1500");
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
@@ -182,14 +183,14 @@ public sealed class SeasonPassTests : IDisposable
         OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(1).Send();
         _game.Step(1);
         Assert.Equal(500, _game.Player.Purse[Purse.TALVERIANS]);
-        // Up to the third level, the free lane and the paid one bring two things each, and the paid one 5 % more coins.
-        Assert.Equal(4, Held);
+        // Up to level 3, the free and the paid lane give two items each, and the paid one also 5 % more coins.
+        Assert.Equal(4, HeldCount);
         Assert.Equal(5, Growth.Of(_game.Player.Person, Gift.Coins));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
     }
 
     [Fact]
-    public void The_question_about_a_lane_goes_when_another_lane_is_priced()
+    public void Selecting_another_lane_closes_the_confirmation()
     {
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         OpenDialog<UISeasonPassUpgrade>("category2/_button").Click("_upgradeButton");
@@ -198,21 +199,21 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void A_drag_on_any_lane_moves_all_of_them()
+    public void Dragging_one_lane_scrolls_all_of_them()
     {
         var rewards = _game.Open<UISeasonPass>().Find<Element>("category0").Node.All<UISeasonPassBenefitGroup>();
         var level = Window.Node.All<UISeasonPassLevel>()[6];
         var from = rewards[6];
         var to = rewards[2];
-        var goal = to.ScreenBox.MidX;
+        var targetX = to.ScreenBox.MidX;
         _game.Drag(from, to);
-        Assert.All(new Element[] { level, from }, moved => Assert.Equal(goal, moved.ScreenBox.MidX, 1.0));
+        Assert.All(new Element[] { level, from }, element => Assert.Equal(targetX, element.ScreenBox.MidX, 1.0));
         _game.Command("season 100").Step();
-        Assert.Equal(goal, Window.Node.All<UISeasonPassLevel>()[6].ScreenBox.MidX, 1.0);
+        Assert.Equal(targetX, Window.Node.All<UISeasonPassLevel>()[6].ScreenBox.MidX, 1.0);
     }
 
     [Fact]
-    public void Tickets_are_to_be_had_in_the_shop()
+    public void The_button_for_buying_tickets_opens_the_shop()
     {
         _game.Open<UISeasonPass>().DoubleClick("_buyTicketButton");
         _game.Step(0.5);
@@ -220,7 +221,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void A_late_price_is_not_shown_for_another_lane()
+    public void A_price_that_arrives_late_is_not_shown_for_another_lane()
     {
         _game.Unanswered.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
@@ -232,7 +233,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void Quests_keep_their_page_while_it_exists_and_only_known_ones_change()
+    public void The_quest_list_keeps_its_page_if_possible_and_ignores_updates_of_unknown_quests()
     {
         const int KNOWN = 16, UNKNOWN = 40;
 

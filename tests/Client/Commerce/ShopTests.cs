@@ -14,10 +14,10 @@ public sealed class ShopTests : IDisposable
     const ushort GULL_WINGS = 6144, ELIXIR = 7185, PEARL = 7181, TOVRA = 6740;
     const int WINGS_PRICE = 1500, ELIXIRS_PRICE = 120;
 
-    /// <summary>Sections of the shop.</summary>
+    /// <summary>Ids of sections.</summary>
     const byte FEATURED = 1, FAVOURITES = 250;
 
-    /// <summary>How the server wants a top-up to be paid.</summary>
+    /// <summary>Payment methods of a top-up.</summary>
     const byte BY_QUERY = 0, BY_TOKEN = 2, BY_PUBLISHER = 3;
 
     readonly TestGame _game = TestGame.InTown();
@@ -76,21 +76,21 @@ public sealed class ShopTests : IDisposable
         packet => packages(packet.AddUInt8(0).AddUInt8(0).AddUInt16((ushort)count).AddInt32(1).AddInt32(1)));
 
     [Fact]
-    public void No_package_costs_more_than_its_things_one_by_one()
+    public void No_package_costs_more_than_its_items_bought_separately()
     {
-        // What one piece costs where the shop sells a thing alone. Only packages have names.
+        // Unit prices of items that the shop sells alone. Only packages have names.
         var singles = ShopShelves.Wares.Where(static ware => ware.Name.IsEmpty)
             .ToLookup(static ware => (ware.Currency, ware.Things[0].Id), static ware => (double)ware.Price / ware.Things[0].Count);
         Assert.All(ShopShelves.Wares.Where(static ware => ware.Things.Length > 1 || ware.Currency == Purse.COINS),
             ware => Assert.InRange(ware.Price, 0, ware.Things.Sum(thing => thing.Count * PriceOf(thing, ware.Currency))));
 
-        // What costs coins in the shop is also sold by merchants.
+        // Merchants sell everything that the shop sells for coins.
         double PriceOf(Thing thing, ushort currency) =>
             currency == Purse.COINS ? Worth.Price(thing) : singles[(currency, thing.Id)].DefaultIfEmpty(double.PositiveInfinity).Min();
     }
 
     [Fact]
-    public void A_package_is_bought_once_and_waits_over_a_restart_until_it_is_taken()
+    public void A_package_is_bought_once_and_can_be_taken_after_a_restart()
     {
         OpenShop(2000);
         Click(Shop, $"_packages/{WINGS}/SignToggle");
@@ -118,7 +118,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_player_is_told_where_a_bought_tovra_has_gone()
+    public void A_message_says_where_to_find_a_bought_tovra()
     {
         Customer.Waiting.Add(new(1, new(TOVRA)));
         OpenShop();
@@ -129,7 +129,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Bought_things_move_up_from_the_next_page()
+    public void Taking_a_bought_item_fills_the_page_from_the_next_one()
     {
         for (uint id = 1; id <= 7; id++) Customer.Waiting.Add(new(id, new(TOVRA)));
         OpenShop();
@@ -140,7 +140,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_question_buys_what_it_named_or_nothing()
+    public void A_confirmation_buys_the_package_that_it_named_or_nothing()
     {
         OpenShop(5000);
         Click(Pick(WINGS), "_purchaseButton");
@@ -157,7 +157,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_price_that_has_risen_is_not_taken_unseen_and_a_limit_holds()
+    public void A_raised_price_must_be_shown_before_the_purchase_and_limits_are_enforced()
     {
         OpenShop(5000);
         _game.Command("sale");
@@ -174,7 +174,7 @@ public sealed class ShopTests : IDisposable
         Assert.False(Shop.Find<Element>($"_packages/{RATIONS}").Interactable);
         OutPacket.Create(PacketCode.IN_GAME_SHOP_BUY).AddUInt32(RATIONS).Send();
         _game.Step(0.5);
-        // The rations are three things, and can be had once.
+        // The rations are three items, and can be bought only once.
         Assert.Equal(3, Customer.Waiting.Count);
 
         Click(Shop, $"_sections/{FAVOURITES}");
@@ -183,9 +183,9 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_discount_ends_on_the_tile_in_the_window_and_for_the_open_question()
+    public void The_end_of_a_discount_updates_the_tile_and_the_window_and_closes_the_confirmation()
     {
-        const ushort IN_ALL_WAYS =
+        const ushort FLAGS =
             InGameShopClientFlag.AMOUNT | InGameShopClientFlag.DISCOUNT | InGameShopClientFlag.LIMITED | InGameShopClientFlag.EXCHANGE;
 
         OpenShop();
@@ -193,8 +193,8 @@ public sealed class ShopTests : IDisposable
         {
             AddPackage(packet, 2, 1);
             AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(4));
-            // This takes the place of the first one. Two of five are bought, and it costs half for three seconds.
-            AddPackage(packet, 2, int.MaxValue, IN_ALL_WAYS, () => packet.AddInt32(5).AddInt32(2).AddUInt8(50).AddInt32(3).AddInt32(600).AddInt32(77));
+            // Replaces the first package. Two of five are bought, and it costs half for three seconds.
+            AddPackage(packet, 2, int.MaxValue, FLAGS, () => packet.AddInt32(5).AddInt32(2).AddUInt8(50).AddInt32(3).AddInt32(600).AddInt32(77));
         });
         Assert.Equal([2, 1], Tiles);
         Assert.Matches(@"Bright Pearl.* 999 850 15% OFF", Shop.Text("_packages/1"));
@@ -206,11 +206,12 @@ public sealed class ShopTests : IDisposable
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal("999", window.Text("_price"));
         Assert.DoesNotContain("850", Shop.Text("_packages/1"));
+        // A limited package expires with its discount.
         Assert.Contains("Expired", Shop.Text("_packages/2"));
     }
 
     [Fact]
-    public void A_discount_without_time_is_shown_nowhere_and_a_closed_shop_asks_for_no_page()
+    public void An_expired_discount_is_not_shown_and_a_closed_shop_requests_no_pages()
     {
         OpenShop();
         ReceivePage(1, static packet => AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(0)));
@@ -218,14 +219,14 @@ public sealed class ShopTests : IDisposable
 
         _game.Strike(Key.Escape);
         _game.Sent.Clear();
-        // Section 7 is neither removed nor first, but selected.
+        // Selects section 7, without removing it or moving it to the front.
         _game.Receive(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
             static packet => packet.AddBool(false).AddBool(true).AddBool(false).AddUInt8(7).AddString("Feast").AddString(""));
         Assert.Equal(0, _game.CountSent(PacketCode.IN_GAME_SHOP_LIST));
     }
 
     [Fact]
-    public void A_cut_link_takes_no_money_without_giving()
+    public void A_disconnect_during_a_purchase_does_not_lose_the_package()
     {
         OpenShop(2000);
         Click(Pick(WINGS), "_purchaseButton");
@@ -239,7 +240,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_cut_link_ends_the_open_question_and_keeps_the_cart()
+    public void A_disconnect_closes_the_confirmation_and_keeps_the_cart()
     {
         OpenShop(2000);
         FillCart(ELIXIRS);
@@ -256,7 +257,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_top_up_that_was_chosen_last_is_asked_about()
+    public void Only_the_last_selected_top_up_asks_for_confirmation()
     {
         foreach (var id in new[] { 1, 2 })
         {
@@ -269,7 +270,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void After_a_top_up_that_is_never_answered_another_can_be_chosen()
+    public void Another_top_up_can_be_selected_after_a_request_has_timed_out()
     {
         _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.PurchaseClick.Invoke(0);
@@ -280,7 +281,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_cart_counts_down_what_is_left_and_offers_a_top_up_at_once_where_the_purse_is_too_light()
+    public void Buying_a_cart_updates_the_remaining_amounts_and_offers_a_top_up_without_enough_money()
     {
         const uint TALISMAN = 4;
 
@@ -295,11 +296,11 @@ public sealed class ShopTests : IDisposable
         Click(Cart, "_purchaseButton");
         Assert.Contains("top up", _game.PopUp.Text);
         _game.Cancel();
-        Assert.Equal(Theme.Bad, Sum());
+        Assert.Equal(Theme.Bad, TotalColor());
         _game.Command("talverians 5000").Step(0.5);
-        Assert.Equal(Theme.Bone, Sum());
+        Assert.Equal(Theme.Bone, TotalColor());
 
-        Color Sum() => Cart.Find<Element>("_total").Node.All<Label>().Single().Color;
+        Color TotalColor() => Cart.Find<Element>("_total").Node.All<Label>().Single().Color;
     }
 
     [Fact]
@@ -309,7 +310,7 @@ public sealed class ShopTests : IDisposable
         FillCart(PEARLS, ELIXIRS, WINGS);
         Click(Cart, $"{WINGS}/remove");
         Click(Cart, $"{PEARLS}/_more");
-        // Two pouches of pearls for 420 each, and the elixirs
+        // Two pouches of pearls for 420 each, and the elixirs for 120
         Assert.Equal("960", Cart.Text("_total"));
 
         // Without the discount each pouch costs 600.
@@ -321,11 +322,12 @@ public sealed class ShopTests : IDisposable
         Click(Cart, $"{ELIXIRS}/remove");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
+        // The server's last warning was about a cart with the elixirs, so it must warn again.
         OutPacket.Create(PacketCode.IN_GAME_SHOP_CART_PURCHASE).AddBool(true).Send();
         _game.Step(0.5);
         Assert.Equal(5000, Talverians);
         Accept();
-        // Two pouches of three things each
+        // Two pouches of three items each
         Assert.Equal((3800, 6), (Talverians, Customer.Waiting.Count));
         Assert.False(Cart.IsShown);
 
@@ -339,7 +341,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_sum_follows_a_typed_quantity_and_no_other_is_paid()
+    public void The_total_follows_a_typed_quantity_and_is_the_price_paid()
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
@@ -354,7 +356,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_quantity_that_the_server_never_agreed_to_is_taken_back()
+    public void A_typed_quantity_is_reset_if_the_server_does_not_answer()
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
@@ -368,7 +370,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_adding_does_not_reach_the_checkout_below_it()
+    public void A_double_click_on_the_cart_button_does_not_reach_the_checkout_below_it()
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
@@ -380,11 +382,11 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_largest_prices_are_multiplied_rightly()
+    public void Totals_of_the_largest_prices_do_not_overflow()
     {
         OpenShop();
         FillCart(WINGS);
-        // Ten pieces, whose price has risen by 1 to the largest number that there is
+        // Ten pieces, whose price has risen by 1 to the largest possible
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, static packet =>
             packet.AddUInt8(0).AddUInt32(WINGS).AddBool(false).AddUInt8(2).AddInt32(10).AddInt64(long.MaxValue - 1).AddInt64(long.MaxValue).AddInt32(10));
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
@@ -396,7 +398,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Ticks_last_from_page_to_page_and_a_full_bag_loses_nothing()
+    public void Ticked_items_stay_ticked_on_other_pages_and_a_full_bag_loses_nothing()
     {
         _game.Command("shopping").Command("shopping");
         OpenShop();
@@ -408,7 +410,7 @@ public sealed class ShopTests : IDisposable
         Click(Bought, "_takeButton");
         Accept();
         Accept();
-        // Each of the two commands has brought six things, and two are taken.
+        // Each of the two commands has added six items, and two are taken.
         Assert.Equal((10, 0), (Customer.Waiting.Count, Bought.Find<Button>("_takeButton").Count));
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
@@ -422,7 +424,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_search_and_other_windows_narrow_the_shop_to_an_item()
+    public void The_search_field_and_other_windows_can_filter_the_shop_by_item()
     {
         OpenShop();
         Shop.Type("_searchField", "GULL");
@@ -432,7 +434,7 @@ public sealed class ShopTests : IDisposable
 
         Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
         _game.Step(0.5);
-        // The last three are bundles of the lamp feast, with elixirs among other things.
+        // The last three are packages of the lamp feast that contain elixirs.
         Assert.Equal([CHEST, ELIXIRS, 40, 41, 42], Tiles);
     }
 
@@ -441,7 +443,7 @@ public sealed class ShopTests : IDisposable
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void The_last_of_two_filters_counts_however_far_the_first_had_come(int roundTrips)
+    public void A_second_filter_replaces_the_first_at_any_stage_of_its_requests(int roundTrips)
     {
         Channels.InGameShopOpenFilter.Invoke(new(true, [ELIXIR]));
         for (var i = 0; i < roundTrips; i++) _game.Step();
@@ -451,7 +453,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_hunt_manager_leads_to_something_that_is_for_sale()
+    public void The_hunt_managers_shop_button_finds_a_package()
     {
         _game.Command("manager 0").Open<UIAutoAttack>().Tab(1).DoubleClick("_managerObtainInGameShop");
         _game.Step(1);
@@ -460,7 +462,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_link_opens_the_shop_with_its_coupon_at_the_next_entry_and_only_then()
+    public void A_deep_link_opens_the_shop_with_its_coupon_only_at_the_next_entry()
     {
         DeepLinks.LinkActivated.Invoke("talveria://shop/FAIRWIND");
         _game.Step(0.5);
@@ -476,9 +478,9 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_quest_marks_the_way_to_a_package()
+    public void A_quest_can_mark_the_shop_button_a_section_and_a_package()
     {
-        static int Lit(Sight sight) => sight.Node.All<UIQuestMark>().Count(static mark => mark.IsOn);
+        static int CountMarks(Sight sight) => sight.Node.All<UIQuestMark>().Count(static mark => mark.IsOn);
         void Mark(QuestMarkType type, uint id, bool isOn) =>
             _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
 
@@ -486,21 +488,21 @@ public sealed class ShopTests : IDisposable
         Mark(QuestMarkType.InGameShopSection, 4, true);
         Mark(QuestMarkType.InGameShopPackage, ELIXIRS, true);
         OpenShop();
-        Assert.Equal((1, 2), (Lit(_game.Look("UpperButtonsDock/Shop")), Lit(Shop)));
-        Assert.Equal((1, 1), (Lit(_game.Look("UIInGameShop/_sections/4")), Lit(_game.Look($"UIInGameShop/_packages/{ELIXIRS}"))));
+        Assert.Equal((1, 2), (CountMarks(_game.Look("UpperButtonsDock/Shop")), CountMarks(Shop)));
+        Assert.Equal((1, 1), (CountMarks(_game.Look("UIInGameShop/_sections/4")), CountMarks(_game.Look($"UIInGameShop/_packages/{ELIXIRS}"))));
         Mark(QuestMarkType.InGameShopPackage, ELIXIRS, false);
-        Assert.Equal(1, Lit(Shop));
+        Assert.Equal(1, CountMarks(Shop));
     }
 
     [Fact]
-    public void A_banner_that_fails_is_tried_at_its_next_turn_and_fetched_once()
+    public void A_banner_that_failed_to_load_is_retried_at_its_next_turn_and_then_cached()
     {
         _game.Realm.Web.Failures = 1;
         OpenShop();
         var banner = Shop.Find<Picture>("_bannerImage");
         Assert.Null(banner.Sprite);
         _game.Misses.Clear();
-        // The only banner is number 4. Its time is no number, and the turn before it belongs to a banner that does not exist.
+        // The only banner has id 4. Its time is NaN, and the turn before it names a banner that does not exist.
         _game.Receive(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
             .AddUInt8(1).AddUInt8(4).AddString(_game.Realm.Web.PictureUrl("ShopFeast"))
             .AddUInt8(2).AddUInt8(9).AddFloat(100).AddUInt8(4).AddFloat(float.NaN));
@@ -510,7 +512,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_money_that_is_missing_is_topped_up_and_credited_once()
+    public void A_top_up_for_a_purchase_without_enough_money_is_credited_once()
     {
         OpenShop();
         Click(Pick(WINGS), "_purchaseButton");
@@ -523,12 +525,12 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(0, Talverians);
         Assert.True(_game.CheckOut());
         Assert.False(_game.CheckOut());
-        // The top-up of 2000, with 20 % more
+        // The top-up of 2000, and its bonus of 20 %
         Assert.Equal((2400, "2.400"), (Talverians, Shop.Text("_purse")));
     }
 
     [Fact]
-    public void The_address_with_a_query_keeps_a_coupon_in_its_place_and_no_address_is_logged()
+    public void The_checkout_URL_contains_the_escaped_coupon_and_is_not_logged()
     {
         _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.CouponUse.Invoke("a/b?c");
@@ -545,13 +547,15 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_TOKEN).AddUInt32(1).AddString("s3cret"));
         Accept();
         Assert.Contains("did not open", _game.PopUp.Text);
-        Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
+        Assert.Contains("No browser", $"{log}");
+        Assert.DoesNotContain("s3cret", $"{log}");
     }
 
     [Fact]
-    public void Only_its_own_payment_at_a_publisher_counts_and_without_one_the_window_is_free_again()
+    public void Other_payments_at_the_publisher_are_ignored_and_a_failed_one_ends_the_loading_state()
     {
         Channels.PurchaseClick.Invoke(0);
+        // A payment for something else, such as a subscription
         Channels.ExternalPayment.Invoke(true);
         _game.Step(0.5).Look<UIPayment>();
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_PUBLISHER));
@@ -560,7 +564,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public async Task The_checkout_is_served_to_a_browser_and_its_link_is_good_for_once()
+    public async Task The_checkout_is_served_over_HTTP_and_its_link_works_once()
     {
         using var realm = new PracticeRealm();
         var credited = 0;

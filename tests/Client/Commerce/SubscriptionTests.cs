@@ -18,13 +18,13 @@ public sealed class SubscriptionTests : IDisposable
 
     static bool IsOpen => TestGame.IsOpen<UISubscription>();
     static string Details => string.Join("|", CharacterManager.StatDataList);
-    /// <summary>The account's subscription, with its rest rounded to whole days.</summary>
+    /// <summary>The account's subscription, with its remaining time in rounded days.</summary>
     static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
 
     Sight Window => _game.Look<UISubscription>();
     IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.Standing);
 
-    /// <summary>Offers that can be neither bought nor renewed, and no page to pay on.</summary>
+    /// <summary>Sends offers that can be neither bought nor renewed, without a checkout URL.</summary>
     void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
         .AddList(levels, level => packet.AddUInt8(level).AddUInt32(FIRST_OFFER + level).AddBool(false).AddBool(false)
             .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
@@ -40,7 +40,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void A_subscription_is_paid_at_the_checkout_and_outlasts_a_restart_with_its_benefits()
+    public void A_subscription_paid_at_the_checkout_survives_a_restart_with_its_benefits()
     {
         _game.Click("UpperButtonsDock/Subscription");
         _game.Step(0.3);
@@ -60,7 +60,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void The_token_of_the_login_is_in_no_log_no_report_and_no_text()
+    public void The_login_token_does_not_appear_in_logs_reports_or_messages()
     {
         using var log = new TestLog();
         var token = LoginData.JWT = _game.Player.Account.Token = "k3pt.s3cret";
@@ -81,13 +81,14 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_page_the_publisher_is_asked_and_only_its_own_payment_closes_the_window()
+    public void Without_a_checkout_URL_the_publisher_takes_the_payment_and_other_payments_are_ignored()
     {
         _game.Command("subscribe 2").Open<UISubscription>();
-        // Level 1 comes twice, and the window knows no level 200.
+        // Level 1 is a duplicate, and level 200 is unknown.
         ReceiveOffers(2, 0, 1, 1, 200);
         Assert.Equal([Below, Current, SubscriptionState.Upgrade], States);
         Assert.Equal(("7", "9"), (Window.Text("2/_priceText"), Window.Text("2/_oldPriceText")));
+        // A payment for something else, such as a top-up
         Channels.ExternalPayment.Invoke(true);
         Assert.True(IsOpen);
 
@@ -104,7 +105,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void The_open_offers_and_the_details_follow_a_token()
+    public void Using_a_token_updates_the_open_offers_and_the_character_details()
     {
         var details = Details;
         _game.Open<UISubscription>();
@@ -117,7 +118,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void The_offers_open_on_the_login_screen_too()
+    public void The_offers_can_be_opened_on_the_login_screen()
     {
         var account = LoginData.AccountID;
         SceneLoader.LoadScene(SceneID.Login);
@@ -130,7 +131,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void A_token_is_chosen_beside_the_subscription_and_a_new_list_does_not_change_the_purchase()
+    public void A_token_can_be_bought_instead_and_a_new_offer_list_does_not_change_the_purchase()
     {
         _game.Command("subscribe 3").Open<UISubscription>().Click("0/_buyButton");
         _game.Step(0.3);
@@ -144,7 +145,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void A_token_is_used_up_once_and_never_for_a_lower_level()
+    public void A_token_is_consumed_unless_the_account_has_a_higher_subscription()
     {
         UseToken(2);
         var window = _game.Look<UISubscriptionToken>();

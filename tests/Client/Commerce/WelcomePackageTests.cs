@@ -21,19 +21,19 @@ public sealed class WelcomePackageTests : IDisposable
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 14)]
-    public void The_package_comes_once_also_to_players_who_skip_the_first_steps_or_leave_them_lying(bool skips, int minutes)
+    public void The_package_is_given_once_even_if_the_tutorial_is_skipped_or_ignored(bool skips, int minutes)
     {
         _game.Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = false;
         _game.Command("steps 1").Step(0.5);
         PlayAMinute();
         if (skips) _game.Click("UITutorialMessage/_disableButton");
-        // Where the first steps are left lying, the package comes after 15 minutes: the one above, and 14 here.
+        // If the tutorial is ignored, the package comes after 15 minutes: one above, and 14 here.
         for (var i = 0; i < minutes; i++)
         {
             Assert.Empty(_game.PopUps);
             PlayAMinute();
         }
-        // The message about the package keeps the player from nothing else.
+        // The message box does not block other windows.
         _game.Strike(Key.I);
         Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.IsOpen);
         _game.Accept();
@@ -47,9 +47,9 @@ public sealed class WelcomePackageTests : IDisposable
     }
 
     [Fact]
-    public void Reading_stops_at_an_unknown_kind_and_each_opening_has_its_ten_seconds()
+    public void Reading_stops_at_an_unknown_type_and_the_window_closes_ten_seconds_after_each_opening()
     {
-        // No message; then an item, a buff, something of kind 7, and behind it an item that cannot be found any more
+        // No message, then an item, a buff, an entry of the unknown type 7, and an item that must be ignored
         _game.Receive(PacketCode.WELCOME_PACKAGE, static packet => packet.AddInt32(0)
             .AddUInt8(0).AddThing(new(ItemId.APPLE)).AddUInt32(0).AddUInt16(0)
             .AddUInt8(1).AddUInt16(19).AddString("Sea legs").AddUInt32(3600).AddUInt8(1)

@@ -26,7 +26,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void A_spin_is_paid_once_and_gives_what_stands_under_the_pointer()
+    public void A_spin_is_paid_once_and_gives_the_prize_under_the_pointer()
     {
         _game.Command("spins 1");
         var window = Open();
@@ -49,7 +49,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void Closing_ends_the_spin_and_the_wheel_turns_again()
+    public void Closing_the_window_ends_the_spin_and_allows_another()
     {
         _game.Command("spins 2");
         Open().Click("_spinButton");
@@ -66,7 +66,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void A_prize_that_the_end_of_the_game_interrupts_is_held()
+    public void A_prize_is_held_for_the_player_if_the_game_ends_during_the_spin()
     {
         _game.Command("spins 1");
         Open().Click("_spinButton");
@@ -78,7 +78,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void A_cut_link_keeps_the_prize_and_the_wheel_turns_again()
+    public void A_disconnect_keeps_the_prize_and_allows_another_spin()
     {
         _game.Command("spins 2");
         Open().Click("_spinButton");
@@ -90,7 +90,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_fails_leaves_the_icon_and_an_unknown_field_is_skipped()
+    public void A_prize_without_its_image_shows_the_icon_and_an_unknown_field_is_ignored()
     {
         _game.Receive(PacketCode.WHEEL_FORTUNE_INFO, packet =>
         {
@@ -107,18 +107,20 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void After_a_refused_spin_the_player_may_try_again()
+    public void A_refused_spin_can_be_tried_again()
     {
+        const byte FAILED = 5;
+
         _game.Command("spins 1");
         _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_SPIN);
         var spin = Open().Click("_spinButton").Find<Button>("_spinButton");
         Assert.False(spin.Interactable);
-        _game.Receive(PacketCode.WHEEL_FORTUNE_SPIN, static packet => packet.AddUInt8(5));
+        _game.Receive(PacketCode.WHEEL_FORTUNE_SPIN, static packet => packet.AddUInt8(FAILED));
         Assert.True(spin.Interactable);
     }
 
     [Fact]
-    public void The_button_rests_while_it_waits_and_refuses_when_the_wheel_is_closed()
+    public void The_button_is_disabled_while_it_waits_and_shows_an_error_if_the_wheel_is_closed()
     {
         _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_OPEN);
         _game.Click(BUTTON);
