@@ -4,24 +4,21 @@ using static Talveria.Realm.AuctionReport.Outcome;
 
 namespace Talveria.Realm;
 
-/// <summary>The auction house of items. What is bought goes into the bag; money, and what found no buyer, come by mail.</summary>
+/// <summary>The item auction house. Bought items go to the inventory. Proceeds and unsold items are sent by mail.</summary>
 sealed class AuctionAnswers : Answers
 {
     public static readonly Caption Sender = T("Auction house");
 
-    /// <summary>So many lots stand on a page.</summary>
-    const int PAGE = 7;
-
-    /// <summary>The town's people offer so many lots, and a character at most so many.</summary>
-    const int TOWN_LOTS = 60, MOST_OWN = 20;
+    const int LOTS_PER_PAGE = 7;
+    const int TOWN_LOTS = 60, MAX_OWN_LOTS = 20;
 
     const byte DONE = 0, TOO_MANY = 15;
 
-    /// <summary>Seconds until somebody of the town buys what is fairly priced.</summary>
-    const double HAGGLING = 45;
+    /// <summary>Seconds until the town buys a fairly priced lot.</summary>
+    const double TOWN_DELAY = 45;
 
-    /// <summary>Seconds until the town buys something while others play, because the offer may be meant for a friend.</summary>
-    const double COURTESY = 10 * MINUTE;
+    /// <summary>The same while other players are online, because the lot may be meant for one of them.</summary>
+    const double TOWN_DELAY_WITH_OTHERS = 10 * MINUTE;
 
     public sealed class House
     {
@@ -48,7 +45,7 @@ sealed class AuctionAnswers : Answers
             player.Character.Kept<Habit>().Search = LotSearch.Read(packet);
             player.Send(packet.Code, DONE);
         });
-        // The game asks for results by one code, and reads them by another.
+        // The client expects the results under another code than its request has.
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST, (player, packet) => SendLots(player, PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet.GetInt32(),
             player.Character.Kept<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, (player, packet) => SendLots(player, packet.Code, packet.GetInt32(), LotsOf(player.Character)));
@@ -57,20 +54,20 @@ sealed class AuctionAnswers : Answers
         On(PacketCode.AUCTION_HOUSE_SELL, (player, packet) =>
             Sell(player, Spot.InBag(packet.GetUInt8()), new(packet.GetUInt16(), packet.GetInt64()), packet.GetUInt8()));
         Left(player => _visitors.Remove(player));
-        Command("auction", T("offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them"), Hasten);
+        Command("auction", T("offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them"), RunCommand);
     }
 
     public List<Lot> LotsOf(Character seller) => Lots.FindAll(lot => lot.SellerId == seller.Id);
 
-    /// <summary>A page of a list, as both houses send it.</summary>
+    /// <summary>Sends a page of a list, for items and for characters.</summary>
     public static void SendPage<T>(Session player, ushort code, int wanted, int perPage, List<T> all, Action<OutPacket, T> write)
     {
         var (page, pages, shown) = Page.Of(all, wanted, perPage);
         player.Send(code, packet =>
         {
-            // An empty list has one page here, and none for the game.
+            // Page.Of returns one page for an empty list, but the client expects 0.
             packet.AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(all.Count == 0 ? 0 : pages);
-            foreach (var one in shown) write(packet, one);
+            foreach (var row in shown) write(packet, row);
         });
     }
 
@@ -79,8 +76,8 @@ sealed class AuctionAnswers : Answers
         for (var i = Lots.Count - 1; i >= 0; i--)
         {
             var lot = Lots[i];
-            // The id of a character that is gone may be given out again.
-            if (!lot.IsOfTown && Realm.Accounts.FindCharacter(lot.SellerId) is null) Strike(lot);
+            // The seller was deleted. Its id may be reused, and the new character must not get the lot.
+            if (!lot.IsOfTown && Realm.Accounts.FindCharacter(lot.SellerId) is null) Remove(lot);
             else if (lot.BuyerAt > 0 && lot.BuyerAt <= Realm.Now) Settle(lot);
             else if (lot.Ends <= Realm.Now) Return(lot);
         }
@@ -99,11 +96,11 @@ sealed class AuctionAnswers : Answers
         }
         _visitors.Add(player);
         for (var count = Lots.Count(static lot => lot.IsOfTown); count < TOWN_LOTS; count++)
-            Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
-        // The currencies are sent before the filters, which name the chosen ones.
+            Lots.Add(Stalls.Create(Realm, ++Realm.Kept<House>().LastId));
+        // The currencies come first, because the filters below refer to them.
         player.Send(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static list =>
         {
-            foreach (var tender in Stalls.Tenders) list.AddThing(new(tender.Id)).AddInt32(tender.Fee);
+            foreach (var currency in Stalls.Currencies) list.AddThing(new(currency.Id)).AddInt32(currency.Fee);
         });
         player.Send(packet.Code, answer =>
         {
@@ -112,7 +109,7 @@ sealed class AuctionAnswers : Answers
         });
     }
 
-    void SendLots(Session player, ushort code, int page, List<Lot> lots) => SendPage(player, code, page, PAGE, lots, (packet, lot) =>
+    void SendLots(Session player, ushort code, int page, List<Lot> lots) => SendPage(player, code, page, LOTS_PER_PAGE, lots, (packet, lot) =>
     {
         packet.AddUInt32(lot.Id).AddThing(lot.Thing).AddThing(new(lot.Price.Id)).AddInt64(lot.Price.Count);
         packet.AddInt64((long)(lot.Ends - Realm.Now)).AddUInt8(AuctionListing.ON_SALE);
@@ -141,9 +138,9 @@ sealed class AuctionAnswers : Answers
 
         if (player.Bags[spot] is not { } thing) return NO_ITEM;
         if (!thing.Complete().Has(ItemChainedFlag.AUCTION)) return UNFIT;
-        if (Stalls.TenderOf(price.Id) is null || price.Id == thing.Id) return BAD_CURRENCY;
+        if (Stalls.FindCurrency(price.Id) is null || price.Id == thing.Id) return BAD_CURRENCY;
         if (price.Count <= 0 || duration >= UIAuctionHouse.SaleDurations.Count) return BAD_PRICE;
-        return LotsOf(player.Character).Count < MOST_OWN ? DONE : TOO_MANY;
+        return LotsOf(player.Character).Count < MAX_OWN_LOTS ? DONE : TOO_MANY;
     }
 
     void Sell(Session player, Spot spot, Thing price, byte duration)
@@ -154,7 +151,7 @@ sealed class AuctionAnswers : Answers
         {
             answer.AddUInt8(result);
             if (result == DONE) answer.AddInt64(UIAuctionHouse.SaleDurations[duration]);
-            else if (result == TOO_MANY) answer.AddInt32(MOST_OWN);
+            else if (result == TOO_MANY) answer.AddInt32(MAX_OWN_LOTS);
         });
     }
 
@@ -165,7 +162,7 @@ sealed class AuctionAnswers : Answers
         var isFair = Stalls.IsFair(thing, price);
         Lots.Add(new(++Realm.Kept<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds)
         {
-            BuyerAt = isFair ? Realm.Now + (Realm.PlayingCount > 1 ? COURTESY : HAGGLING) : 0,
+            BuyerAt = isFair ? Realm.Now + (Realm.PlayingCount > 1 ? TOWN_DELAY_WITH_OTHERS : TOWN_DELAY) : 0,
         });
         if (!isFair) seller.Player?.Tell(T("In town nobody pays more than {0} coins for that. Take it back to ask for less.", Worth.Price(thing) * thing.Count));
     }
@@ -179,7 +176,7 @@ sealed class AuctionAnswers : Answers
         else
         {
             player.Send(PacketCode.AUCTION_HOUSE_CANCEL, DONE);
-            Strike(lot);
+            Remove(lot);
         }
     }
 
@@ -187,7 +184,7 @@ sealed class AuctionAnswers : Answers
     {
         const byte SOLD = 0;
 
-        var fee = AuctionFee.Of(lot.Price.Count, Stalls.TenderOf(lot.Price.Id)?.Fee ?? 0);
+        var fee = AuctionFee.Of(lot.Price.Count, Stalls.FindCurrency(lot.Price.Id)?.Fee ?? 0);
         var report = new AuctionReport(ItemSold, lot.Id) { Price = lot.Price, Item = lot.Thing, HasFee = fee > 0 };
         End(lot, SOLD, new(Sender, T("Your item was sold")) { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
     }
@@ -201,13 +198,13 @@ sealed class AuctionAnswers : Answers
 
     void End(Lot lot, byte news, Letter letter, Thing attachment)
     {
-        Strike(lot);
+        Remove(lot);
         if (Realm.Accounts.FindCharacter(lot.SellerId) is not { } seller) return;
         MailAnswers.Post(seller, letter, attachment);
         seller.Player?.Send(PacketCode.AUCTION_HOUSE_NOTIFICATION, news);
     }
 
-    void Strike(Lot lot)
+    void Remove(Lot lot)
     {
         const byte GONE = 1;
         const long NO_BID = 0;
@@ -217,13 +214,13 @@ sealed class AuctionAnswers : Answers
             visitor.Send(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(lot.Id).AddInt64(NO_BID));
     }
 
-    void Hasten(Session player, string[] words)
+    void RunCommand(Session player, string[] words)
     {
         switch (words.Word(0))
         {
             case "offer":
                 var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.Complete().Has(ItemChainedFlag.AUCTION));
-                // One thing for each duration
+                // One lot per duration
                 foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit))
                     Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);
                 break;

@@ -5,59 +5,59 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The town's side of the auction house: what its people offer, and what a price is worth to them.</summary>
+/// <summary>The town as a trader in the auction house: creates its lots, and decides which prices it pays.</summary>
 static class Stalls
 {
     const ushort PENTAGRAM = 6344;
 
-    /// <summary>A set of ancient armour.</summary>
+    /// <summary>An ancient armour set.</summary>
     const ushort GULL_WATCH = 2;
 
-    /// <summary>A harmony that brings damage.</summary>
+    /// <summary>The harmony option that adds damage.</summary>
     const byte HARMONY_OF_DAMAGE = 1;
 
-    /// <param name="Coins">What one piece is worth in coins.</param>
-    /// <param name="Fee">The percent that the house keeps.</param>
-    public sealed record Tender(ushort Id, long Coins, int Fee);
+    /// <param name="Coins">The value of one piece in coins.</param>
+    /// <param name="Fee">The fee on a sale, in percent.</param>
+    public sealed record Currency(ushort Id, long Coins, int Fee);
 
-    public static IReadOnlyList<Tender> Tenders { get; } =
+    public static IReadOnlyList<Currency> Currencies { get; } =
         [new(Purse.COINS, 1, 5), new(Purse.TALVERIANS, 1000, 5), new(BRIGHT_PEARL, Worth.Price(new(BRIGHT_PEARL)), 0)];
 
     static readonly ushort[] s_goods = [HEALING_POTION, MANA_POTION, BOLD_PEARL, LIVING_PEARL, GALE_ELIXIR, MAKERS_PEARL, IRON_BAR];
     static readonly List<ItemInfo> s_gear = [.. ItemList.All.Where(static item => item is { Slot: >= 0 and <= EquipmentType.BOOTS, Tier: > 1 })];
-    static readonly List<ItemInfo> s_finery = [.. ItemList.All.Where(static item => item.Slot is >= EquipmentType.WINGS and <= EquipmentType.MOUNT)];
+    static readonly List<ItemInfo> s_accessories = [.. ItemList.All.Where(static item => item.Slot is >= EquipmentType.WINGS and <= EquipmentType.MOUNT)];
 
-    public static Tender? TenderOf(ushort id) => Tenders.FirstOrDefault(tender => tender.Id == id);
+    public static Currency? FindCurrency(ushort id) => Currencies.FirstOrDefault(currency => currency.Id == id);
 
-    public static double InCoins(Thing price) => (double)price.Count * (TenderOf(price.Id)?.Coins ?? 1);
+    public static double InCoins(Thing price) => (double)price.Count * (FindCurrency(price.Id)?.Coins ?? 1);
 
     /// <summary>
-    /// Whether the town's people pay a price. They pay what a merchant asks and never offer below it, so that nobody makes coins by buying
-    /// and selling in turn.
+    /// Whether the town pays a price. It pays at most what a merchant asks, and never sells for less, so that buying and reselling
+    /// earns nothing.
     /// </summary>
     public static bool IsFair(Thing thing, Thing price) => InCoins(price) <= Worth.Price(thing) * thing.Count;
 
-    /// <summary>Draws a thing, and a price that goes up to the next round number.</summary>
-    public static Lot Draw(PracticeRealm realm, uint id)
+    /// <summary>Creates a random lot. Its price is above the merchant's, and a round number.</summary>
+    public static Lot Create(PracticeRealm realm, uint id)
     {
-        var thing = DrawThing(realm);
+        var thing = CreateThing(realm);
         var coins = Worth.Price(thing) * thing.Count * realm.Random.Next(101, 160) / 100;
-        // A currency of which the thing is worth less than three pieces is too coarse for its price.
-        var tender = realm.Pick([.. Tenders.Where(tender => tender.Coins * 3 <= coins)]);
-        var amount = coins / tender.Coins;
+        // The price must be at least three pieces of its currency, or rounding would change it too much.
+        var currency = realm.Pick([.. Currencies.Where(currency => currency.Coins * 3 <= coins)]);
+        var amount = coins / currency.Coins;
         var step = (long)Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(amount)) - 1));
         var seller = realm.Pick([.. realm.World.Townsfolk.Select(static person => person.Name).DefaultIfEmpty(T("Harbour office").ToString())]);
         var ends = realm.Now + realm.Random.Next(600, UIAuctionHouse.SaleDurations[^1]);
-        return new(id, thing, new(tender.Id, (amount / step + 1) * step), seller, SellerId: 0, ends);
+        return new(id, thing, new(currency.Id, (amount / step + 1) * step), seller, SellerId: 0, ends);
     }
 
-    static Thing DrawThing(PracticeRealm realm)
+    static Thing CreateThing(PracticeRealm realm)
     {
         var dice = realm.Random;
         switch (dice.Next(12))
         {
             case 0 or 1: return new(realm.Pick(s_goods), 5 * dice.Next(1, 7));
-            case 2: return new(realm.Pick(s_finery).Id);
+            case 2: return new(realm.Pick(s_accessories).Id);
             case 3: return new(PENTAGRAM) { Level = (byte)dice.Next(5), Element = (byte)dice.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) };
         }
         var gear = new Thing(realm.Pick(s_gear).Id) { Level = (byte)dice.Next(14), Luck = (byte)dice.Next(2), Option = (byte)Math.Max(0, dice.Next(-3, 5)) };

@@ -5,36 +5,33 @@ using static Talveria.Realm.AuctionReport.Outcome;
 
 namespace Talveria.Realm;
 
-/// <summary>The auction of characters. A character that is listed stays in its account, and cannot be played meanwhile.</summary>
+/// <summary>The character auction house. A listed character stays in its account, but cannot be played.</summary>
 sealed class CharacterAuctionAnswers : Answers
 {
-    /// <summary>So many offers stand on a page.</summary>
-    const int PAGE = 8;
+    const int OFFERS_PER_PAGE = 8;
 
-    /// <summary>A character must have this level to be sold, and cost at least so many Talverians.</summary>
+    /// <summary>The lowest level at which a character can be sold, and its lowest price in Talverians.</summary>
     const int LEAST_LEVEL = 10, LEAST_PRICE = 10;
 
-    /// <summary>The percent of the price that the house keeps.</summary>
-    const int FEE = 10;
+    const int FEE_PERCENT = 10;
 
     const byte DONE = 0;
 
     /// <summary>Refusals of a sale.</summary>
     const byte TOO_YOUNG = 4, BAD_PRICE = 5;
 
-    /// <summary>Refusals of a purchase.</summary>
+    /// <summary>Refusals of a purchase. The client shows no message for the second.</summary>
     const byte TOO_EARLY = 9, SILENTLY_REFUSED = 10;
 
-    /// <summary>Seconds until a player's character can be bought.</summary>
-    const int RELEASE = 120;
+    /// <summary>Seconds from listing until a player's character can be bought.</summary>
+    const int OPENS_AFTER = 120;
 
-    /// <summary>Seconds after that until the town buys a character that is fairly priced.</summary>
-    const int HAGGLING = 180;
+    /// <summary>Seconds from then until the town buys a fairly priced character.</summary>
+    const int TOWN_DELAY = 180;
 
-    /// <summary>Seconds until an offer ends.</summary>
-    const int TERM = 7 * DAY;
+    const int OFFER_DURATION = 7 * DAY;
 
-    /// <param name="CharacterId">0 for a <see cref="Veteran"/>, who is known by its name.</param>
+    /// <param name="CharacterId">0 for a <see cref="Veteran"/>, which is identified by its name.</param>
     public sealed record Offer(uint Id, string Name, uint CharacterId, long Price, string Seller, double Opens, double Ends);
 
     public sealed class Market
@@ -43,7 +40,7 @@ sealed class CharacterAuctionAnswers : Answers
         public uint LastId { get; set; }
     }
 
-    /// <summary>What an account's characters were sold for; it waits for the next one that is played.</summary>
+    /// <summary>Sales of an account that are not paid out yet. The next character played gets the money by mail.</summary>
     public sealed class Proceeds
     {
         public List<AuctionReport> Sales { get; init; } = [];
@@ -74,11 +71,11 @@ sealed class CharacterAuctionAnswers : Answers
         Left(player => _searches.Remove(player));
     }
 
-    /// <summary>Seconds for which a character is still listed; nothing when it is not.</summary>
+    /// <summary>Seconds for which a character is still listed; null if it is not.</summary>
     public int? TimeLeft(Character character) => OfferOf(character) is { } offer ? (int)Math.Max(0, offer.Ends - Realm.Now) : null;
 
-    /// <summary>What a character of a level is worth in Talverians: the town's people ask that much, and pay no more.</summary>
-    static long Worth(int level) => (50 + level * level / 40) / 10 * 10;
+    /// <summary>The value of a character in Talverians. The town sells at this price, and pays at most this.</summary>
+    static long ValueOf(int level) => (50 + level * level / 40) / 10 * 10;
 
     void EndSales()
     {
@@ -86,9 +83,9 @@ sealed class CharacterAuctionAnswers : Answers
         {
             var offer = Offers[i];
             var listed = Realm.Accounts.FindCharacter(offer.CharacterId);
-            // The id of a character that is gone may be given out again.
-            if (listed is null && offer.CharacterId != 0) Strike(offer);
-            else if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
+            // The character was deleted. Its id may be reused, and the new character must not be on sale.
+            if (listed is null && offer.CharacterId != 0) Remove(offer);
+            else if (listed is not null && Realm.Now >= offer.Opens + TOWN_DELAY && offer.Price <= ValueOf(listed.Level)) Settle(offer);
             else if (offer.Ends <= Realm.Now) Withdraw(offer);
         }
     }
@@ -97,7 +94,7 @@ sealed class CharacterAuctionAnswers : Answers
     Offer? Find(uint id) => Offers.Find(offer => offer.Id == id && CharacterOf(offer) is not null);
     Account? OwnerOf(Offer offer) => Realm.Accounts.All.FirstOrDefault(account => account.Characters.Exists(character => character.Id == offer.CharacterId));
 
-    /// <summary>A veteran is there only as long as nobody else bears its name.</summary>
+    /// <summary>The veteran of an offer; null for a player's character, or once an account has a character of that name.</summary>
     Veteran? VeteranOf(Offer offer) => Realm.Accounts.IsNameTaken(offer.Name) ? null : Veteran.All.FirstOrDefault(veteran => veteran.Name == offer.Name);
 
     Character? CharacterOf(Offer offer)
@@ -105,25 +102,25 @@ sealed class CharacterAuctionAnswers : Answers
         if (offer.CharacterId != 0) return Realm.Accounts.FindCharacter(offer.CharacterId);
         if (VeteranOf(offer) is not { } veteran) return null;
         if (_veterans.TryGetValue(offer.Name, out var known)) return known;
-        var raised = veteran.Raise(new(0, veteran.Name, veteran.ClassData));
-        _veterans[offer.Name] = raised;
-        return raised;
+        var created = veteran.SetUp(new(0, veteran.Name, veteran.ClassData));
+        _veterans[offer.Name] = created;
+        return created;
     }
 
-    // Looking
+    // Searching
 
     void Open(Session player)
     {
-        // Not the result of a search, but what the player sought last.
-        const byte ON_RECORD = 255;
+        // With this result the packet restores the filters of the player's last search.
+        const byte LAST_SEARCH = 255;
 
-        // Veterans of the town who are not listed are offered again.
-        foreach (var (place, veteran) in Veteran.All.Index())
+        // Veterans whose offer has ended are listed again.
+        foreach (var (index, veteran) in Veteran.All.Index())
         {
             if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
-            // The offers end nine hours apart. Steps of five mix the veterans, who are sorted by level.
-            var turn = place * 5 % Veteran.All.Count + 1;
-            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, CharacterId: 0, Worth(veteran.Level), veteran.Seller,
+            // Offers end nine hours apart. The veterans are sorted by level, so steps of five mix high and low levels.
+            var turn = index * 5 % Veteran.All.Count + 1;
+            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, CharacterId: 0, ValueOf(veteran.Level), veteran.Seller,
                 Realm.Now + veteran.Hours * HOUR, Realm.Now + turn * 9 * HOUR));
         }
         player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet =>
@@ -131,20 +128,20 @@ sealed class CharacterAuctionAnswers : Answers
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
         {
             packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL).AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS);
-            // The 0 is the wait for a buyer, which the game does not show.
-            packet.AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM);
+            // The 0 is the buyer's waiting time, which the client does not show.
+            packet.AddInt32(FEE_PERCENT).AddInt32(OPENS_AFTER).AddInt32(0).AddInt64(OFFER_DURATION);
         });
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
-            packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
+            packet.AddUInt8(LAST_SEARCH).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
         player.TellOnce(AdviceFor(player));
     }
 
-    /// <summary>What a player should know before selling the character. The game learns these rules only from a refusal.</summary>
+    /// <summary>What a player should know before selling the character. The client learns these rules only from a refusal.</summary>
     Caption AdviceFor(Session player)
     {
         if (player.Character.Level < LEAST_LEVEL) return T("Characters can be sold from level {0} on.", LEAST_LEVEL);
         if (Realm.Get<Guilds>().Of(player) is not null) return T("To sell this character, leave its guild first.");
-        return T("In town, a character of your level is worth {0} Talverians.", Worth(player.Character.Level));
+        return T("In town, a character of your level is worth {0} Talverians.", ValueOf(player.Character.Level));
     }
 
     void SendOffers(Session player, InPacket packet)
@@ -164,7 +161,7 @@ sealed class CharacterAuctionAnswers : Answers
                         _ => offer.Ends,
                     }
                     select (Offer: offer, Character: character);
-        AuctionAnswers.SendPage(player, packet.Code, packet.GetInt32(), PAGE, [.. found], (page, row) =>
+        AuctionAnswers.SendPage(player, packet.Code, packet.GetInt32(), OFFERS_PER_PAGE, [.. found], (page, row) =>
         {
             var (offer, character) = row;
             page.AddUInt32(offer.Id).AddString(character.Name).AddClass(character.ClassData).AddInt32(character.Level);
@@ -186,7 +183,7 @@ sealed class CharacterAuctionAnswers : Answers
 
     // Deals
 
-    /// <summary>Takes the price of an offer, if the player can have it.</summary>
+    /// <summary>Takes the price of an offer if the player may buy it.</summary>
     byte TakePrice(Session player, Offer? offer)
     {
         const byte GONE = 5, TOO_DEAR = 6, NO_ROOM = 7;
@@ -201,7 +198,7 @@ sealed class CharacterAuctionAnswers : Answers
     void Buy(Session player, Offer? offer)
     {
         var result = TakePrice(player, offer);
-        // The answer comes before the news that the offer is gone, which would close the buyer's window with other words.
+        // Must precede Settle, whose update could make the buyer's client report that the character is no longer on sale.
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, answer =>
         {
             answer.AddUInt8(result);
@@ -213,7 +210,7 @@ sealed class CharacterAuctionAnswers : Answers
         var veteran = VeteranOf(offer!);
         Settle(offer!);
         if (veteran is null) player.Account.Characters.Add(bought);
-        else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
+        else veteran.SetUp(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
             .Put(World.Town, World.Start.Place, World.Start.Direction);
         MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
@@ -240,8 +237,8 @@ sealed class CharacterAuctionAnswers : Answers
         });
         if (result != DONE) return;
         seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Cut(seller, LONGEST_SELL_TEXT);
-        Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + RELEASE, Realm.Now + TERM));
-        // The character leaves the world at once, so that nothing of what buyers are shown can be carried off.
+        Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + OPENS_AFTER, Realm.Now + OFFER_DURATION));
+        // Logs the character out at once, so that the player cannot remove items that buyers see.
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
     }
 
@@ -251,30 +248,30 @@ sealed class CharacterAuctionAnswers : Answers
 
         var id = packet.GetUInt32();
         var offer = player.Account.Characters.Find(character => character.Id == id) is { } own ? OfferOf(own) : null;
-        if (offer is not null) Strike(offer);
+        if (offer is not null) Remove(offer);
         player.Send(packet.Code, answer =>
         {
             if (offer is null) answer.AddUInt8(NOT_LISTED);
-            else AddFree(answer.AddUInt8(DONE), id);
+            else AddUnlisted(answer.AddUInt8(DONE), id);
         });
     }
 
-    /// <summary>Writes that a character is no longer listed, and can be played at once.</summary>
-    static void AddFree(OutPacket packet, uint character) => packet.AddUInt32(character).AddUInt8((byte)CharacterState.None).AddInt32(0);
+    /// <summary>Writes that a character is no longer listed, and can be played.</summary>
+    static void AddUnlisted(OutPacket packet, uint character) => packet.AddUInt32(character).AddUInt8((byte)CharacterState.None).AddInt32(0);
 
     static AuctionReport Report(AuctionReport.Outcome kind, Character character, Offer offer) =>
         new(kind) { Name = character.Name, ClassId = character.ClassData.Id, Price = new(Purse.TALVERIANS, offer.Price) };
 
-    /// <summary>Takes a sold character out of its account, and pays for it.</summary>
+    /// <summary>Removes a sold character from the seller's account, and pays the seller.</summary>
     void Settle(Offer offer)
     {
         const byte REMOVED = 1;
 
-        Strike(offer);
+        Remove(offer);
         if (OwnerOf(offer) is not { } owner || CharacterOf(offer) is not { } sold) return;
         owner.Characters.Remove(sold);
         owner.Kept<Proceeds>().Sales.Add(Report(CharacterSold, sold, offer));
-        if (TellList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id)) is { } seller)
+        if (UpdateList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id)) is { } seller)
             seller.ShowBox(T("{0} is sold. The money waits in a letter for the next character that you play.", sold.Name));
         PayOut(owner);
     }
@@ -283,19 +280,20 @@ sealed class CharacterAuctionAnswers : Answers
     {
         const byte NEW_STATE = 0;
 
-        Strike(offer);
-        if (OwnerOf(offer) is { } owner) TellList(owner, packet => AddFree(packet.AddUInt8(NEW_STATE), offer.CharacterId));
+        Remove(offer);
+        if (OwnerOf(offer) is { } owner) UpdateList(owner, packet => AddUnlisted(packet.AddUInt8(NEW_STATE), offer.CharacterId));
     }
 
-    /// <returns>The owner, if he is looking at his list.</returns>
-    Session? TellList(Account owner, Action<OutPacket> news)
+    /// <summary>Sends a change to the player who has an account's character list open.</summary>
+    /// <returns>That player, or null.</returns>
+    Session? UpdateList(Account owner, Action<OutPacket> news)
     {
         var player = Realm.Players.FirstOrDefault(player => player.Account == owner && !player.IsPlaying);
         player?.Send(PacketCode.CHARACTER_LIST_UPDATE_STATE, news);
         return player;
     }
 
-    void Strike(Offer offer)
+    void Remove(Offer offer)
     {
         Offers.Remove(offer);
         foreach (var player in _searches.Keys) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, packet => packet.AddUInt32(offer.Id));
@@ -303,12 +301,12 @@ sealed class CharacterAuctionAnswers : Answers
 
     static void PayOut(Account account)
     {
-        if (account.Characters.Find(static character => character.Player is not null) is not { } heir) return;
+        if (account.Characters.Find(static character => character.Player is not null) is not { } recipient) return;
         var sales = account.Kept<Proceeds>().Sales;
         foreach (var sale in sales)
         {
-            var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE) };
-            MailAnswers.Post(heir, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left);
+            var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE_PERCENT) };
+            MailAnswers.Post(recipient, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left);
         }
         sales.Clear();
     }

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>All that a buyer may know of a character, a packet for each page.</summary>
+/// <summary>Sends the details of a character for sale: one packet per page of the window.</summary>
 static class CharacterReport
 {
     public static void Send(Session player, Character shown)
@@ -16,15 +16,15 @@ static class CharacterReport
             AddThings(packet, StorageType.Wardrobe).AddList(shown.Equipment, piece => packet.AddEquipment(piece)));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_CURRENCY, packet =>
         {
-            var others = Stalls.Tenders.Select(static tender => tender.Id).Union(shown.Amounts.Keys).Where(static id => id != Purse.COINS).ToList();
-            // The game reads the coins behind the list, so they are not counted.
+            var others = Stalls.Currencies.Select(static currency => currency.Id).Union(shown.Amounts.Keys).Where(static id => id != Purse.COINS).ToList();
+            // The client reads the coins after the list, so the count excludes them.
             packet.AddInt32(others.Count);
             foreach (var id in others.Append(Purse.COINS)) packet.AddThing(new(id)).AddInt64(shown.Purse[id]);
         });
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA, packet => AddPages(packet, StorageType.Tovra));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_MAINSTATS, packet =>
         {
-            // The zeros count the fruits by which stats were changed. This realm has none.
+            // The zeros are the numbers of stat fruits used, which this realm does not have.
             packet.AddInt32(shown.Points).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0);
             foreach (var (stat, value) in shown.Stats.Index()) packet.AddInt32(value).AddInt32(Growth.Stat(shown, stat));
         });
@@ -35,7 +35,7 @@ static class CharacterReport
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH, packet =>
             MajesticTreeAnswers.Write(packet.AddInt32(Growth.Points(shown, majestic)), majestic, isPreview: true));
 
-        // The first page belongs to every character, so only those beyond it are counted.
+        // The count excludes the first page, which every character has.
         void AddPages(OutPacket packet, StorageType storage) => AddThings(packet.AddInt32(bags.Pages(storage) - 1), storage);
 
         OutPacket AddThings(OutPacket packet, StorageType storage) =>

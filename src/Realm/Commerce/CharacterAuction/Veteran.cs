@@ -4,20 +4,19 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A character of the town's people. All about it follows from its row, so that the one who is bought is the one who was shown.</summary>
-/// <param name="Hours">The wait until it can be bought, from the moment when it is listed.</param>
+/// <summary>A character that the town sells. It is computed from its row alone, so the buyer gets exactly the character that was shown.</summary>
+/// <param name="Hours">The time from listing until the character can be bought.</param>
 sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Seller, int Hours)
 {
-    /// <summary>The level from which on a veteran has wings.</summary>
-    const int WINGS_FROM = 180;
+    const int WINGS_FROM_LEVEL = 180;
 
-    /// <summary>The levels above which a veteran has the tiers of the two skill trees.</summary>
+    /// <summary>The levels above which a veteran has the two skill trees.</summary>
     const int MASTER_ABOVE = 300, MAJESTIC_ABOVE = 400;
 
-    /// <summary>At least so many points are left for the buyer to spend.</summary>
+    /// <summary>The minimum number of stat points left for the buyer to spend.</summary>
     const int FREE_POINTS = 35;
 
-    /// <summary>The last of the wings that can be mixed in town. Those with higher numbers are too rare for a veteran.</summary>
+    /// <summary>The last wings that can be crafted in town. Those with higher ids are too rare for a veteran.</summary>
     const ushort FINEST_WINGS = 6149;
 
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
@@ -29,20 +28,20 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         _ => CharacterClass.ChangeUp.NONE,
     }, Gender, Version: 1, ModelChangeUp: 0);
 
-    /// <summary>Gives a new character of its name and class all that it has learned and owns.</summary>
-    public Character Raise(Character character)
+    /// <summary>Gives a new character the veteran's level, stats, skills and items.</summary>
+    public Character SetUp(Character character)
     {
         var first = StartupAnswers.NewStats(Class);
         var points = Sheet.POINTS_A_LEVEL * (Level - 1);
-        // The more a class begins with in a stat, the more of the points go there.
+        // Most points go to the stats that are highest in a new character of the class.
         character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
         character.Level = Level;
         character.Points = points - StatAnswers.Spent(character);
         character.HasBegun = true;
         Outfit(character.Bags);
         character.Kept<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
-        foreach (var (place, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
-            SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - place % 3));
+        foreach (var (index, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
+            SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - index % 3));
         if (Level > MASTER_ABOVE) MasterTreeAnswers.Grow(character);
         if (Level > MAJESTIC_ABOVE) MajesticTreeAnswers.Grow(character);
         return character;
@@ -54,14 +53,14 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         var plus = (byte)Math.Min(13, 3 + Level / 50);
         foreach (var piece in ItemList.Outfit(Class, tier))
         {
-            // One of the six excellent options, by the slot of the piece
+            // One of the six excellent options, depending on the slot
             var excellent = Level > MASTER_ABOVE ? 1 << piece.Slot % 6 : 0;
             Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)excellent });
         }
         Wear(EquipmentType.RING_01, new(EMBER_RING));
         Wear(EquipmentType.PENDANT, new(STORM_PENDANT));
         var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));
-        if (Level >= WINGS_FROM && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
+        if (Level >= WINGS_FROM_LEVEL && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
         for (var page = 1; page < tier; page++) bags.AddPage(StorageType.Inventory);
         bags.Put(StorageType.Inventory,
             ItemList.Outfit(Class, Math.Max(1, tier - 1)).Select(static piece => new Thing(piece.Item) { Level = 4, Option = 1 }));

@@ -4,57 +4,60 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Realm;
 
-/// <summary>What a page of the checkout offers.</summary>
-/// <param name="Credit">Hands it over; false when that can no longer be done.</param>
+/// <summary>A purchase that a checkout page offers.</summary>
+/// <param name="Credit">Delivers the purchase; returns false if that is no longer possible.</param>
 public sealed record Sale(Caption Name, Func<bool> Credit);
 
 /// <summary>
-/// The pages on which other realms take money. These take none: a page says what is to be had, and its link credits that.
-/// The link works only once, so a page that is loaded again buys nothing.
+/// The web pages that complete a purchase. This realm takes no money: each page has a link that delivers the purchase for free.
+/// A link works only once, so reloading its page delivers nothing twice.
 /// </summary>
 public sealed partial class Checkout(PracticeRealm realm)
 {
     public const string PATH = "/checkout/";
 
-    /// <summary>Players who see prices in money are told this before the page opens.</summary>
+    /// <summary>Shown to players who see prices in money, before a page opens.</summary>
     public static readonly Caption TakesNoMoney = T("This is the practice realm on your own machine. No money is involved.");
 
     const string CREDIT = "credit";
-    const int MOST_WAITING = 64;
+    const int MAX_LINKS = 64;
 
-    readonly Dictionary<string, Func<uint, string, Sale?>> _counters = [];
-    readonly OrderedDictionary<string, Sale> _waiting = [];
+    readonly Dictionary<string, Func<uint, string, Sale?>> _products = [];
 
-    /// <summary>Opens a counter. It is asked with the number and the token of an address, and has no sale for those that it doesn't know.</summary>
-    public void Sells(string counter, Func<uint, string, Sale?> find) => _counters.Add(counter, find);
+    /// <summary>Purchases that are not delivered yet, by the ticket in their link.</summary>
+    readonly OrderedDictionary<string, Sale> _links = [];
 
-    /// <summary>The address that the game is told. The game adds number and token.</summary>
-    public string Endpoint(string counter) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{counter}/";
+    /// <summary>Adds a product, whose name is the second part of the path.</summary>
+    /// <param name="find">Returns the sale for the number and token of a URL, or null.</param>
+    public void Sells(string product, Func<uint, string, Sale?> find) => _products.Add(product, find);
+
+    /// <summary>The base URL of a product, to which the client adds number and token.</summary>
+    public string Endpoint(string product) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{product}/";
 
     public static Caption Price(int cents) => T("€ {0:0.00}", cents / 100m);
 
-    /// <summary>Where the link of a page leads, if it has one.</summary>
+    /// <summary>The path in the link of a page; null if the page has none.</summary>
     public static string? LinkOf(string page) => Link().Match(page) is { Success: true } link ? link.Groups[1].Value : null;
 
-    /// <summary>The page of a path with its query.</summary>
+    /// <summary>Returns the HTML page for a path with its query.</summary>
     public string Visit(string path)
     {
         var parts = Address().Match(path).Groups;
-        var counter = parts[1].Value;
+        var product = parts[1].Value;
         var id = parts[2].Value;
         var token = parts[3].Value;
-        if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
+        if (product == CREDIT && _links.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
         var isNumber = uint.TryParse(id, CultureInfo.InvariantCulture, out var number);
-        if (!isNumber || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
+        if (!isNumber || _products.GetValueOrDefault(product)?.Invoke(number, token) is not { } sale)
             return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));
 
         var ticket = Guid.NewGuid().ToString("N");
-        if (_waiting.Count == MOST_WAITING) _waiting.RemoveAt(0);
-        _waiting.Add(ticket, sale);
+        if (_links.Count == MAX_LINKS) _links.RemoveAt(0);
+        _links.Add(ticket, sale);
         return Page(sale.Name, $"""<a href="{PATH}{CREDIT}/{ticket}">{T("Take it for nothing")}</a>""");
     }
 
-    /// <summary>The page of a path, for another thread than the realm's own.</summary>
+    /// <summary>Like <see cref="Visit"/>, but for any thread.</summary>
     internal Task<string> VisitAsync(string path)
     {
         var page = new TaskCompletionSource<string>(TaskCreationOptions.RunContinuationsAsynchronously);

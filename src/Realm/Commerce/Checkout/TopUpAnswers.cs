@@ -1,23 +1,23 @@
 namespace Talveria.Realm;
 
-/// <summary>Talverians through the checkout. Each choice makes one order, which is credited once, also to a character that has left.</summary>
+/// <summary>Sells Talverians at the checkout. Each order is credited once, even if the character is offline by then.</summary>
 sealed class TopUpAnswers : Answers
 {
-    /// <summary>Every top-up brings so many percent more.</summary>
+    /// <summary>The percentage added to every top-up.</summary>
     public const byte BONUS = 20;
 
-    /// <summary>The coupon takes so many percent off the price.</summary>
+    /// <summary>The percentage that <see cref="COUPON"/> takes off the price.</summary>
     public const byte COUPON_OFF = 10;
 
     public const string COUPON = "FAIRWIND";
 
-    const string COUNTER = "talverians";
+    const string PRODUCT = "talverians";
 
-    /// <summary>A hero has at least so many Talverians.</summary>
-    const int HEROS_TALVERIANS = 10_000;
+    /// <summary>The balance to which #hero tops up.</summary>
+    const int HERO_TALVERIANS = 10_000;
 
-    /// <summary>So many orders can be open. For one more, the oldest is forgotten.</summary>
-    const int MOST_ORDERS = 64;
+    /// <summary>The maximum number of open orders. Another one replaces the oldest.</summary>
+    const int MAX_ORDERS = 64;
 
     const byte LISTED = 0, REFUSED = 1, BY_TOKEN = 2;
 
@@ -33,15 +33,15 @@ sealed class TopUpAnswers : Answers
 
     public TopUpAnswers(PracticeRealm realm) : base(realm)
     {
-        realm.Checkout.Sells(COUNTER, FindSale);
+        realm.Checkout.Sells(PRODUCT, FindSale);
         On(PacketCode.PAYMENT_PACKAGES_LIST, SendList);
         On(PacketCode.PAYMENT_CREATE_TRANSACTION, (player, packet) => Order(player, packet.GetUInt32()));
-        // Sent when a publisher's program has taken the money. The window of top-ups waits for the answer.
+        // The client sends this after a payment through the publisher, and shows a spinner until the reply.
         On(PacketCode.PAYMENT_SUCCESS, static (player, _) => player.Send(PacketCode.PAYMENT_SUCCESS));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
-        OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, static (player, packet) => AnswerLink(player, packet.GetString()));
-        Hero(static player => player.Purse.Give(Math.Max(0, HEROS_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
+        OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, static (player, packet) => AnswerDeepLink(player, packet.GetString()));
+        Hero(static player => player.Purse.Give(Math.Max(0, HERO_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
         Command("talverians", T("amount: gives you the shop's currency"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
         Command("pending", T("amount seconds: a top-up that takes its time"),
@@ -51,12 +51,12 @@ sealed class TopUpAnswers : Answers
     public List<(int Amount, int Seconds)> PendingFor(Character buyer) =>
         [.. _pending.Where(one => one.Buyer == buyer).Select(one => (one.Amount, (int)(one.Due - Realm.Now)))];
 
-    /// <summary>"talveria://shop" opens the shop at the next entry, and "talveria://shop/FAIRWIND" the top-ups with that coupon.</summary>
-    static void AnswerLink(Session player, string link)
+    /// <summary>Handles a deep link: "talveria://shop" opens the shop after login, "talveria://shop/FAIRWIND" the top-ups with that coupon.</summary>
+    static void AnswerDeepLink(Session player, string link)
     {
         var isForShop = Uri.TryCreate(link, UriKind.Absolute, out var address) && address.Host == "shop";
         var coupon = isForShop && address!.AbsolutePath.Trim('/') == COUPON ? COUPON : "";
-        // Whether the link is good for anything, and whether it opens the shop
+        // Whether the link is valid, and whether it opens the shop
         player.Send(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, packet => packet.AddBool(isForShop).AddBool(isForShop).AddString(coupon));
     }
 
@@ -76,14 +76,14 @@ sealed class TopUpAnswers : Answers
 
     void SendList(Session player, InPacket request)
     {
-        // The type of the list. This realm has the same top-ups for all types.
+        // Skips the type of the list, because all types have the same top-ups.
         request.Skip(sizeof(byte));
         var coupon = request.GetString();
         var off = coupon == COUPON ? COUPON_OFF : 0;
         player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet =>
         {
-            packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER));
-            // A top-up has an amount, a name and a price as usual, and again as they are under the promotion.
+            packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(PRODUCT));
+            // Amount, name and price are each sent twice: without and with the promotion.
             packet.AddList(s_topUps, topUp => packet
                 .AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents))
                 .AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
@@ -101,7 +101,7 @@ sealed class TopUpAnswers : Answers
             return;
         }
         var token = Guid.NewGuid().ToString("N");
-        if (_orders.Count == MOST_ORDERS) _orders.RemoveAt(0);
+        if (_orders.Count == MAX_ORDERS) _orders.RemoveAt(0);
         _orders.Add(token, (player.Character, topUp));
         player.Send(PacketCode.PAYMENT_CREATE_TRANSACTION, packet => packet.AddUInt8(BY_TOKEN).AddUInt32(id).AddString(token));
     }

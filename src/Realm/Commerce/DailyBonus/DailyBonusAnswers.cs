@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>A gift for each day on which a character comes. A day that is missed costs nothing.</summary>
+/// <summary>Gives a character one gift per day. Missed days do not reset the progress.</summary>
 sealed class DailyBonusAnswers : Answers
 {
     const int DAYS = 7;
@@ -38,7 +38,7 @@ sealed class DailyBonusAnswers : Answers
         });
     }
 
-    /// <summary>The places of today's gifts: the last day brings the extra one too, and the day after it begins anew.</summary>
+    /// <summary>The indices of today's gifts. The last day also has the extra gift; the next day starts a new round.</summary>
     static int[] Due(Round round)
     {
         if (round.LastDay >= RealTime.Today) return [];
@@ -50,7 +50,7 @@ sealed class DailyBonusAnswers : Answers
     {
         var round = player.Character.Kept<Round>();
         var due = Due(round);
-        if (!player.Bags.Give(due.Select(static place => s_gifts[place])))
+        if (!player.Bags.Give(due.Select(static index => s_gifts[index])))
         {
             due = [];
             player.ShowBox(T("Your bag is full. The gift waits until you have room."));
@@ -60,7 +60,7 @@ sealed class DailyBonusAnswers : Answers
             round.Claimed = last + 1;
             round.LastDay = RealTime.Today;
         }
-        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, place => packet.AddUInt8(CLAIMED).AddThing(s_gifts[place])));
+        player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, index => packet.AddUInt8(CLAIMED).AddThing(s_gifts[index])));
         SendRound(player, opens: false);
     }
 
@@ -68,7 +68,7 @@ sealed class DailyBonusAnswers : Answers
     {
         var round = player.Character.Kept<Round>();
         var due = Due(round);
-        // A gift that is due after the extra one begins a new round, in which nothing is claimed yet.
+        // When a new round starts, Claimed still counts the gifts of the previous one.
         var claimed = due is [var first, ..] ? first : round.Claimed;
         var nextGift = RealTime.Rest(DAY);
         var roundEnd = nextGift + Math.Max(0, DAYS - claimed - due.Length) * DAY;
@@ -76,14 +76,14 @@ sealed class DailyBonusAnswers : Answers
         player.Send(PacketCode.DAILY_BONUS_DATA, packet =>
         {
             packet.AddInt64(nextGift).AddInt64(roundEnd).AddBool(due.Length > 0).AddInt32(s_gifts.Length);
-            foreach (var (place, gift) in s_gifts.Index()) packet.AddUInt8(StateOf(place)).AddThing(gift);
+            foreach (var (index, gift) in s_gifts.Index()) packet.AddUInt8(StateOf(index)).AddThing(gift);
             packet.AddBool(opens).AddBool(round.ShowsOnLogin);
         });
 
-        byte StateOf(int place)
+        byte StateOf(int index)
         {
-            if (due.Contains(place)) return TO_CLAIM;
-            return place < claimed ? CLAIMED : UNCLAIMED;
+            if (due.Contains(index)) return TO_CLAIM;
+            return index < claimed ? CLAIMED : UNCLAIMED;
         }
     }
 }

@@ -2,17 +2,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeps things for a character until it takes them, or their time is up.</summary>
+/// <summary>Holds items for a character until they are collected or expire.</summary>
 sealed class GremoryAnswers : Answers
 {
-    /// <summary>Colours of the game's palette.</summary>
+    /// <summary>Indices in the client's palette.</summary>
     public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
 
-    /// <summary>Tells where to find what did not go into the bag.</summary>
+    /// <summary>Where to find items that are held.</summary>
     public static readonly Caption Held = T("Something is held for you: click the chest beside the map.");
 
-    /// <summary>So many things stand on a page, and so many days each is held.</summary>
-    const int PAGE = 6, DAYS_HELD = 90;
+    const int ITEMS_PER_PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 
     public sealed record Parcel(uint Id, Thing Thing, string Source, byte Color, long Until);
@@ -25,10 +24,10 @@ sealed class GremoryAnswers : Answers
 
     public GremoryAnswers(PracticeRealm realm) : base(realm)
     {
-        // No packet tells only how many things are held. The removal of a thing that does not exist serves instead, for it names the count.
+        // No packet has only the number of held items. Removing the unused id 0 sends it too.
         EnteredFirst(static player =>
         {
-            if (Of(player.Character).Count is > 0 and var count)
+            if (ParcelsOf(player.Character).Count is > 0 and var count)
                 player.Send(PacketCode.GREMORY_ITEM_REMOVE, packet => packet.AddUInt32(0).AddInt32(count));
         });
         On(PacketCode.GREMORY_OPEN, static (player, packet) => SendPage(player, packet.GetInt32()));
@@ -40,13 +39,13 @@ sealed class GremoryAnswers : Answers
                 (T("Reward"), GOLD, new(CRATE)), (T("Auction"), BLUE, new(BRIGHT_PEARL, 42)),
                 (T("Event"), VIOLET, new(EMBER_RING)), (T("Gift"), GREEN, new(GALE_ELIXIR, 5)),
             ];
-            foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
+            foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(index => gifts[index % gifts.Length]))
                 Hold(player.Character, source, color, thing);
         });
     }
 
-    /// <summary>Holds things for a character, also for one that nobody plays.</summary>
-    /// <param name="source">A word or two that say where they came from.</param>
+    /// <summary>Holds items for a character, which may be offline.</summary>
+    /// <param name="source">Where the items came from, in a word or two.</param>
     public static void Hold(Character character, string source, byte color, params IEnumerable<Thing> things)
     {
         var shelf = character.Kept<Shelf>();
@@ -54,11 +53,11 @@ sealed class GremoryAnswers : Answers
         {
             var parcel = new Parcel(++shelf.LastId, thing, source, color, RealTime.Now + DAYS_HELD * DAY);
             shelf.Parcels.Add(parcel);
-            character.Player?.Send(PacketCode.GREMORY_ITEM_ADD, packet => Write(packet, parcel).AddInt32(Of(character).Count));
+            character.Player?.Send(PacketCode.GREMORY_ITEM_ADD, packet => Write(packet, parcel).AddInt32(ParcelsOf(character).Count));
         }
     }
 
-    /// <summary>Gives a thing that must not be lost; false when the bag has no room, and it is held instead.</summary>
+    /// <summary>Gives an item, or holds it and returns false if the inventory is full.</summary>
     public static bool GiveOrHold(Session player, string source, byte color, Thing thing)
     {
         if (player.Bags.Give(thing)) return true;
@@ -66,7 +65,7 @@ sealed class GremoryAnswers : Answers
         return false;
     }
 
-    static List<Parcel> Of(Character character)
+    static List<Parcel> ParcelsOf(Character character)
     {
         var parcels = character.Kept<Shelf>().Parcels;
         parcels.RemoveAll(static parcel => parcel.Until <= RealTime.Now);
@@ -78,15 +77,15 @@ sealed class GremoryAnswers : Answers
 
     static void SendPage(Session player, int wanted) => player.Send(PacketCode.GREMORY_OPEN, packet =>
     {
-        var parcels = Of(player.Character);
-        var (page, pages, shown) = Page.Of(parcels, wanted, PAGE);
+        var parcels = ParcelsOf(player.Character);
+        var (page, pages, shown) = Page.Of(parcels, wanted, ITEMS_PER_PAGE);
         packet.AddInt32(page).AddInt32(pages).AddWideList(shown, parcel => Write(packet, parcel));
         packet.AddInt32(parcels.Count);
     });
 
     static void Take(Session player, uint id)
     {
-        var parcels = Of(player.Character);
+        var parcels = ParcelsOf(player.Character);
         var parcel = parcels.Find(one => one.Id == id);
         var result = GONE;
         if (parcel is not null) result = player.Bags.Give(parcel.Thing) ? TAKEN : NO_ROOM;

@@ -1,15 +1,15 @@
 namespace Talveria.Realm;
 
-/// <summary>A quarter of the year, and what every season offers.</summary>
+/// <summary>A season lasts a quarter of a year. All seasons have the same rewards and quests.</summary>
 readonly record struct Season(int Number)
 {
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;
 
-    /// <summary>A season has so many levels, and each of them takes so much experience.</summary>
     public const int LEVELS = 30, EXPERIENCE_A_LEVEL = 500;
     public const int MOST_EXPERIENCE = LEVELS * EXPERIENCE_A_LEVEL;
 
-    /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
+    /// <summary>A category of rewards.</summary>
+    /// <param name="Price">In Talverians, including all lower lanes.</param>
     public sealed record Lane(byte Id, Caption Name, string Color, long Price);
 
     public sealed record Reward(byte Lane, int Level, Thing? Thing, Gift Gift = Gift.None, int Amount = 0);
@@ -38,7 +38,7 @@ readonly record struct Season(int Number)
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
-    /// <summary>Adds the experience that a ticket brings. A thing that ends with the season gets the time until then.</summary>
+    /// <summary>Adds the experience of a ticket, and the time left of an item that expires with the season.</summary>
     [Completes]
     static Thing Describe(Thing thing)
     {
@@ -48,24 +48,24 @@ readonly record struct Season(int Number)
     }
 }
 
-/// <summary>How far a character has come in the season, and in the quests of the day.</summary>
+/// <summary>A character's progress in the season and in the daily quests.</summary>
 sealed class Pass
 {
     public int Number { get; set; }
     public int Experience { get; set; }
 
-    /// <summary>The highest lane that is open.</summary>
+    /// <summary>The highest unlocked lane.</summary>
     public byte Lane { get; set; }
 
     public long Day { get; set; }
     public int ExperienceOfDay { get; set; }
 
-    /// <summary>How much was done today for each quest, by its id.</summary>
+    /// <summary>Today's progress in each quest, by its id.</summary>
     public Dictionary<byte, int> Amounts { get; init; } = [];
 
     internal int Level => Experience / Season.EXPERIENCE_A_LEVEL;
 
-    /// <summary>The pass of a player, begun anew when its day or season is over. A clock that is put back brings nothing twice.</summary>
+    /// <summary>Returns a player's pass, reset if its day or season is over. Setting the clock back resets nothing.</summary>
     public static Pass Of(Session player)
     {
         var pass = player.Character.Kept<Pass>();
@@ -86,7 +86,7 @@ sealed class Pass
 
     public int Gives(Gift gift)
     {
-        // There is no reward before the first level, and a fight asks this with every blow.
+        // Skips the loop if no reward is reached, because every hit calls this.
         if (Level == 0) return 0;
         var sum = 0;
         foreach (var reward in Season.Rewards)
@@ -94,7 +94,7 @@ sealed class Pass
         return sum;
     }
 
-    /// <summary>How many tickets lead to so much experience.</summary>
+    /// <summary>The number of tickets needed to reach an amount of experience.</summary>
     public int TicketsTo(int experience, ushort ticket = Season.TICKET) =>
         (int)Math.Ceiling((double)(Math.Min(experience, Season.MOST_EXPERIENCE) - Experience) / Season.ExperienceOf(ticket));
 }

@@ -3,11 +3,11 @@ using static Talveria.Client.Commerce.UISeasonPass;
 
 namespace Talveria.Realm;
 
-// What the window shows.
+// The modules of the season pass window.
 partial class SeasonAnswers
 {
-    /// <summary>A level on the way whose rewards in the paid lanes are good enough for the first page.</summary>
-    const int SHOWN_LEVEL = 20;
+    /// <summary>The first page shows the rewards of the last level, and in paid lanes also those of this one.</summary>
+    const int HIGHLIGHTED_LEVEL = 20;
 
     static readonly byte[] s_modules = [LEVEL, BENEFITS, DAILY, TICKETS, EXPERIENCE_BAR, BENEFIT_LIST, QUEST_LIST];
 
@@ -34,9 +34,8 @@ partial class SeasonAnswers
         _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.Rest(DAY)),
     };
 
-    /// <summary>The rewards of a lane that the first page shows.</summary>
     static IEnumerable<Season.Reward> BestOf(Season.Lane lane) => Season.Rewards.Where(reward =>
-        reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == SHOWN_LEVEL));
+        reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == HIGHLIGHTED_LEVEL));
 
     static OutPacket AddTickets(OutPacket packet, Session player, Pass pass)
     {
@@ -53,14 +52,14 @@ partial class SeasonAnswers
             .AddInt32(Season.EXPERIENCE_A_LEVEL);
 
     /// <summary>
-    /// Writes how far the bar of all levels is filled. A level's badge stands in the middle of its share of the bar, so the way to the first
-    /// badge is only half a share long.
+    /// Writes how full the bar of all levels is. Each level's badge is in the middle of its segment, so the first badge is only half a
+    /// segment from the start.
     /// </summary>
     static OutPacket AddTrack(OutPacket packet, Pass pass)
     {
         var levels = (float)pass.Experience / Season.EXPERIENCE_A_LEVEL;
-        var shares = levels < 1 ? levels / 2 : levels - .5f;
-        var fill = pass.Level == Season.LEVELS ? 1 : shares / Season.LEVELS;
+        var segments = levels < 1 ? levels / 2 : levels - .5f;
+        var fill = pass.Level == Season.LEVELS ? 1 : segments / Season.LEVELS;
         return packet.AddUInt8((byte)pass.Level).AddUInt8(Season.LEVELS).AddInt32(pass.Experience).AddInt32(Season.MOST_EXPERIENCE)
             .AddFloat(fill).AddFloat(levels - pass.Level);
     }
@@ -75,7 +74,7 @@ partial class SeasonAnswers
         packet.AddBool(pass.Has(reward));
     });
 
-    /// <summary>The number of a gift in StatAttributes.xml.</summary>
+    /// <summary>The id of a bonus in StatAttributes.xml.</summary>
     static ushort StatOf(Gift gift) => gift switch { Gift.Damage => 10, Gift.Defense => 13, Gift.Experience => 29, _ => 30 };
 
     static byte StatusOf(Pass pass, Season.Quest quest) => pass.Amounts.GetValueOrDefault(quest.Id) switch
@@ -87,8 +86,8 @@ partial class SeasonAnswers
     static void AddQuest(OutPacket packet, Pass pass, Season.Quest quest)
     {
         var amount = pass.Amounts.GetValueOrDefault(quest.Id);
-        var behind = Math.Min(amount / quest.Needed, quest.Steps - 1);
-        quest.Step.Write(packet.AddUInt8(quest.Id).AddInt32(quest.Experience), amount - behind * quest.Needed)
-            .AddUInt8((byte)(behind + 1)).AddUInt8(quest.Steps).AddInt32(quest.Steps * quest.Experience).AddUInt8(StatusOf(pass, quest));
+        var stepsDone = Math.Min(amount / quest.Needed, quest.Steps - 1);
+        quest.Step.Write(packet.AddUInt8(quest.Id).AddInt32(quest.Experience), amount - stepsDone * quest.Needed)
+            .AddUInt8((byte)(stepsDone + 1)).AddUInt8(quest.Steps).AddInt32(quest.Steps * quest.Experience).AddUInt8(StatusOf(pass, quest));
     }
 }

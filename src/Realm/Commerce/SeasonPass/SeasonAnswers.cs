@@ -2,12 +2,12 @@ using Talveria.Client.Commerce;
 
 namespace Talveria.Realm;
 
-/// <summary>The season pass: deeds and tickets bring its levels, and what these give in the open lanes is held for the player.</summary>
+/// <summary>The season pass. Quests and tickets give experience, and each level has rewards in every unlocked lane.</summary>
 sealed partial class SeasonAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1;
 
-    /// <summary>The players who have opened the window. The game does not say when it closes.</summary>
+    /// <summary>The players who have opened the window. The client does not report when it closes.</summary>
     readonly HashSet<Session> _watching = [];
 
     public SeasonAnswers(PracticeRealm realm) : base(realm)
@@ -44,7 +44,7 @@ sealed partial class SeasonAnswers : Answers
             if (after == before) continue;
             if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
             if (after / quest.Needed - before / quest.Needed is > 0 and var steps) Gain(player, steps * quest.Experience);
-            // The quest has just begun, and the window counts those that are under way. Gain sends that by itself.
+            // The number of quests in progress has changed. After a finished step, Gain sends it.
             else if (before == 0) SendModules(player, UISeasonPass.DAILY);
         }
     }
@@ -67,20 +67,20 @@ sealed partial class SeasonAnswers : Answers
         player.Tell(T("You have reached season level {0}. {1}", pass.Level, hasGifts ? GremoryAnswers.Held : ""));
     }
 
-    /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
-    /// <returns>Whether any thing was handed out.</returns>
+    /// <summary>Changes the pass, and gives the items that it reaches by this change.</summary>
+    /// <returns>Whether there were any items.</returns>
     static bool Advance(Session player, Action change)
     {
         var pass = Pass.Of(player);
-        var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
+        var locked = Season.Rewards.FindAll(reward => !pass.Has(reward));
         change();
         player.Server.Realm.Get<DetailAnswers>().Update(player);
-        List<Thing> things = [.. ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
+        List<Thing> things = [.. locked.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
         GremoryAnswers.Hold(player.Character, T("Season"), GremoryAnswers.VIOLET, things);
         return things.Count > 0;
     }
 
-    /// <summary>Whether so many tickets can be exchanged. No ticket is taken that would be wasted whole beyond the last level.</summary>
+    /// <summary>Whether an amount of tickets can be exchanged. Each must add experience before the last level is reached.</summary>
     static bool MayExchange(Pass pass, ushort ticket, long amount) =>
         Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MOST_EXPERIENCE, ticket);
 
@@ -88,7 +88,7 @@ sealed partial class SeasonAnswers : Answers
     {
         var pass = Pass.Of(player);
         var mode = request.GetUInt8();
-        // Only a preview names tickets. What a packet lacks reads as 0.
+        // Only a preview has these two fields. Missing fields are read as 0.
         var ticket = request.GetUInt16();
         var amount = request.GetInt64();
         packet.AddUInt8(mode);
@@ -112,7 +112,7 @@ sealed partial class SeasonAnswers : Answers
         player.Send(PacketCode.SEASON_PASS_USE_TICKET, isDone ? DONE : REFUSED);
     }
 
-    /// <summary>The price of a lane, less what was paid for a lower one; null for a lane that is open or unknown.</summary>
+    /// <summary>The price of a lane, minus that of the current one; null if the lane is unlocked or unknown.</summary>
     static Thing? PriceOf(Pass pass, byte lane) =>
         lane > pass.Lane && lane < Season.Lanes.Length ? new(Purse.TALVERIANS, Season.Lanes[lane].Price - Season.Lanes[pass.Lane].Price) : null;
 
@@ -125,10 +125,10 @@ sealed partial class SeasonAnswers : Answers
             player.ShowBox(T("These rewards cannot be unlocked. Nothing was paid."));
             return;
         }
-        var opened = Season.Lanes[(pass.Lane + 1)..(lane + 1)];
+        var unlocked = Season.Lanes[(pass.Lane + 1)..(lane + 1)];
         Advance(player, () => pass.Lane = lane);
-        // The lanes are sent first, because the game builds them anew, and the new ones shall flash.
+        // The modules come first, because the client rebuilds all lanes from them. The reply then animates the new ones.
         SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
-        player.Send(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(DONE).AddList(opened, one => packet.AddUInt8(one.Id)));
+        player.Send(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(DONE).AddList(unlocked, opened => packet.AddUInt8(opened.Id)));
     }
 }

@@ -1,9 +1,9 @@
 namespace Talveria.Realm;
 
-// What was bought, until it is taken into the bag.
+// Bought items, which wait until the player takes them into the inventory.
 partial class ShopAnswers
 {
-    const int ENTRIES_A_PAGE = 6;
+    const int ENTRIES_PER_PAGE = 6;
     const byte TAKEN = 0, GONE = 1, BAG_FULL = 2;
 
     void AnswerWaiting()
@@ -19,7 +19,7 @@ partial class ShopAnswers
 
     static void SendWaiting(Session player, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet =>
     {
-        var (page, pages, shown) = Page.Of(CustomerOf(player).Waiting, wanted, ENTRIES_A_PAGE);
+        var (page, pages, shown) = Page.Of(CustomerOf(player).Waiting, wanted, ENTRIES_PER_PAGE);
         packet.AddInt32(page).AddInt32(pages);
         foreach (var entry in shown) packet.AddUInt32(entry.Id).AddThing(entry.Thing);
     });
@@ -33,11 +33,11 @@ partial class ShopAnswers
         if (entry is not null) result = Take(player, entry) ? TAKEN : BAG_FULL;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
-        // A tovra has not gone into the bag, but into a window of its own.
+        // Tovras go to a storage of their own, so the player is told where to find them.
         if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
     }
 
-    /// <param name="ids">The entries that are wanted; null for all that wait.</param>
+    /// <param name="ids">The entries to take; null for all.</param>
     static void TakeSeveral(Session player, List<uint>? ids)
     {
         var wanted = CustomerOf(player).Waiting.FindAll(entry => ids?.Contains(entry.Id) ?? true);

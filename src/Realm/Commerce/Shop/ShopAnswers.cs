@@ -1,32 +1,35 @@
 namespace Talveria.Realm;
 
-/// <summary>The shop's shelves, and the purchase of one package. What is paid for waits, so a full bag loses nothing.</summary>
+/// <summary>The in-game shop. Bought items wait in a storage of their own, so that nothing is lost if the inventory is full.</summary>
 sealed partial class ShopAnswers : Answers
 {
-    /// <summary>So many wares stand on a page, and so many bought things can wait to be taken.</summary>
-    const int PAGE = 8, MOST_WAITING = 300;
+    const int PACKAGES_PER_PAGE = 8;
 
-    /// <summary>The sections that the shop makes for each player. The catalogue has lower numbers.</summary>
+    /// <summary>The maximum number of bought items that the player has not taken yet.</summary>
+    const int MAX_WAITING = 300;
+
+    /// <summary>The ids of the personal sections. Those in ShopSections.txt are lower.</summary>
     const byte FAVOURITES = 250, WISHES = 251, FOUND = 252;
     const byte LISTED = 0;
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
 
-    /// <summary>Seconds that each banner is shown.</summary>
+    /// <summary>Seconds for which each banner is shown.</summary>
     const float BANNER_TIME = 8;
 
-    /// <summary>What a player sees of the shop, such as the prices that were sent last.</summary>
+    /// <summary>What the shop has last sent to a player, such as the prices.</summary>
     sealed class Visit
     {
         public ushort Currency { get; set; } = Purse.TALVERIANS;
         public (byte Section, int Number) Page { get; set; }
-        public List<ushort> Sought { get; set; } = [];
+        public List<ushort> SearchedItems { get; set; } = [];
         public Dictionary<uint, long> Prices { get; } = [];
 
-        /// <summary>What the cart would have bought when the player was warned of changes.</summary>
-        public List<Customer.Line> Warned { get; set; } = [];
+        /// <summary>The changed cart that the player was last asked to accept.</summary>
+        public List<Customer.Line> Proposed { get; set; } = [];
     }
 
     static readonly ushort[] s_currencies = [.. ShopShelves.Sections.Select(static section => section.Currency).Distinct()];
+    /// <summary>Names of images. Captions, because each language has its own image.</summary>
     static readonly Caption[] s_banners = [T("ShopFeast"), T("ShopHoard")];
 
     readonly Dictionary<Session, Visit> _visits = [];
@@ -58,11 +61,11 @@ sealed partial class ShopAnswers : Answers
         });
         Command("shopping", T("fills your cart and your bought items"), (player, _) =>
         {
-            const uint NEVER_REDUCED = 7;
+            const uint NOT_DISCOUNTED = 7;
 
-            // Two wares whose prices change with the sale, and one whose price stays.
-            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == NEVER_REDUCED).Take(3)) AddToCart(player, ware);
-            Hand(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
+            // Two packages with a discount, and one without
+            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == NOT_DISCOUNTED).Take(3)) AddToCart(player, ware);
+            Deliver(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
             SendCartCount(player);
         });
     }
@@ -122,16 +125,16 @@ sealed partial class ShopAnswers : Answers
     {
         var currency = VisitOf(player).Currency;
         var pending = currency == Purse.TALVERIANS ? Realm.Get<TopUpAnswers>().PendingFor(player.Character) : [];
-        // The 0 is the most that the purse can hold; there is no limit.
+        // The 0 means that the balance has no limit.
         packet.AddThing(Thing.Currency(currency)).AddInt32(int.CreateSaturating(player.Purse[currency])).AddInt32(0).AddInt32(pending.Count);
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
 
-    /// <summary>Searches the shop. What is found is a section of its own, whose page the game then asks for.</summary>
+    /// <summary>Adds a section with the search results. The client then requests its first page.</summary>
     void Search(Session player, InPacket request)
     {
-        VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
-        // The section is not removed but selected, stands first, and has no colour of its own.
+        VisitOf(player).SearchedItems = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
+        // The section is not removed but selected and moved to the front, and has no colour.
         player.Send(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
             static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString(T("Found")).AddString(""));
     }
@@ -147,7 +150,7 @@ sealed partial class ShopAnswers : Answers
         {
             FAVOURITES => customer.Favourites.Contains(ware.Id),
             WISHES => customer.Wishes.Contains(ware.Id),
-            FOUND => ware.Things.Any(thing => visit.Sought.Contains(thing.Id)),
+            FOUND => ware.Things.Any(thing => visit.SearchedItems.Contains(thing.Id)),
             _ => ware.Sections.Contains(id),
         });
         packet.AddUInt8(id);
@@ -158,7 +161,7 @@ sealed partial class ShopAnswers : Answers
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else
         {
-            var (page, pages, shown) = Page.Of(wares, wanted, PAGE);
+            var (page, pages, shown) = Page.Of(wares, wanted, PACKAGES_PER_PAGE);
             packet.AddUInt8(LISTED).AddUInt16((ushort)shown.Count).AddInt32(page).AddInt32(pages);
             foreach (var ware in shown) Write(packet, player, ware);
         }
@@ -170,7 +173,7 @@ sealed partial class ShopAnswers : Answers
         _shelves.Write(packet, ware, CustomerOf(player));
     }
 
-    /// <summary>Sends a package that is viewed from the cart, and so without the buttons that buy.</summary>
+    /// <summary>Sends a package that is viewed from the cart, and therefore has no buttons to buy it.</summary>
     void SendPackage(Session player, ShopWare? ware) => player.Send(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet =>
     {
         const bool HAS_BUY_BUTTONS = false, HAS_LIST_BUTTONS = true;
@@ -181,6 +184,7 @@ sealed partial class ShopAnswers : Answers
         packet.AddBool(HAS_BUY_BUTTONS).AddBool(HAS_LIST_BUTTONS);
     });
 
+    /// <summary>Adds a package to the favourites or the wish list, or removes it.</summary>
     static void Mark(Session player, InPacket request, List<uint> list)
     {
         var id = request.GetUInt32();
@@ -189,14 +193,14 @@ sealed partial class ShopAnswers : Answers
         player.Send(request.Code, packet => packet.AddUInt32(id).AddBool(list.Contains(id)));
     }
 
-    /// <summary>Takes the price of a ware, if the player can have it.</summary>
+    /// <summary>Takes the price of a package if the player may buy it.</summary>
     byte TakePrice(Session player, ShopWare? ware, long price)
     {
         var customer = CustomerOf(player);
         if (ware is null) return NOT_FOR_SALE;
         if (ShopShelves.Left(customer, ware) == 0) return AT_LIMIT;
         if (price > VisitOf(player).Prices.GetValueOrDefault(ware.Id, price)) return CHANGED;
-        if (customer.Waiting.Count + ware.Things.Length > MOST_WAITING) return NO_ROOM;
+        if (customer.Waiting.Count + ware.Things.Length > MAX_WAITING) return NO_ROOM;
         return player.Purse.TryPay(price, ware.Currency) ? BOUGHT : CANNOT_PAY;
     }
 
@@ -206,29 +210,30 @@ sealed partial class ShopAnswers : Answers
         var visit = VisitOf(player);
         var price = ware is null ? 0 : _shelves.PriceOf(ware);
         var result = TakePrice(player, ware, price);
-        if (result == BOUGHT) Hand(player, [(ware!, 1)]);
+        if (result == BOUGHT) Deliver(player, [(ware!, 1)]);
         player.Send(PacketCode.IN_GAME_SHOP_BUY, packet =>
         {
             packet.AddUInt8(result);
             if (result == BOUGHT) packet.AddUInt32(ware!.Id).AddInt32(ware.Limit).AddInt32(customer.Bought[ware.Id]);
-            if (result == CANNOT_PAY) AddLack(packet, player, price, ware!.Currency);
+            if (result == CANNOT_PAY) AddMissingAmount(packet, player, price, ware!.Currency);
         });
         if (result == BOUGHT) SendCartCount(player);
         if (result != CHANGED) return;
-        // The page tells the new price. A ware that is not on it must not be refused again for the old one.
+        // The page sends the new price. If the package is not on it, the old price must not cause another refusal.
         visit.Prices.Remove(ware!.Id);
         SendPage(player, visit.Page.Section, visit.Page.Number);
     }
 
-    /// <summary>Whether a top-up would help, and how much it must bring.</summary>
-    static void AddLack(OutPacket packet, Session player, long price, ushort currency)
+    /// <summary>Writes whether a top-up is possible, and the missing amount.</summary>
+    static void AddMissingAmount(OutPacket packet, Session player, long price, ushort currency)
     {
         var canTopUp = currency == Purse.TALVERIANS;
         packet.AddBool(canTopUp);
         if (canTopUp) packet.AddInt32(int.CreateSaturating(price - player.Purse[currency]));
     }
 
-    static void Hand(Session player, IEnumerable<(ShopWare Ware, int Quantity)> paid)
+    /// <summary>Adds paid packages to the bought items.</summary>
+    static void Deliver(Session player, IEnumerable<(ShopWare Ware, int Quantity)> paid)
     {
         var customer = CustomerOf(player);
         foreach (var (ware, quantity) in paid)

@@ -2,26 +2,25 @@ using static Talveria.Client.Commerce.InGameShopClientFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>A shelf of the shop.</summary>
 sealed record ShopSection(byte Id, ushort Currency, Caption Name, string Color = "", Caption Picture = default);
 
-/// <summary>A package of the shop.</summary>
+/// <summary>A package that the shop sells.</summary>
 sealed record ShopWare(
     uint Id, byte[] Sections, int Price, Thing[] Things, Caption Name = default, ushort? Picture = null,
     byte Discount = 0, int Limit = 0, Caption Ribbon = default, string Color = "")
 {
-    /// <summary>Whether the tile counts down to the end of the round.</summary>
+    /// <summary>Whether the tile shows a countdown to the end of the round.</summary>
     public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
 
-    /// <summary>What the game draws. A picture shows no count, and needs a version because it may be of an item that nobody can have.</summary>
+    /// <summary>The item whose icon the client shows. Picture can be an icon without an item, which has no default version.</summary>
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
-/// <summary>All that the shop keeps of a character.</summary>
+/// <summary>What the shop saves for a character.</summary>
 public sealed class Customer
 {
-    /// <param name="Price">The price of one piece when it was chosen.</param>
+    /// <param name="Price">The unit price when the line was added.</param>
     public sealed record Line(uint Ware, int Quantity, long Price);
     public sealed record Entry(uint Id, Thing Thing);
 
@@ -33,10 +32,10 @@ public sealed class Customer
     public uint LastEntry { get; set; }
 }
 
-/// <summary>What the shop offers, and at which prices just now.</summary>
+/// <summary>The catalogue of the shop, and its current prices.</summary>
 sealed class ShopShelves(PracticeRealm realm)
 {
-    /// <summary>The discounts hold for so long, and then rest for as long.</summary>
+    /// <summary>Seconds for which the discounts apply. They then pause for the same time.</summary>
     const int ROUND = 3 * DAY;
 
     public sealed class Calendar
@@ -44,7 +43,7 @@ sealed class ShopShelves(PracticeRealm realm)
         public int Skipped { get; set; }
     }
 
-    /// <summary>A word on a tile, once for each language.</summary>
+    /// <summary>A label on a tile. Each language has its own rows.</summary>
     sealed record Ribbon(string Word, string Color);
 
     static readonly List<Ribbon> s_ribbons = Catalogue.Read<Ribbon>("Ribbons");
@@ -57,7 +56,7 @@ sealed class ShopShelves(PracticeRealm realm)
 
     public static ShopWare? Find(uint id) => Wares.Find(ware => ware.Id == id);
 
-    /// <summary>How many more of a ware a customer may buy.</summary>
+    /// <summary>How many more of a package a customer may buy.</summary>
     public static int Left(Customer customer, ShopWare ware) =>
         ware.Limit == 0 ? int.MaxValue : Math.Max(0, ware.Limit - customer.Bought.GetValueOrDefault(ware.Id));
 

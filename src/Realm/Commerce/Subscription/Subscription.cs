@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>A level of subscription, and what it gives.</summary>
+/// <summary>A subscription level and its bonuses.</summary>
 sealed record Plan(Caption Name, int Cents, ushort Token, int Experience, int Coins, int Damage, int Defense)
 {
     public static readonly List<Plan> All = Catalogue.Read<Plan>("Plans");
@@ -22,7 +22,7 @@ sealed record Plan(Caption Name, int Cents, ushort Token, int Experience, int Co
         gift switch { Gift.Experience => Experience, Gift.Coins => Coins, Gift.Damage => Damage, Gift.Defense => Defense, _ => 0 };
 }
 
-/// <summary>What an account has subscribed to.</summary>
+/// <summary>An account's subscription.</summary>
 sealed class Subscription
 {
     const long REMINDER = 3 * DAY;
@@ -30,12 +30,10 @@ sealed class Subscription
     public byte Level { get; set; }
     public long Until { get; set; }
 
-    /// <summary>The plan that the account has now; null once its time has run out.</summary>
+    /// <summary>The current plan; null if there is none or it has expired.</summary>
     public Plan? Held() => Level > 0 && Until > RealTime.Now ? Plan.Of(Level) : null;
 
-    /// <summary>
-    /// Adds time on a plan. What is left of a lower plan is added at its worth. A higher plan is never given up: then this returns false.
-    /// </summary>
+    /// <summary>Adds time to a plan. The time left of a lower plan is converted by price. Returns false if the account has a higher plan.</summary>
     public bool Add(Plan plan, long seconds)
     {
         var held = Held();

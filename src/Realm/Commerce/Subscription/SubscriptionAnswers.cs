@@ -3,23 +3,23 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Sells subscriptions at the checkout, and takes tokens for them. Accounts with the highest plan may buy tokens too, to hand them on.
+/// Sells subscriptions at the checkout, and lets players use subscription tokens. Accounts with the highest plan can also buy tokens for others.
 /// </summary>
 sealed class SubscriptionAnswers : Answers
 {
-    const string COUNTER = "subscription";
+    const string PRODUCT = "subscription";
     const long MONTH = 30 * DAY;
 
-    /// <summary>The numbers of the texts with which the game says what is wrong.</summary>
+    /// <summary>Text ids of the refusals.</summary>
     const int NO_ACCOUNT = 18502, NO_TOKEN = 18503, HOLDS_HIGHER = 18504;
     const byte DONE = 0, FAILED = 1, REFUSED = 2;
 
-    /// <summary>The number of an offer is the level of its plan; that of a token is so much more.</summary>
+    /// <summary>The id of a subscription offer is its plan's level; a token offer adds this to it.</summary>
     const uint TOKENS = 100;
 
     public SubscriptionAnswers(PracticeRealm realm) : base(realm)
     {
-        realm.Checkout.Sells(COUNTER, FindSale);
+        realm.Checkout.Sells(PRODUCT, FindSale);
         EnteredFirst(static player =>
         {
             player.Send(PacketCode.SUBSCRIPTION_BUTTON, static packet => packet.AddBool(true));
@@ -43,7 +43,7 @@ sealed class SubscriptionAnswers : Answers
             var subscription = player.Account.Kept<Subscription>();
             subscription.Level = 0;
             if (plan is not null) subscription.Add(plan, days * DAY);
-            Tell(player.Account);
+            SendStatus(player.Account);
         });
         Command("token", T("level: gives you a token for that subscription"), static (player, words) =>
             player.Bags.Give(new Thing(Plan.Of(words.Number(0, 1, Plan.All.Count))!.Token)));
@@ -56,7 +56,7 @@ sealed class SubscriptionAnswers : Answers
 
     static bool MayBuyTokens(Account account) => account.Kept<Subscription>().Held() == Plan.All[^1];
 
-    void Tell(Account account)
+    void SendStatus(Account account)
     {
         var subscription = account.Kept<Subscription>();
         foreach (var player in Realm.Players.Where(player => player.Account == account))
@@ -77,14 +77,14 @@ sealed class SubscriptionAnswers : Answers
         }
         account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.TakesNoMoney);
         var held = account.Kept<Subscription>().Held()?.Level ?? 0;
-        packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(COUNTER));
+        packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(PRODUCT));
         packet.AddList(Plan.All, plan =>
             AddOffer(plan, plan.Level, canPurchase: plan.Level > held, canRenew: plan.Level == held, plan.Cents, MONTH));
-        // A token lasts a week, and costs three tenths of the month.
+        // A token gives a week, and costs three tenths of the monthly price.
         packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan =>
             AddOffer(plan, TOKENS + plan.Level, canPurchase: true, canRenew: false, plan.Cents * 3 / 10, WEEK));
 
-        // Offers count the levels from 0. The game chooses between two prices, by what the account holds; here both are the same.
+        // Levels count from 0 here. The client shows one of two prices, depending on the account's subscription; both are equal.
         void AddOffer(Plan plan, uint id, bool canPurchase, bool canRenew, int cents, long seconds) => packet
             .AddUInt8((byte)(plan.Level - 1)).AddUInt32(id).AddBool(canPurchase).AddBool(canRenew)
             .AddString(Checkout.Price(cents)).AddString(Checkout.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
@@ -101,7 +101,7 @@ sealed class SubscriptionAnswers : Answers
     bool Subscribe(Account account, Plan plan)
     {
         if (!account.Kept<Subscription>().Add(plan, MONTH)) return false;
-        Tell(account);
+        SendStatus(account);
         foreach (var character in account.Characters) character.Player?.Tell(T("Your subscription has arrived: you sail as {0}.", plan.Name));
         return true;
     }
@@ -124,7 +124,7 @@ sealed class SubscriptionAnswers : Answers
     void UseToken(Session player, InPacket request)
     {
         var result = TryUse(player, Spot.Read(request), PlanOfToken(request.GetUInt32()));
-        if (result == DONE) Tell(player.Account);
+        if (result == DONE) SendStatus(player.Account);
         player.Send(PacketCode.SUBSCRIPTION_TOKEN_USE, packet =>
         {
             packet.AddUInt8(result);

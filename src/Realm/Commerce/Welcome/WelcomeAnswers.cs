@@ -2,19 +2,18 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A package for every account. It comes on a return to town, once the first steps are taken, skipped or left lying.</summary>
+/// <summary>Gives each account a welcome package, on a return to town after the tutorial was finished, skipped or ignored.</summary>
 sealed class WelcomeAnswers : Answers
 {
-    /// <summary>The number of the text that the game shows first.</summary>
+    /// <summary>The id of the text that the client shows first.</summary>
     const int MESSAGE = 18501;
 
-    /// <summary>Each buff of the package adds so many percent, for so many seconds.</summary>
     const int BUFF_PERCENT = 20, BUFF_TIME = 3 * HOUR;
 
-    /// <summary>After so many minutes the package no longer waits for the first steps.</summary>
-    const int MOST_MINUTES = 15;
+    /// <summary>Minutes of play after which the tutorial counts as ignored.</summary>
+    const int MAX_MINUTES = 15;
 
-    /// <summary>The buffs of the package: more experience, and more coins.</summary>
+    /// <summary>Buffs for more experience and more coins.</summary>
     const ushort LEARNERS_LUCK = 100, HEAVY_PURSE = 102;
     const byte ITEM = 0, BUFF = 1, ICON_VERSION = 1;
 
@@ -28,12 +27,12 @@ sealed class WelcomeAnswers : Answers
     static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
 
-    /// <summary>Players in a match. When they come home they have its rewards to look at, so the package waits.</summary>
+    /// <summary>Players in a match. Its rewards show on their return, so the package comes on a later one.</summary>
     readonly HashSet<Session> _inMatch = [];
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Bless);
+        Entered(ApplyBuffs);
         Entered(player =>
         {
             var wasInMatch = _inMatch.Remove(player);
@@ -58,7 +57,7 @@ sealed class WelcomeAnswers : Answers
     }
 
     static bool IsDue(Session player) =>
-        player.Account.Kept<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES);
+        player.Account.Kept<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MAX_MINUTES);
 
     void Give(Session player)
     {
@@ -66,17 +65,17 @@ sealed class WelcomeAnswers : Answers
         welcome.IsGiven = true;
         welcome.BuffsUntil = RealTime.Now + BUFF_TIME;
         foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, T("Welcome"), GremoryAnswers.GREEN, thing);
-        Bless(player);
+        ApplyBuffs(player);
         player.Send(PacketCode.WELCOME_PACKAGE, static packet =>
         {
             packet.AddInt32(MESSAGE);
-            // The things last for ever. The buffs need no names, because the game has its own for them.
+            // The 0 means that items do not expire. Buffs need no names, because the client has its own.
             foreach (var thing in s_things) packet.AddUInt8(ITEM).AddThing(thing with { Count = 1 }).AddUInt32(0).AddUInt16((ushort)thing.Count);
             foreach (var buff in s_buffs) packet.AddUInt8(BUFF).AddUInt16(buff).AddString("").AddUInt32(BUFF_TIME).AddUInt8(ICON_VERSION);
         });
     }
 
-    void Bless(Session player)
+    void ApplyBuffs(Session player)
     {
         var left = player.Account.Kept<Welcome>().BuffsUntil - RealTime.Now;
         if (left <= 0 || player.Person is not { } person) return;

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The wheel of fortune. A prize is drawn and kept when the spin is paid, and handed over when the wheel stands.</summary>
+/// <summary>The wheel of fortune. The prize is drawn and saved when the spin is paid, and given when the wheel stops.</summary>
 sealed class WheelAnswers : Answers
 {
     const long PRICE = 100;
@@ -14,24 +14,25 @@ sealed class WheelAnswers : Answers
     }
 
     static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("WheelPrizes");
-    /// <summary>The field of each lot that can be drawn. A prize has as many lots as its weight says.</summary>
-    static readonly byte[] s_lots = [.. s_prizes.SelectMany(static (prize, field) => Enumerable.Repeat((byte)field, prize.Weight))];
+
+    /// <summary>The indices of the fields, each repeated as often as its weight says.</summary>
+    static readonly byte[] s_weightedFields = [.. s_prizes.SelectMany(static (prize, field) => Enumerable.Repeat((byte)field, prize.Weight))];
 
     public WheelAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(static player =>
         {
             SendOpen(player);
-            HandOver(player, isWatched: false);
+            GivePrize(player, isWatched: false);
         });
         On(PacketCode.WHEEL_FORTUNE_OPEN, (player, _) =>
         {
             SendOpen(player);
             SendWheel(player);
         });
-        On(PacketCode.WHEEL_FORTUNE_SPIN, (player, _) => Draw(player));
-        On(PacketCode.WHEEL_FORTUNE_SPIN_FINISH, static (player, _) => HandOver(player, isWatched: true));
-        On(PacketCode.WHEEL_FORTUNE_CLOSE, static (player, _) => HandOver(player, isWatched: true));
+        On(PacketCode.WHEEL_FORTUNE_SPIN, (player, _) => StartSpin(player));
+        On(PacketCode.WHEEL_FORTUNE_SPIN_FINISH, static (player, _) => GivePrize(player, isWatched: true));
+        On(PacketCode.WHEEL_FORTUNE_CLOSE, static (player, _) => GivePrize(player, isWatched: true));
         Command("spins", T("count: gives you what so many spins of the wheel cost"), static (player, words) =>
             player.Purse.Give(PRICE * words.Number(0, 1, 1000), Purse.TALVERIANS));
     }
@@ -49,10 +50,10 @@ sealed class WheelAnswers : Answers
             packet.AddUInt8((byte)field).AddString(picture == "" ? "" : Realm.Web.PictureUrl(picture)).AddThing(thing).AddInt64(thing.Count);
     });
 
-    void Draw(Session player)
+    void StartSpin(Session player)
     {
         var spin = player.Character.Kept<Spin>();
-        var field = Realm.Pick(s_lots);
+        var field = Realm.Pick(s_weightedFields);
         var result = STILL_TURNING;
         if (spin.Won is null) result = player.Purse.TryPay(PRICE, Purse.TALVERIANS) ? DONE : TOO_POOR;
         if (result == DONE) spin.Won = s_prizes[field].Thing;
@@ -64,7 +65,8 @@ sealed class WheelAnswers : Answers
         });
     }
 
-    static void HandOver(Session player, bool isWatched)
+    /// <param name="isWatched">False after a reconnect. The prize is then held, without a reward window.</param>
+    static void GivePrize(Session player, bool isWatched)
     {
         var spin = player.Character.Kept<Spin>();
         if (spin.Won is not { } prize) return;
