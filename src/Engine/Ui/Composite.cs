@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Talveria.Engine;
 
 /// <summary>
-/// An element made of others, which are named after the fields that hold them. The layout is built during construction, so the
-/// fields can be used right after <c>new</c>. The layout knows the arguments of a primary constructor, but nothing that an
+/// An element composed of others, each named after the field that holds it. <see cref="Layout"/> runs in the base constructor, so
+/// the fields can be used right after <c>new</c>. It can use the parameters of a primary constructor, but no property that an object
 /// initialiser sets.
 /// </summary>
 public abstract class Composite : Element
@@ -21,17 +21,17 @@ public abstract class Composite : Element
     }
 
     /// <summary>
-    /// Whether the layout is built only when the element joins the game, or at <see cref="Build"/>. Then it also knows what
-    /// constructor and initialiser set.
+    /// Whether <see cref="Layout"/> runs only when the element joins the game, or at <see cref="Build"/>. It can then use
+    /// everything that the constructor and the object initialiser set.
     /// </summary>
     protected virtual bool IsBuiltLate => false;
 
-    /// <summary>The tree of elements, written as it is seen.</summary>
+    /// <summary>Creates the tree of child elements.</summary>
     protected abstract Element Layout();
 
     protected internal override void OnBuild() => Build();
 
-    /// <summary>Makes sure that the fields of the layout are set.</summary>
+    /// <summary>Runs <see cref="Layout"/> unless it has already run.</summary>
     protected internal void Build()
     {
         if (_isBuilt) return;
@@ -41,7 +41,7 @@ public abstract class Composite : Element
         Add(content);
     }
 
-    /// <summary>Names each element after its field. Elements of others, such as the window around a panel, keep their names.</summary>
+    /// <summary>Names each element after its field. Elements from outside the layout, such as the window around a panel, keep their names.</summary>
     void NameFields(Node content)
     {
         foreach (var field in FieldsOf(GetType()))
@@ -67,7 +67,7 @@ public abstract class Composite : Element
         var fields = new List<FieldInfo>();
         for (var level = type; level is not null && level != typeof(Composite); level = level.BaseType)
             foreach (var field in level.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                // An element that the constructor was given, in a field like "<window>P", belongs to somebody else.
+                // A field like "<window>P" holds a constructor parameter, whose element belongs to another layout.
                 if (!field.Name.EndsWith(">P", StringComparison.Ordinal)
                     && (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[]))))
                     fields.Add(field);

@@ -18,7 +18,10 @@ partial class Element
     float _scale = 1, _turn;
     int _order;
 
-    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. Elements directly on the screen do so anyway.</summary>
+    /// <summary>
+    /// Whether the element has its own texture, so that moving, fading and scaling it repaint nothing. Elements without a parent
+    /// always have one.
+    /// </summary>
     public bool OwnLayer
     {
         get => _ownLayer;
@@ -37,7 +40,7 @@ partial class Element
     internal bool IsLayer => _ownLayer || Parent is null;
     internal Layer Layer => _layer ??= new(this);
 
-    /// <summary>Layers of a higher order lie above their siblings.</summary>
+    /// <summary>Layers with a higher order are drawn over their siblings.</summary>
     public int Order
     {
         get => _order;
@@ -48,18 +51,18 @@ partial class Element
         }
     }
 
-    // Movement that no layout hears of
+    // Transforms, which do not affect the layout
 
-    /// <summary>Moves what is drawn to the right and down.</summary>
+    /// <summary>Moves the drawn element, in units to the right and down.</summary>
     public Vector2 Offset { get => _offset; set => Move(ref _offset, value); }
 
-    /// <summary>Enlarges what is drawn, around its middle.</summary>
+    /// <summary>Scales the drawn element around its centre.</summary>
     public float Scale { get => _scale; set => Move(ref _scale, value); }
 
-    /// <summary>Turns what is drawn, clockwise in degrees.</summary>
+    /// <summary>Rotates the drawn element clockwise, in degrees.</summary>
     public float Turn { get => _turn; set => Move(ref _turn, value); }
 
-    /// <summary>The latest movement by which the element came, went or faded.</summary>
+    /// <summary>The latest animation that showed, hid or faded the element.</summary>
     internal Routine? Moving { get; set; }
 
     void Move<T>(ref T field, T value)
@@ -75,7 +78,7 @@ partial class Element
     bool IsMoved => _offset != Vector2.Zero || _scale != 1 || _turn != 0;
 
     /// <summary>Offset, scale and turn as a matrix. The offset is rounded to whole pixels so that text stays sharp.</summary>
-    /// <param name="scale">Pixels to a unit.</param>
+    /// <param name="scale">Pixels per unit.</param>
     Matrix3x2 Movement(float scale)
     {
         var offset = new Vector2(MathF.Round(_offset.X * scale), MathF.Round(_offset.Y * scale));
@@ -86,27 +89,27 @@ partial class Element
 
     // Drawing
 
-    /// <summary>Draws the element under its children. The painter takes units.</summary>
+    /// <summary>Draws the element below its children. The painter takes units.</summary>
     protected virtual void Draw(Painter painter) { }
 
     /// <summary>Draws over the children.</summary>
     protected virtual void DrawOver(Painter painter) { }
 
-    /// <summary>How far the element draws beyond its box.</summary>
+    /// <summary>How far the element draws beyond its box, in units.</summary>
     protected virtual float Reach => 1;
 
-    /// <summary>Whether children are cut off at the box.</summary>
+    /// <summary>Whether children are clipped to the box.</summary>
     protected virtual bool Clips => false;
 
-    /// <summary>Over how many units the children fade out before they are cut off.</summary>
+    /// <summary>The units over which children fade out before they are clipped.</summary>
     private protected virtual (float Top, float Bottom) SoftEdges => default;
 
     /// <summary>
-    /// The area in which the element draws. Anything beyond would be left behind when only a part is drawn again, so it is cut off.
+    /// The area to which the element's drawing is clipped. Anything outside would not be erased when the element is repainted.
     /// </summary>
     SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
 
-    /// <summary>Whether the element draws anything itself, because its type overrides one of the two methods.</summary>
+    /// <summary>Whether the type overrides <see cref="Draw"/> or <see cref="DrawOver"/>.</summary>
     bool Paints
     {
         get
@@ -119,22 +122,22 @@ partial class Element
         }
     }
 
-    /// <summary>Says that the element looks different now.</summary>
+    /// <summary>Marks the element for repainting.</summary>
     public void Redraw()
     {
         if (IsOn) MarkDirty();
     }
 
-    /// <summary>Says that a part of the element looks different now, in the units of its box.</summary>
+    /// <summary>Marks a part of the element for repainting, in the coordinates of <see cref="Box"/>.</summary>
     protected void Redraw(SKRect part)
     {
         if (IsOn) MarkDirty(part);
     }
 
-    /// <summary>Runs in each frame in which <see cref="Motion"/> keeps the element moving.</summary>
+    /// <summary>Runs in each frame in which <see cref="Motion"/> animates the element.</summary>
     protected internal virtual void Advance() => Redraw();
 
-    /// <summary>Says that the element looks different now, with everything in it.</summary>
+    /// <summary>Marks the element and its children for repainting.</summary>
     protected internal void RedrawAll()
     {
         if (!Node.ActiveInTree) return;
@@ -145,7 +148,7 @@ partial class Element
 
     void MarkDirty()
     {
-        // Once the element has moved, its children can mark nothing outside of its new box. So if it clips, it marks the old box for them.
+        // A clipping element marks its box for its children too: after a move, the new box would clip what they mark in the old one.
         if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(Touched);
     }
 
@@ -215,7 +218,7 @@ partial class Element
         canvas.Restore();
     }
 
-    /// <summary>Everything that this layer's elements can touch, in units.</summary>
+    /// <summary>Adds the area in which the element and its children can draw, in units of the layer.</summary>
     internal void AddBounds(ref SKRect bounds, SKRect clip)
     {
         if (Paints && Enabled && !Box.IsEmpty)
@@ -232,7 +235,7 @@ partial class Element
             if (!child.IsLayer) child.AddBounds(ref bounds, clip);
     }
 
-    /// <summary>Where an area of the element lies in its layer, after all movement between.</summary>
+    /// <summary>Converts an area of the element to units of its layer, with all transforms between them applied.</summary>
     SKRect ToLayer(SKRect area)
     {
         for (var element = this; !element.IsLayer; element = element.Parent!)
@@ -242,13 +245,13 @@ partial class Element
 
     // On the screen
 
-    /// <summary>From this layer's pixels to those of the screen, as <see cref="Locate"/> last found them.</summary>
+    /// <summary>Maps this layer's pixels to the screen's. <see cref="Locate"/> updates it.</summary>
     internal Matrix3x2 ToScreen { get; private set; } = Matrix3x2.Identity;
     internal float ScreenAlpha { get; private set; } = 1;
     internal SKRect ScreenClip { get; private set; }
     internal bool IsReachable { get; private set; }
 
-    /// <summary>Finds where the layer stands now. The layer around it must have been located before.</summary>
+    /// <summary>Updates the layer's position on the screen. The layer around it must be located first.</summary>
     internal void Locate(float scale)
     {
         var matrix = Movement(scale);
@@ -260,7 +263,7 @@ partial class Element
         for (; element is not null; element = element.Parent)
         {
             if (element.Clips) clip.Intersect(element.ToScreenOf(element.Box, scale));
-            // The veil of a window lies below the layers inside, so they pale by themselves.
+            // A window's veil is drawn below its inner layers, so these are faded instead.
             if (element is WindowFrame { IsVeiled: true }) alpha *= 1 - WindowFrame.Veil;
             if (element.IsLayer) break;
             if (element.IsMoved) matrix *= element.Movement(scale);
@@ -280,7 +283,7 @@ partial class Element
         IsReachable = reachable;
     }
 
-    /// <summary>From the element's pixels in its layer to those of the screen, through all movement.</summary>
+    /// <summary>Maps the element's pixels in its layer to the screen's, with all transforms applied.</summary>
     Matrix3x2 MatrixToScreen(float scale)
     {
         var matrix = Matrix3x2.Identity;
@@ -301,12 +304,12 @@ partial class Element
     public SKRect ScreenBox => ToScreenOf(Box, Screen.Scale);
     public Vector2 ScreenMiddle => new(ScreenBox.MidX, ScreenBox.MidY);
 
-    /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
+    /// <summary>Converts screen pixels to units from the element's top left corner.</summary>
     public Vector2 FromScreen(Vector2 pixels) => Matrix3x2.Invert(MatrixToScreen(Screen.Scale), out var inverse)
         ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
         : new(float.NaN);
 
-    /// <summary>Whether a point of the screen lies in the element, through all movement.</summary>
+    /// <summary>Whether a point of the screen lies in the element, with all transforms applied.</summary>
     public bool Contains(Vector2 pixels)
     {
         var point = FromScreen(pixels);
@@ -315,7 +318,7 @@ partial class Element
 
     // Pointer
 
-    /// <summary>Whether the element, or a component beside it, takes pointer events.</summary>
+    /// <summary>Whether the element, or another component of its node, handles pointer events.</summary>
     bool IsTarget
     {
         get

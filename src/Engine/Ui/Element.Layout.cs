@@ -13,20 +13,20 @@ partial class Element
     Place _place;
     bool _hasPlace;
 
-    /// <summary>The children have to be placed again.</summary>
+    /// <summary>Whether the children must be arranged again.</summary>
     bool _stale = true;
 
-    /// <summary>The element still wants <see cref="_wanted"/> in a <see cref="_room"/> of that size.</summary>
+    /// <summary>Whether <see cref="_wanted"/> is still the result for the available space <see cref="_room"/>.</summary>
     bool _measured;
     Vector2 _room, _wanted;
 
-    /// <summary>The size of the screen when the element was last placed on it.</summary>
+    /// <summary>The size of the screen when the element was last arranged on it.</summary>
     Vector2 _screen;
 
     bool HasWidth => !float.IsNaN(_width);
     bool HasHeight => !float.IsNaN(_height);
 
-    /// <summary>A fixed width; without one the content decides.</summary>
+    /// <summary>A fixed width, or NaN to fit the content.</summary>
     public float Width { get => _width; set => Set(ref _width, value); }
     public float Height { get => _height; set => Set(ref _height, value); }
     public (float Width, float Height) Size { set => (Width, Height) = value; }
@@ -35,13 +35,13 @@ partial class Element
     public float MaxWidth { get => _maxWidth; set => Set(ref _maxWidth, value); }
     public float MaxHeight { get => _maxHeight; set => Set(ref _maxHeight, value); }
 
-    /// <summary>The element's share of the room that its row or column has left.</summary>
+    /// <summary>The element's share of the space left in its row or column.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>How the element lies across its row or column, which decides by default.</summary>
+    /// <summary>The alignment across the row or column, whose <see cref="Line.AlignChildren"/> is the default.</summary>
     public Align Align { get => _align; set => Set(ref _align, value); }
 
-    /// <summary>Where the element lies in a <see cref="Stack"/> or on the screen.</summary>
+    /// <summary>The position in a <see cref="Stack"/> or on the screen.</summary>
     public Place Place
     {
         get => _place;
@@ -52,10 +52,10 @@ partial class Element
         }
     }
 
-    /// <summary>Whether the element was given a place.</summary>
+    /// <summary>Whether <see cref="Place"/> was set.</summary>
     public bool HasPlace => _hasPlace;
 
-    /// <summary>Sets a property that may change sizes.</summary>
+    /// <summary>Sets a property that may affect the layout.</summary>
     protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
@@ -63,26 +63,26 @@ partial class Element
         Relayout();
     }
 
-    /// <summary>Sets a property that only changes the look.</summary>
+    /// <summary>Sets a property that only affects the appearance.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        // With the old value the element may have drawn over a larger area, as with a shadow.
+        // The old value may have covered a larger area, as with a shadow.
         Redraw();
         field = value;
         Redraw();
     }
 
-    /// <summary>The place of the element, in units from the top left of its layer.</summary>
+    /// <summary>The element's rectangle, in units from the top left of its layer.</summary>
     public SKRect Box { get; private set; }
 
-    /// <summary>The width and height that the last layout gave.</summary>
+    /// <summary>The width and height from the last layout.</summary>
     public Vector2 Extent => new(Box.Width, Box.Height);
 
-    /// <summary>Raised when the last layout gave another size.</summary>
+    /// <summary>Raised when a layout has changed the size.</summary>
     public Action? Resized { get; set; }
 
-    /// <summary>The size that the element wants when this much room is offered; infinite where there is no limit.</summary>
+    /// <summary>Returns the size that the element wants in the available space, which may be infinite.</summary>
     public Vector2 Measure(Vector2 room)
     {
         if (_measured && room == _room) return _wanted;
@@ -99,16 +99,16 @@ partial class Element
 
     static float Limit(float value, float min, float max) => Math.Max(min, Math.Min(max, value));
 
-    /// <summary>The size of the content in a room.</summary>
+    /// <summary>Returns the size of the content in the available space.</summary>
     protected virtual Vector2 MeasureContent(Vector2 room) => Vector2.Zero;
 
-    /// <summary>Places the children, each through <see cref="Arrange"/>.</summary>
+    /// <summary>Positions the children with <see cref="Arrange"/>.</summary>
     protected virtual void ArrangeContent(SKRect box)
     {
         foreach (var child in Shown) child.ArrangeIn(box);
     }
 
-    /// <summary>Gives the element its place in the layer around it.</summary>
+    /// <summary>Sets the element's rectangle in the layer around it.</summary>
     protected internal void Arrange(SKRect box)
     {
         var inside = box;
@@ -134,7 +134,7 @@ partial class Element
 
     protected virtual void OnResize() => Resized?.Invoke();
 
-    /// <summary>Arranges an element that stands directly on the screen, if anything has changed: of hundreds, few have.</summary>
+    /// <summary>Arranges an element without a parent, if its layout or the screen's size has changed.</summary>
     internal void ArrangeOn(Vector2 screen)
     {
         if (!_stale && _measured && screen == _screen) return;
@@ -142,7 +142,7 @@ partial class Element
         ArrangeIn(SKRect.Create(screen.X, screen.Y));
     }
 
-    /// <summary>Lets the element take its <see cref="Place"/> in an area.</summary>
+    /// <summary>Positions the element in an area, according to its <see cref="Place"/>.</summary>
     internal void ArrangeIn(SKRect area)
     {
         var place = _hasPlace ? _place : Place.Fill();
@@ -155,12 +155,12 @@ partial class Element
         Arrange(place.Apply(area, wanted, fillsWidth, fillsHeight));
     }
 
-    /// <summary>Says that the element may want another size, or its children other places.</summary>
+    /// <summary>Call this when the element's size or its children's positions may have to change.</summary>
     protected internal void Relayout()
     {
         for (var element = this; element is not null; element = element.Parent)
         {
-            // Such an element has already told those around it.
+            // The elements around this one are already marked.
             if (element._stale && !element._measured) break;
             element._stale = true;
             element._measured = false;
@@ -168,7 +168,7 @@ partial class Element
         Screen.LayoutIsStale = true;
     }
 
-    /// <summary>Drops what was measured, as after a change of scale or language.</summary>
+    /// <summary>Discards the measured size, as after a change of scale or language.</summary>
     internal void Forget()
     {
         _stale = true;
@@ -176,6 +176,6 @@ partial class Element
         OnScale();
     }
 
-    /// <summary>The scale or the texts changed: drop what was made for the old ones.</summary>
+    /// <summary>Runs after the scale or the texts have changed, to discard what was cached for the old ones.</summary>
     protected virtual void OnScale() { }
 }

@@ -1,8 +1,8 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// Something flat: a component that brings its own node. All measures are units: a window of 1920 × 1080 shows each as a pixel.
-/// Layouts place it, its layer draws it, and both only when something changed.
+/// A 2D element of the interface: a component that creates its own node. All sizes are in units, which are pixels in a window of
+/// 1920 × 1080. Elements are laid out and painted only when something has changed.
 /// </summary>
 public abstract partial class Element : Component
 {
@@ -19,7 +19,7 @@ public abstract partial class Element : Component
 
     internal sealed override bool BringsNode => true;
 
-    /// <summary>The elements inside, in the order in which they are laid out and drawn.</summary>
+    /// <summary>The visible elements inside, in the order in which they are laid out and drawn.</summary>
     public IReadOnlyList<Element> Children
     {
         get => Shown;
@@ -29,7 +29,7 @@ public abstract partial class Element : Component
         }
     }
 
-    /// <summary>Takes away all that is inside, shown or not.</summary>
+    /// <summary>Destroys all elements inside, visible or hidden.</summary>
     public void DestroyChildren()
     {
         foreach (var child in Node.Children.ToArray()) child.Destroy();
@@ -41,7 +41,7 @@ public abstract partial class Element : Component
         return child;
     }
 
-    /// <summary>Components beside the element on its node.</summary>
+    /// <summary>Other components on the element's node.</summary>
     public IReadOnlyList<Component> With
     {
         init
@@ -52,13 +52,13 @@ public abstract partial class Element : Component
 
     public string Name { get => Node.Name; init => Node.Name = value; }
 
-    /// <summary>The node's own switch. An element that is not visible takes no room.</summary>
+    /// <summary>Whether the element's node is active. A hidden element takes no space.</summary>
     public bool Visible { get => Node.Active; set => Node.Active = value; }
 
     /// <summary>The element around this one.</summary>
     public Element? Parent => Node.Parent?.Element;
 
-    /// <summary>The children whose own switch is on.</summary>
+    /// <summary>The children that are <see cref="Visible"/>.</summary>
     protected internal Element[] Shown
     {
         get
@@ -86,79 +86,79 @@ public abstract partial class Element : Component
     {
         if (IsOn)
         {
-            // The player has not missed an element that was gone for less than a frame.
-            if (_gone != Game.Clock.RealNow) _since = Game.Clock.RealNow;
+            // An element that is hidden and shown in the same frame is not new to the player.
+            if (_hiddenAt != Game.Clock.RealNow) _newSince = Game.Clock.RealNow;
             if (IsLayer) LayerOrder.Changed(this);
             Relayout();
             Redraw();
             return;
         }
-        _gone = Game.Clock.RealNow;
+        _hiddenAt = Game.Clock.RealNow;
         MarkDirty();
         _layer?.Free();
         if (IsLayer) LayerOrder.Changed(this);
     }
 
-    // What the player has seen
+    // Protection from accidental clicks on new elements
 
-    /// <summary>When the element itself came into view, or began to mean something else.</summary>
-    double _since = double.NegativeInfinity;
+    /// <summary>When the element itself appeared, or its meaning changed.</summary>
+    double _newSince = double.NegativeInfinity;
 
     /// <summary>When the element was last hidden.</summary>
-    double _gone = double.NegativeInfinity;
+    double _hiddenAt = double.NegativeInfinity;
 
-    /// <summary>When the element, or one around it, came into view or began to mean something else.</summary>
-    internal double KnownSince => Parent is null ? _since : Math.Max(_since, Parent.KnownSince);
+    /// <summary>When the element, or one around it, last appeared or changed its meaning.</summary>
+    internal double KnownSince => Parent is null ? _newSince : Math.Max(_newSince, Parent.KnownSince);
 
-    /// <summary>Whether the element is so new that nobody can have read it. Then no press and no Enter means it.</summary>
+    /// <summary>Whether the element is so new that nobody can have read it. Clicks and Enter do not trigger it then.</summary>
     public bool IsFresh => Game.Clock.RealNow - KnownSince < Pointer.Glance;
 
     /// <summary>
-    /// Whether Enter, struck in this frame, can mean the element. The second of two quick strikes cannot when the first one brought
-    /// the element up.
+    /// Whether Enter, pressed in this frame, may trigger the element. The second of two quick presses may not if the first one
+    /// opened the element.
     /// </summary>
     public bool TakesEnter => !IsFresh && !Focus.IsSecondEnter(KnownSince);
 
-    /// <summary>Says that the element means something else from now on. A press on it that has begun is forgotten.</summary>
+    /// <summary>Treats the element as new, because its meaning has changed. A click that has begun on it is cancelled.</summary>
     public void MarkFresh()
     {
-        _since = Game.Clock.RealNow;
+        _newSince = Game.Clock.RealNow;
         Pointer.Forget(Node, changesMeaning: true);
     }
 
-    /// <summary>Halves the time for which the element is fresh: the player has just called it up, and finds the way there sooner.</summary>
+    /// <summary>Halves the time for which the element is fresh, because the player has just opened it and expects it.</summary>
     internal void MarkAwaited()
     {
-        foreach (var element in Node.All<Element>()) element._since -= Pointer.Glance / 2;
+        foreach (var element in Node.All<Element>()) element._newSince -= Pointer.Glance / 2;
     }
 
-    /// <summary>Says that what the element shows is about to change, so that a press on it that has begun is no click.</summary>
+    /// <summary>Cancels a click that has begun on the element, because its content is about to change.</summary>
     public void ForgetPress() => Pointer.Forget(Node, changesMeaning: false);
 
     /// <summary>
-    /// Takes the place of an element that meant the same, so that this one is not fresh and a press that has begun goes on.
+    /// Replaces an element with the same meaning, so that this one is no newer and a click that has begun there continues here.
     /// </summary>
     internal void TakeOver(Element from)
     {
-        foreach (var element in Node.All<Element>()) element._since = from._since;
+        foreach (var element in Node.All<Element>()) element._newSince = from._newSince;
         Pointer.Replace(from.Node, Node);
     }
 
-    /// <summary>Runs before the element leaves its place in the tree, and when it has come to another.</summary>
+    /// <summary>Runs before the element leaves its position in the tree, and after it has reached another.</summary>
     internal void Rearranged()
     {
-        // Where the element stands directly on the screen now, the next layout has to place it anew.
+        // If the element has no parent now, the next layout must arrange it on the screen.
         _screen = default;
         if (!IsLayer) RedrawAll();
         LayerOrder.Changed(this);
     }
 
-    // Group
+    // State that applies to the children, too
 
     float _alpha = 1;
     bool _interactable = true;
 
-    /// <summary>Opacity of the element with all that is in it.</summary>
+    /// <summary>The opacity of the element and its children.</summary>
     public float Alpha
     {
         get => _alpha;
@@ -180,27 +180,29 @@ public abstract partial class Element : Component
         {
             if (_interactable == value) return;
             _interactable = value;
-            // RedrawAll would leave out what has a layer of its own.
+            // RedrawAll would skip children with their own layer.
             foreach (var element in Node.All<Element>()) element.Redraw();
         }
     }
 
-    /// <summary>Whether the pointer finds anything in the element. If not, the pointer reaches what lies behind.</summary>
+    /// <summary>Whether the pointer can hit the element and its children. If not, it reaches what is behind them.</summary>
     public bool BlocksPointer { get; set; } = true;
 
     /// <summary>
-    /// Whether labels in the world make way for the element while it shows, for neither could be read through the other. Works only
-    /// with a layer of its own.
+    /// Whether labels in the world avoid the element while it is visible, because overlapping texts cannot be read. Works only for
+    /// an element with its own layer.
     /// </summary>
     public bool RepelsLabels { get; set; }
 
-    /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
+    /// <summary>
+    /// Whether the pointer can hit the element itself, not only its children. Components that handle pointer events don't need this.
+    /// </summary>
     public bool TakesPointer { get; set; }
 
-    /// <summary>Whether the element, or one around it, lets the pointer pass, as a window does while it fades away.</summary>
+    /// <summary>Whether the element, or one around it, ignores the pointer, as a closing window does.</summary>
     internal bool IsLeaving => !BlocksPointer || Parent is { IsLeaving: true };
 
-    /// <summary>Makes the element usable, or half faded and out of reach.</summary>
+    /// <summary>Enables the element, or disables it and makes it half transparent.</summary>
     public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);
 
     public void SetState(float alpha, bool interactable, bool blocksPointer)

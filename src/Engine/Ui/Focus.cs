@@ -1,39 +1,39 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// Knows the text field that hears the keyboard. No other control takes the focus, so a key never presses one by surprise.
+/// Tracks the text field that receives the keyboard. No other control takes the focus, so no key triggers one by accident.
 /// </summary>
 public static class Focus
 {
     static TextField? s_field;
 
-    /// <summary>Whether the player has to answer something first. Until then the field keeps its focus, but hears nothing.</summary>
+    /// <summary>Whether a message box takes the keys. The field keeps its focus then, but receives nothing.</summary>
     public static Func<bool> IsHeldBack { get; set; } = static () => false;
 
     /// <summary>
-    /// Whether a press on a node leaves the focus where it is, as an answer to a message box does: the player types on afterwards.
+    /// Whether a press on a node leaves the focus in the field, as in a message box, so that the player can type on afterwards.
     /// </summary>
     public static Func<Node, bool> IsAside { get; set; } = static _ => false;
 
-    /// <summary>The field that takes what is typed.</summary>
+    /// <summary>The field that receives what is typed.</summary>
     public static TextField? Field => s_field is { IsOn: true } && !IsHeldBack() ? s_field : null;
 
     public static bool IsTyping => Field is not null;
 
-    /// <summary>Whether anything was written, or a key other than Enter struck, since the field took the focus.</summary>
+    /// <summary>Whether anything was typed, or a key other than Enter pressed, since the field got the focus.</summary>
     internal static bool HasTyped { get; private set; }
 
-    /// <summary>Whether Enter was struck in the field, and nothing since.</summary>
+    /// <summary>Whether the last key pressed was Enter, in a single-line field.</summary>
     public static bool HasSent { get; private set; }
 
-    // When Enter was struck last, and the time before
-    static double s_enter, s_enterBefore;
+    // The times of the last Enter and of the one before
+    static double s_lastEnter, s_previousEnter;
 
-    /// <summary>Whether Enter is the second of two quick strikes, and something came into view only after the first.</summary>
-    /// <param name="since">When that came into view.</param>
-    internal static bool IsSecondEnter(double since) => since >= s_enterBefore && Game.Clock.RealNow - s_enterBefore < Pointer.ClickPause;
+    /// <summary>Whether the last Enter is the second of two quick ones, and an element appeared only after the first.</summary>
+    /// <param name="since">When the element appeared.</param>
+    internal static bool IsSecondEnter(double since) => since >= s_previousEnter && Game.Clock.RealNow - s_previousEnter < Pointer.ClickPause;
 
-    /// <summary>Whether the focus is the field's, also while it is held back.</summary>
+    /// <summary>Whether the field has the focus, even while it receives no keys.</summary>
     internal static bool Holds(TextField field) => s_field == field;
 
     internal static void Reset()
@@ -41,8 +41,8 @@ public static class Focus
         s_field = null;
         HasSent = false;
         HasTyped = false;
-        s_enter = double.NegativeInfinity;
-        s_enterBefore = double.NegativeInfinity;
+        s_lastEnter = double.NegativeInfinity;
+        s_previousEnter = double.NegativeInfinity;
     }
 
     public static void Set(TextField? field)
@@ -56,7 +56,7 @@ public static class Focus
         if (s_field == field) field?.OnFocus(true);
     }
 
-    /// <summary>Takes the focus away when the press fell outside of the field, unless it <see cref="IsAside"/>.</summary>
+    /// <summary>Removes the focus after a press outside the field, unless <see cref="IsAside"/> allows the press.</summary>
     internal static void Pressed(Node? over)
     {
         if (s_field is null) return;
@@ -67,15 +67,15 @@ public static class Focus
     {
         if (Game.Input.Submit)
         {
-            s_enterBefore = s_enter;
-            s_enter = Game.Clock.RealNow;
+            s_previousEnter = s_lastEnter;
+            s_lastEnter = Game.Clock.RealNow;
         }
         if (s_field is { IsOn: false } or { IsLeaving: true }) Set(null);
         if (Field is not { } field) return;
         HasTyped |= Game.Input.Typed != "" || Game.Input.AnyKeyPressed && !Game.Input.Submit;
-        // On a slow machine the last letters come with the Tab that follows them.
+        // In a slow frame, letters and the Tab after them arrive together, so the letters are handled first.
         field.TakeKeys(Game.Input);
-        // At Enter, a window may pass the focus on or take it away.
+        // On Enter, a window may move or remove the focus.
         if (s_field != field) return;
         if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1;
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
@@ -88,9 +88,9 @@ public static class Focus
         while (top.Parent is { } parent && !top.IsLayer) top = parent;
         var fields = top.Node.All<TextField>();
         fields.RemoveAll(static field => !field.IsOn || !field.IsUsable);
-        var place = fields.IndexOf(from);
-        if (place < 0 || fields.Count < 2) return;
-        var next = fields[(place + step + fields.Count) % fields.Count];
+        var index = fields.IndexOf(from);
+        if (index < 0 || fields.Count < 2) return;
+        var next = fields[(index + step + fields.Count) % fields.Count];
         Set(next);
         next.SelectAll();
     }

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Signs of one colour, named after what they show.</summary>
+/// <summary>Single-colour icons, named after what they show.</summary>
 public enum Icon : byte
 {
     None,
@@ -20,12 +20,12 @@ public enum Icon : byte
     TwoStripes, Up, Upload, Warn, Wheel, Wind, Wings,
 }
 
-/// <summary>The signs' outlines, read from the drawings in the program on first use.</summary>
+/// <summary>The icons' outlines, read from the embedded SVG files on first use.</summary>
 public static class Icons
 {
     static readonly SKPath?[] s_paths = new SKPath?[256];
 
-    /// <summary>The outline on a square of 24.</summary>
+    /// <summary>The outline, in a square of 24 × 24.</summary>
     public static SKPath PathOf(Icon icon) => s_paths[(int)icon] ??= Read(icon);
 
     static SKPath Read(Icon icon)
@@ -36,7 +36,7 @@ public static class Icons
         return Outline(reader.ReadToEnd());
     }
 
-    /// <summary>The name of the drawing: that of "AddPerson" is "add-person".</summary>
+    /// <summary>The icon's file name, such as "add-person" for AddPerson.</summary>
     static string FileOf(Icon icon)
     {
         var file = new StringBuilder();
@@ -48,16 +48,16 @@ public static class Icons
         return file.ToString();
     }
 
-    /// <summary>Joins the filled paths of a drawing.</summary>
-    static SKPath Outline(string drawing)
+    /// <summary>Joins the paths of an SVG file.</summary>
+    static SKPath Outline(string svg)
     {
         using var builder = new SKPathBuilder();
-        foreach (var part in drawing.Split("<path").Skip(1))
+        foreach (var part in svg.Split("<path").Skip(1))
         {
             using var path = SKPath.ParseSvgPathData(part.Split(" d=\"")[1].Split('"')[0]);
             if (path is not null) builder.AddPath(path);
         }
-        builder.FillType = drawing.Contains("evenodd") ? SKPathFillType.EvenOdd : SKPathFillType.Winding;
+        builder.FillType = svg.Contains("evenodd") ? SKPathFillType.EvenOdd : SKPathFillType.Winding;
         return builder.Detach();
     }
 }

@@ -3,38 +3,35 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Finds a place on the screen for every <see cref="WorldLabel"/>, anew in each frame.</summary>
+/// <summary>Positions every <see cref="WorldLabel"/> on the screen, in each frame.</summary>
 static class LabelRoom
 {
-    /// <summary>The offset of a label whose place no camera shows: far outside of the screen.</summary>
+    /// <summary>The offset of a label whose place is out of view: far outside the screen.</summary>
     public static readonly Vector2 Away = new(-10000);
 
-    /// <summary>Places that labels have taken in this frame.</summary>
+    /// <summary>The areas that labels have taken in this frame.</summary>
     public static readonly TakenPlaces Labels = new();
 
-    /// <summary>Places that no label may cross: the edges of the screen, and whatever <see cref="Element.RepelsLabels"/>.</summary>
+    /// <summary>The areas that no label may overlap: those outside the screen, and elements with <see cref="Element.RepelsLabels"/>.</summary>
     public static readonly TakenPlaces Walls = new();
 
-    /// <summary>Places of figures that no label with <see cref="WorldLabel.SparesFigures"/> may cover.</summary>
+    /// <summary>The figures that no label with <see cref="WorldLabel.SparesFigures"/> may cover.</summary>
     public static readonly TakenPlaces Figures = new();
 
-    /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
-    const float Settling = .15f;
+    /// <summary>Seconds that a label takes to move or fade.</summary>
+    const float MoveSeconds = .15f;
 
-    /// <summary>
-    /// Units that a label keeps from its neighbours. Right beside a line of text or another name, a name would read as the next
-    /// word.
-    /// </summary>
+    /// <summary>Units between a label and its neighbours. Without a gap, two names side by side would read as one.</summary>
     public const float SideMargin = 6;
 
     const float Endless = 1e5f;
 
     static LabelRoom() => Game.OnRestart(Spots.Clear);
 
-    /// <summary>The spots of all labels that show, the nearest first.</summary>
+    /// <summary>The spots of all visible labels, nearest first.</summary>
     public static List<LabelSpot> Spots { get; } = [];
 
-    /// <summary>Places all labels. Runs in each frame, after all cameras have moved.</summary>
+    /// <summary>Positions all labels. Runs in each frame, after all cameras have moved.</summary>
     public static void Share()
     {
         if (Spots.Count == 0 || Camera.Main is not { } camera) return;
@@ -45,7 +42,7 @@ static class LabelRoom
         foreach (var spot in Spots)
             if (!spot.IsRider) spot.Follow(camera, toClip);
         SortNearestFirst();
-        var pace = Math.Min(1, (float)Game.Clock.Delta / Settling);
+        var pace = Math.Min(1, (float)Game.Clock.Delta / MoveSeconds);
         foreach (var spot in Spots)
             if (!spot.IsRider) spot.Settle(pace);
     }
@@ -70,8 +67,8 @@ static class LabelRoom
     }
 
     /// <summary>
-    /// Sorts by insertion, as the order hardly changes from frame to frame. A label stays ahead of another until that one is
-    /// clearly nearer.
+    /// An insertion sort, because the order hardly changes between frames. Labels swap only if one is clearly nearer, so that they
+    /// do not flicker.
     /// </summary>
     static void SortNearestFirst()
     {
@@ -83,61 +80,61 @@ static class LabelRoom
     }
 }
 
-/// <summary>Where one label wants to hang, and how far it has made way.</summary>
+/// <summary>The position of one label, and how far it has moved to avoid others.</summary>
 sealed class LabelSpot(WorldLabel label)
 {
-    /// <summary>Units that a label rises at most to get clear of others.</summary>
-    const float MostLift = 64;
+    /// <summary>Units that a label may rise to avoid others.</summary>
+    const float MaxLift = 64;
 
-    /// <summary>Units that a label sinks at most, where that is enough.</summary>
-    const float MostSinking = 14;
+    /// <summary>Units that a label may sink instead, if that is enough.</summary>
+    const float MaxSinking = 14;
 
-    /// <summary>Units that a rider may leave between itself and its place.</summary>
-    const float MostAside = 100;
+    /// <summary>Units that a rider may move sideways, beyond half its own width.</summary>
+    const float MaxAside = 100;
 
-    /// <summary>Half a figure's width, as a part of its height.</summary>
+    /// <summary>Half a figure's width, as a fraction of its height.</summary>
     const float HalfFigureWidth = .25f;
 
     const float TopMargin = 12;
 
-    /// <summary>Pixels beyond the edges of the screen at which a place still counts as in view.</summary>
+    /// <summary>Pixels outside the screen within which a place still counts as in view.</summary>
     const float ViewMargin = 200;
 
-    /// <summary>A lead that no nearness makes up for.</summary>
-    const float OutOfTurn = 1e5f;
+    /// <summary>Exceeds any difference in nearness.</summary>
+    const float Priority = 1e5f;
 
-    /// <summary>The top left corner where the label would hang if it were alone; null while no camera shows its place.</summary>
+    /// <summary>The label's top left corner before it avoids others. Null while its place is out of view.</summary>
     Vector2? _corner;
 
-    /// <summary>Units that the label has risen so far.</summary>
+    /// <summary>Units that the label is above its corner now.</summary>
     float _lift;
 
-    /// <summary>Units that the label has gone aside so far.</summary>
+    /// <summary>Units that the label is to the right of its corner now.</summary>
     float _aside;
 
     bool _isPlaced;
 
     public WorldLabel Label => label;
 
-    /// <summary>Whether the label stands on another one, and follows that.</summary>
+    /// <summary>Whether the label is on top of another one, and follows it.</summary>
     public bool IsRider { get; set; }
 
-    /// <summary>How early the label is placed: the lower it would hang on the screen, the nearer its place looks.</summary>
+    /// <summary>The sort key for placement. A place lower on the screen looks nearer.</summary>
     public float Nearness { get; private set; }
 
-    /// <summary>Units that the label goes aside in the end, to the right.</summary>
+    /// <summary>The final value of <see cref="_aside"/>, towards which the label moves.</summary>
     public float Aside { get; private set; }
 
-    /// <summary>Forgets the way to the label's place, so that it is there at once when it shows again.</summary>
+    /// <summary>Skips the animation to the label's position when it is shown again.</summary>
     public void Leave() => _isPlaced = false;
 
-    /// <summary>Finds where the label would hang if it were alone.</summary>
+    /// <summary>Updates the label's position before it avoids others.</summary>
     public void Follow(Camera camera, in Matrix4x4 toClip)
     {
         var size = label.Extent;
         var behindCamera = new Vector3(0, 0, -1);
         var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : behindCamera;
-        // A label whose place has left the screen upwards comes down to the upper edge, but no lower than the foot.
+        // If the place is above the screen, the label moves down to the upper edge, but no lower than the foot.
         var highest = (size.Y - label.Shift.Y + TopMargin) * Screen.Scale;
         var ground = point.Y;
         var needsFoot = point.Z > 0 && (label.ShowsFigure || point.Y < highest);
@@ -156,98 +153,97 @@ sealed class LabelSpot(WorldLabel label)
         LabelRoom.Figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
     }
 
-    /// <summary>Puts some labels before or behind all others, however near those are.</summary>
+    /// <summary>Sorts some labels before or after all others, however near those are.</summary>
     float Precedence
     {
         get
         {
-            if (label.ComesFirst) return OutOfTurn;
-            return label.SparesFigures ? -OutOfTurn : 0;
+            if (label.ComesFirst) return Priority;
+            return label.SparesFigures ? -Priority : 0;
         }
     }
 
-    /// <summary>Moves the label, and its rider with it, towards the room that there is.</summary>
-    /// <param name="pace">The part of the whole way that this frame allows.</param>
+    /// <summary>Moves the label towards free space. Its rider follows it upwards, but avoids obstacles by itself.</summary>
+    /// <param name="pace">The fraction of the longest move that this frame allows.</param>
     public void Settle(float pace)
     {
-        if (label.KeepsClear) FindRoom(pace);
+        if (label.KeepsClear) AvoidOthers(pace);
         label.Offset = _corner + new Vector2(_aside, -_lift) ?? LabelRoom.Away;
         if (label.Rider is not { IsOn: true, Spot: var rider }) return;
         rider._corner = _corner - new Vector2((rider.Label.Extent.X - label.Extent.X) / 2, _lift + rider.Label.Extent.Y);
         rider.Settle(pace);
     }
 
-    void FindRoom(float pace)
+    void AvoidOthers(float pace)
     {
         var size = label.Extent;
         if (!_isPlaced) pace = 1;
         _isPlaced = _corner is not null && size.X > 0;
         if (!_isPlaced || _corner is not { } corner) return;
         var place = TakenPlaces.Box(corner.X, corner.Y, corner.X + size.X, corner.Y + size.Y);
-        var aside = FindWayAside(place);
+        var aside = FindShiftAside(place);
         place = Moved(place, aside ?? 0, 0);
-        var most = label.ComesFirst ? 2 * MostLift : MostLift;
-        // A rider stays on its label, and the labels that are placed later make room for it.
-        var lift = IsRider ? 0 : FindLift(place, most);
-        // A label that comes first would rather cover another one than fade.
-        if (label.ComesFirst) lift = Math.Min(lift, most);
+        var maxLift = label.ComesFirst ? 2 * MaxLift : MaxLift;
+        // A rider stays on its label, and labels that are placed later avoid it.
+        var lift = IsRider ? 0 : FindLift(place, maxLift);
+        // A label with ComesFirst covers others instead of fading.
+        if (label.ComesFirst) lift = Math.Min(lift, maxLift);
         place = Moved(place, 0, lift);
-        var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
+        var hasRoom = aside is not null && lift <= maxLift && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
             var withMargins = place - new Vector4(LabelRoom.SideMargin, 0, LabelRoom.SideMargin, 0);
             LabelRoom.Labels.Add(withMargins);
-            _lift = Approach(_lift, lift, pace * MostLift);
+            _lift = Approach(_lift, lift, pace * MaxLift);
             Aside = aside!.Value;
-            _aside = Approach(_aside, Aside, pace * MostAside);
+            _aside = Approach(_aside, Aside, pace * MaxAside);
         }
         label.Alpha = Approach(label.Alpha, hasRoom ? 1 : 0, pace);
     }
 
     /// <summary>
-    /// How far a label rises to get clear of those that it meets. Below zero it sinks, where that is enough; beyond the most there
-    /// is no room.
+    /// How far a label must rise to avoid other labels. Negative if sinking is enough; more than <paramref name="max"/> if there is
+    /// no free space.
     /// </summary>
-    static float FindLift(Vector4 place, float most)
+    static float FindLift(Vector4 place, float max)
     {
         var lift = 0f;
-        while (lift <= most && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other)
+        while (lift <= max && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other)
         {
             var sinking = place.Y - TakenPlaces.BottomOf(other);
-            if (lift == 0 && sinking >= -MostSinking && LabelRoom.Labels.Find(Moved(place, 0, sinking)) is null) return sinking;
+            if (lift == 0 && sinking >= -MaxSinking && LabelRoom.Labels.Find(Moved(place, 0, sinking)) is null) return sinking;
             lift = TakenPlaces.BottomOf(place) - other.Y;
         }
         return lift;
     }
 
-    /// <summary>Moves a place, whose right and bottom are negated.</summary>
+    /// <summary>Moves a <see cref="TakenPlaces.Box"/>, whose right and bottom are negated.</summary>
     static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
 
     Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
 
     /// <summary>
-    /// How far right the label must go to get clear of all that it may not cross; below zero it goes left. Null when both ways are
-    /// too far.
+    /// How far the label must move to the right to avoid all obstacles, or to the left if negative. Null if both are too far.
     /// </summary>
-    float? FindWayAside(Vector4 place)
+    float? FindShiftAside(Vector4 place)
     {
         if (FindObstacle(place) is null) return 0;
-        var most = label.Extent.X / 2 + (IsRider ? MostAside : 0);
-        var left = -FindWayAside(place, -1, most);
-        var right = FindWayAside(place, 1, most);
-        if (Math.Min(left, right) > most) return null;
-        // A label that went aside stays on that side for as long as there is room.
+        var max = label.Extent.X / 2 + (IsRider ? MaxAside : 0);
+        var left = -FindShiftAside(place, -1, max);
+        var right = FindShiftAside(place, 1, max);
+        if (Math.Min(left, right) > max) return null;
+        // A label that has moved to one side stays there while there is space.
         var prefersLeft = Aside != 0 ? Aside < 0 : left < right;
-        var isLeft = right > most || left <= most && prefersLeft;
+        var isLeft = right > max || left <= max && prefersLeft;
         return isLeft ? -left : right;
     }
 
-    float FindWayAside(Vector4 place, int side, float most)
+    float FindShiftAside(Vector4 place, int side, float max)
     {
-        var way = 0f;
-        while (Math.Abs(way) <= most && FindObstacle(Moved(place, way, 0)) is { } obstacle)
-            way = side < 0 ? obstacle.X - TakenPlaces.RightOf(place) : TakenPlaces.RightOf(obstacle) - place.X;
-        return way;
+        var shift = 0f;
+        while (Math.Abs(shift) <= max && FindObstacle(Moved(place, shift, 0)) is { } obstacle)
+            shift = side < 0 ? obstacle.X - TakenPlaces.RightOf(place) : TakenPlaces.RightOf(obstacle) - place.X;
+        return shift;
     }
 
     static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);

@@ -3,14 +3,14 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Lays its children over one another, each at its <see cref="Element.Place"/>.</summary>
+/// <summary>Arranges its children independently of each other, each at its <see cref="Element.Place"/>.</summary>
 public class Stack : Element
 {
     Edges _padding;
 
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
-    /// <summary>Shows nothing of its children beyond its own box.</summary>
+    /// <summary>Whether children are clipped to the box.</summary>
     public bool CutsOff { get; init; }
 
     protected override bool Clips => CutsOff;
@@ -36,13 +36,13 @@ public class Stack : Element
     }
 }
 
-/// <summary>A stack that draws into a layer of its own: moving and fading it costs nothing, and a change in it redraws nothing else.</summary>
+/// <summary>A stack with its own layer: moving or fading it repaints nothing, and a change in it repaints nothing else.</summary>
 public class Canvas : Stack
 {
     public Canvas() => OwnLayer = true;
 }
 
-/// <summary>Children one after another. Those that grow share what the others leave.</summary>
+/// <summary>Arranges children one after another. Those with <see cref="Element.Grow"/> share the remaining space.</summary>
 public abstract class Line : Element
 {
     float _gap;
@@ -54,20 +54,20 @@ public abstract class Line : Element
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
     /// <summary>
-    /// How children lie across the line, if they don't say it themselves. By default those of a row lie in the middle, those of a
-    /// column fill the width.
+    /// The alignment across the line of children that do not set their own. By default, a row centres them and a column stretches
+    /// them to its width.
     /// </summary>
     public Align AlignChildren { get => _alignChildren; set => Set(ref _alignChildren, value); }
 
-    /// <summary>What happens to room along the line that no child takes.</summary>
+    /// <summary>The use of remaining space along the line, if no child grows.</summary>
     public Spread Spread { get => _spread; set => Set(ref _spread, value); }
 
-    /// <summary>Children that have no length just now count as hidden: no gap follows them.</summary>
+    /// <summary>Whether children of length 0 count as hidden, so that no gap follows them.</summary>
     public bool ClosesGaps { get; init; }
 
     private protected abstract bool IsRow { get; }
 
-    /// <summary>Turns width and height into lengths along and across the line, or back.</summary>
+    /// <summary>Converts width and height to lengths along and across the line, or back.</summary>
     Vector2 Turned(Vector2 size) => IsRow ? size : new(size.Y, size.X);
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -78,7 +78,7 @@ public abstract class Line : Element
         return Turned(new Vector2(along, across) + padding);
     }
 
-    /// <summary>Measures all children; those that grow last, with their share of the rest.</summary>
+    /// <summary>Measures all children. Those that grow come last, with their share of the remaining space.</summary>
     (float Along, float Across, float Spare) MeasureChildren(Vector2 room)
     {
         var children = Shown;
@@ -90,7 +90,7 @@ public abstract class Line : Element
             grow += child.Grow;
             if (child.Grow > 0) continue;
             var wanted = Turned(child.Measure(Turned(new(Math.Max(0, room.X - along), room.Y))));
-            // The gaps of all children are counted in from the start.
+            // The initial length includes the gaps of all children.
             var closesGap = ClosesGaps && wanted.X == 0;
             along += closesGap ? -Math.Min(_gap, along) : wanted.X;
             across = Math.Max(across, wanted.Y);
@@ -150,19 +150,19 @@ public abstract class Line : Element
     }
 }
 
-/// <summary>Children side by side.</summary>
+/// <summary>Arranges children side by side.</summary>
 public class Row : Line
 {
     private protected override bool IsRow => true;
 }
 
-/// <summary>Children below one another.</summary>
+/// <summary>Arranges children below one another.</summary>
 public class Column : Line
 {
     private protected override bool IsRow => false;
 }
 
-/// <summary>Children in rows of equal cells, as many columns as told or as fit.</summary>
+/// <summary>Arranges children in rows of equal cells, in a given number of columns or as many as fit.</summary>
 public class Grid : Element
 {
     int _columns;
@@ -172,14 +172,11 @@ public class Grid : Element
 
     public int Columns { get => _columns; set => Set(ref _columns, value); }
 
-    /// <summary>The size of a cell; 0 for the width that columns share, or for the height of a row's tallest child.</summary>
+    /// <summary>The size of a cell. A width of 0 divides the space among the columns; a height of 0 fits each row's tallest child.</summary>
     public (float Width, float Height) Cell { get => _cell; set => Set(ref _cell, value); }
     public float Gap { set => Set(ref _gap, (value, value)); }
     public (float X, float Y) Gaps { get => _gap; set => Set(ref _gap, value); }
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
-
-    /// <summary>Whether the first row is the lowest, so that it stays where it is when others come and go.</summary>
-    public bool Rises { get; init; }
 
     (int Columns, float Width) Split(float room)
     {
@@ -206,13 +203,11 @@ public class Grid : Element
     {
         var inner = _padding.Within(box);
         var (columns, width) = Split(inner.Width);
-        Walk(Shown, columns, (width, _cell.Height), _gap, inner, Rises);
+        Walk(Shown, columns, (width, _cell.Height), _gap, inner);
     }
 
-    /// <summary>
-    /// Goes through the rows and returns the height of all. Also places the children, if told <paramref name="into"/> which area.
-    /// </summary>
-    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into, bool rises = false)
+    /// <summary>Returns the height of all rows. Also arranges the children if there is an area to put them <paramref name="into"/>.</summary>
+    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into)
     {
         var width = cell.Width;
         var y = 0f;
@@ -224,8 +219,7 @@ public class Grid : Element
                 foreach (var child in row) height = Math.Max(height, child.Measure(new(width, float.PositiveInfinity)).Y);
             if (into is { } box)
             {
-                var top = rises ? box.Bottom - y - height : box.Top + y;
-                for (var i = 0; i < row.Length; i++) row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), top, width, height));
+                for (var i = 0; i < row.Length; i++) row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), box.Top + y, width, height));
             }
             y += height + (first + columns < children.Length ? gap.Y : 0);
         }
@@ -233,7 +227,7 @@ public class Grid : Element
     }
 }
 
-/// <summary>Empty room that grows, or has a size.</summary>
+/// <summary>Empty space that grows, or has a fixed size.</summary>
 public sealed class Spacer : Element
 {
     public Spacer(float size = 0) => (Width, Height, Grow) = (size, size, size > 0 ? 0 : 1);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Distances on the four sides: <c>12</c> for all, <c>(18, 9)</c> for the sides and for top and bottom.</summary>
+/// <summary>Distances on the four sides: <c>12</c> for all, or <c>(18, 9)</c> for left and right, and top and bottom.</summary>
 public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
 {
     public float Width => Left + Right;
@@ -17,50 +17,50 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
         new(box.Left + Left, box.Top + Top, Math.Max(box.Left + Left, box.Right - Right), Math.Max(box.Top + Top, box.Bottom - Bottom));
 }
 
-/// <summary>How an element uses the room across its row or column.</summary>
+/// <summary>An element's alignment across its row or column.</summary>
 public enum Align : byte { Default, Start, Centre, End, Stretch }
 
 static class Aligning
 {
-    /// <summary>How much of the spare room lies before something that is aligned in this way.</summary>
+    /// <summary>The part of the spare space that comes before an aligned element.</summary>
     public static float Lead(this Align align, float room) => align switch { Align.Centre => room / 2, Align.End => room, _ => 0 };
 }
 
-/// <summary>How a row or column uses the room that its children leave.</summary>
+/// <summary>How a row or column distributes the space that its children leave.</summary>
 public enum Spread : byte { Start, Centre, End, Between }
 
-/// <summary>The nine points of a rectangle that things hang on.</summary>
+/// <summary>The nine anchor points of a rectangle.</summary>
 public enum Corner : byte { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
 /// <summary>
-/// Where an element lies in a <see cref="Stack"/> or on the screen. An element without a place fills the whole area, or stands in
-/// its middle when it has a size.
+/// An element's position in a <see cref="Stack"/> or on the screen. An element without a place fills the whole area, or is centred
+/// if it has a fixed size.
 /// </summary>
 public readonly record struct Place
 {
     /// <summary>
-    /// The top left of the part of the area to which the element is bound, from 0 to 1. Where it equals <see cref="Max"/>, the element
-    /// hangs on that point; otherwise it fills the stretch between.
+    /// The top left of the anchor, as fractions of the area. On an axis where it equals <see cref="Max"/>, the element is positioned
+    /// from that point. Otherwise it fills the range between them.
     /// </summary>
     public Vector2 Min { get; init; }
 
-    /// <summary>The bottom right of that part.</summary>
+    /// <summary>The bottom right of the anchor, as fractions of the area.</summary>
     public Vector2 Max { get; init; }
 
-    /// <summary>The point of the element, from 0 to 1, that lies at <see cref="Position"/>.</summary>
+    /// <summary>The point of the element, as fractions of its size, that is at <see cref="Position"/>.</summary>
     public Vector2 Pivot { get; init; }
 
-    /// <summary>Units from the point on which the element hangs.</summary>
+    /// <summary>The offset from the anchor, in units.</summary>
     public Vector2 Position { get; init; }
 
-    /// <summary>Distances to the edges of the stretch that the element fills.</summary>
+    /// <summary>Distances to the edges of the range that the element fills.</summary>
     public Edges Inset { get; init; }
 
     /// <summary>From the top left corner.</summary>
     public static Place At(float x, float y) => new() { Position = new(x, y) };
 
     /// <summary>
-    /// The element's own corner, edge or middle lies on the same one of the area, moved inwards by x and y (from the middle: right and down).
+    /// Aligns a corner, edge or centre of the element with that of the area. x and y move it inwards (from the centre: right and down).
     /// </summary>
     public static Place On(Corner corner, float x = 0, float y = 0)
     {
@@ -68,14 +68,14 @@ public readonly record struct Place
         return new() { Min = point, Max = point, Pivot = point, Position = new(point.X == 1 ? -x : x, point.Y == 1 ? -y : y) };
     }
 
-    /// <summary>A point of the element on a point of the area, moved right and down.</summary>
+    /// <summary>Aligns a point of the element with a point of the area, then moves it right and down.</summary>
     public static Place On(Corner area, Corner element, float x = 0, float y = 0)
     {
         var point = PointOf(area);
         return new() { Min = point, Max = point, Pivot = PointOf(element), Position = new(x, y) };
     }
 
-    /// <summary>At x, y of a screen of 1920 × 1080, keeping its distance to a corner or edge on screens of another shape.</summary>
+    /// <summary>At x, y on a screen of 1920 × 1080. On other screens, the distance to the given corner or edge is the same.</summary>
     public static Place OnScreen(Corner keepsTo, float x, float y)
     {
         var point = PointOf(keepsTo);
@@ -84,19 +84,19 @@ public readonly record struct Place
 
     public static Place Fill(Edges inset = default) => new() { Max = Vector2.One, Inset = inset };
 
-    /// <summary>Along one side with the element's own height or width.</summary>
+    /// <summary>Along one side, with the element's own height or width.</summary>
     public static Place Along(Corner side, Edges inset = default) => side switch
     {
         Corner.Top => new() { Max = Vector2.UnitX, Inset = inset, Position = new(0, inset.Top) },
         Corner.Bottom => new() { Min = Vector2.UnitY, Max = Vector2.One, Pivot = Vector2.UnitY, Inset = inset, Position = new(0, -inset.Bottom) },
         Corner.Left => new() { Max = Vector2.UnitY, Inset = inset, Position = new(inset.Left, 0) },
         Corner.Right => new() { Min = Vector2.UnitX, Max = Vector2.One, Pivot = Vector2.UnitX, Inset = inset, Position = new(-inset.Right, 0) },
-        _ => throw new ArgumentException("Only the four sides can be followed.", nameof(side)),
+        _ => throw new ArgumentException("The side must be Top, Bottom, Left or Right.", nameof(side)),
     };
 
     public static Vector2 PointOf(Corner corner) => new((int)corner % 3 / 2f, (int)corner / 3 / 2f);
 
-    /// <summary>Lays an element that wants a size into an area. An element that doesn't fill its stretch stands in the middle.</summary>
+    /// <summary>Returns the rectangle of an element in an area. An element that doesn't fill its range is centred in it.</summary>
     internal SKRect Apply(SKRect area, Vector2 wanted, bool fillsWidth, bool fillsHeight)
     {
         var (left, right) = Axis(area.Left, area.Width, Min.X, Max.X, Pivot.X, Position.X, Inset.Left, Inset.Right, wanted.X, fillsWidth);

@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Shows the layers in a picture instead of a window.</summary>
+/// <summary>Draws the layers into a bitmap instead of the window.</summary>
 public sealed class BitmapDevice : ILayerDevice, IDisposable
 {
     readonly Dictionary<int, SKBitmap> _textures = [];
     readonly SKSurface _surface;
-    int _last;
+    int _lastTexture;
 
     public BitmapDevice(int width, int height) => _surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
@@ -18,8 +18,8 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
     {
         var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         bitmap.Erase(SKColors.Transparent);
-        _textures[++_last] = bitmap;
-        return _last;
+        _textures[++_lastTexture] = bitmap;
+        return _lastTexture;
     }
 
     public void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength)
@@ -41,29 +41,29 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
         var canvas = _surface.Canvas;
         var saved = canvas.Save();
         canvas.ClipRect(clip);
-        var place = matrix.ToSkia();
-        canvas.Concat(in place);
+        var toScreen = matrix.ToSkia();
+        canvas.Concat(in toScreen);
         using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255)) };
         using var image = SKImage.FromBitmap(_textures[texture]);
         canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear), paint);
         canvas.RestoreToCount(saved);
     }
 
-    /// <summary>Draws all layers over a ground of one colour.</summary>
-    public SKImage Take(Color ground)
+    /// <summary>Draws all layers over a background colour.</summary>
+    public SKImage Take(Color background)
     {
-        _surface.Canvas.Clear(ground);
+        _surface.Canvas.Clear(background);
         Screen.Draw();
         return _surface.Snapshot();
     }
 
-    public void Save(string path, Color ground)
+    public void Save(string path, Color background)
     {
-        using var image = Take(ground);
+        using var image = Take(background);
         Save(image, path);
     }
 
-    /// <summary>Writes a PNG file, packed quickly rather than tightly.</summary>
+    /// <summary>Writes a PNG file, with fast rather than strong compression.</summary>
     public static void Save(SKImage image, string path)
     {
         using var pixels = image.PeekPixels();

@@ -6,10 +6,10 @@ partial record struct Color
 {
     public static implicit operator SKColor(Color color) => new(color.R, color.G, color.B, color.A);
 
-    /// <summary>The same colour with a part of its opacity.</summary>
-    public Color Fade(float part) => this with { A = (byte)MathF.Round(A * Math.Clamp(part, 0, 1)) };
+    /// <summary>Multiplies the opacity by a factor from 0 to 1.</summary>
+    public Color Fade(float factor) => this with { A = (byte)MathF.Round(A * Math.Clamp(factor, 0, 1)) };
 
-    /// <summary>The same colour, wholly see-through, for the end of a gradient.</summary>
+    /// <summary>The same colour with an opacity of 0, for the end of a gradient.</summary>
     public Color Transparent() => this with { A = 0 };
 
     public override string ToString() => $"#{RgbaHex}";

@@ -5,69 +5,69 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Shows the layers, in the window or in a bitmap.</summary>
+/// <summary>Draws the layers, to the window or to a bitmap.</summary>
 public interface ILayerDevice
 {
-    /// <summary>Whether frames follow each other, so that another thread may paint a large layer while the next frame is made.</summary>
+    /// <summary>Whether frames are drawn continuously, so that a large layer may be painted in the background and show in a later frame.</summary>
     bool IsLive { get; }
 
     int Create(int width, int height);
 
-    /// <summary>Replaces a part of a texture with pixels of premultiplied RGBA.</summary>
-    /// <param name="rowLength">How many pixels lie from the beginning of a row to that of the next.</param>
+    /// <summary>Replaces part of a texture with premultiplied RGBA pixels.</summary>
+    /// <param name="rowLength">The number of pixels from the start of a row to the start of the next.</param>
     void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength);
 
     void Free(int texture);
 
-    /// <summary>Draws a texture of this size; the matrix leads from its pixels to those of the screen.</summary>
+    /// <summary>Draws a texture of this size. The matrix maps its pixels to the screen's.</summary>
     void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip);
 }
 
-/// <summary>The texture of an element and of all that lies in it, redrawn only where something changed.</summary>
+/// <summary>The texture of an element and its children. Only changed areas are repainted.</summary>
 sealed class Layer(Element top)
 {
-    const int MostParts = 6;
+    const int MaxDirtyAreas = 6;
 
-    /// <summary>Square units from which a first picture would hold up a frame: that of a small dialog.</summary>
-    const int Large = 60_000;
+    /// <summary>The size of a first image that would delay a frame, in square units: about a small dialog.</summary>
+    const int LargeImage = 60_000;
 
-    /// <summary>Square units from which a change would hold up a frame: that of half a narrow window.</summary>
+    /// <summary>The size of a change that would delay a frame: about half a narrow window.</summary>
     const int LargeChange = 110_000;
 
     static readonly SKRect s_everywhere = new(-1e6f, -1e6f, 1e6f, 1e6f);
 
-    // All layers draw on one sheet, from its upper left corner.
+    // All layers are painted on one shared surface, at its top left corner.
     static byte[] s_pixels = [];
-    static SKSurface? s_sheet;
-    static SKSizeI s_sheetSize;
+    static SKSurface? s_surface;
+    static SKSizeI s_surfaceSize;
 
-    readonly SKRectI[] _dirty = new SKRectI[MostParts];
+    readonly SKRectI[] _dirty = new SKRectI[MaxDirtyAreas];
     int _dirtyCount;
     int _texture;
 
-    /// <summary>The part of the layer that lies in the texture, in pixels.</summary>
+    /// <summary>The part of the layer that the texture covers, in pixels.</summary>
     SKRectI _area;
 
-    /// <summary>The last frame in which the layer showed.</summary>
-    long _shownIn = -1;
+    /// <summary>The last frame in which the layer was shown.</summary>
+    long _lastShown = -1;
 
-    /// <summary>The pixels that another thread is painting, for a part of the texture.</summary>
+    /// <summary>The pixels that a background thread is painting for <see cref="_paintingPart"/> of the texture.</summary>
     Task<byte[]>? _painting;
     SKRectI _paintingPart;
 
-    /// <summary>Whether the other thread paints the texture's first picture, so that there is nothing to show yet.</summary>
-    bool _isFirstPicture;
+    /// <summary>Whether the background thread paints the texture's first image, so that there is nothing to show yet.</summary>
+    bool _isFirstImage;
 
-    /// <summary>How many entries a root has in <see cref="LayerOrder.All"/>: itself and the layers inside it. 0 for others.</summary>
-    public int PlacesInOrder { get; set; }
+    /// <summary>The number of entries of a root in <see cref="LayerOrder.All"/>: itself and the layers inside it. 0 for other layers.</summary>
+    public int EntryCount { get; set; }
 
-    /// <summary>Says that an area looks different now, in units of the layer.</summary>
-    public void MarkDirty(SKRect area) => Add(Around(area));
+    /// <summary>Marks an area for repainting, in units of the layer.</summary>
+    public void MarkDirty(SKRect area) => Add(ToPixels(area));
 
-    static SKRectI Around(SKRect area)
+    static SKRectI ToPixels(SKRect area)
     {
         var scale = Screen.Scale;
-        // The painter moves edges to whole pixels, up to half a pixel away.
+        // The painter rounds edges to whole pixels, so they move by up to half a pixel.
         return new(
             (int)MathF.Floor(area.Left * scale - 0.5f), (int)MathF.Floor(area.Top * scale - 0.5f),
             (int)MathF.Ceiling(area.Right * scale + 0.5f), (int)MathF.Ceiling(area.Bottom * scale + 0.5f));
@@ -75,13 +75,13 @@ sealed class Layer(Element top)
 
     void Add(SKRectI area)
     {
-        // Parts are drawn together if that is hardly more to draw, or if there are too many.
+        // Areas are merged if that adds few pixels, or if there are too many.
         for (var i = 0; i < _dirtyCount; i++)
         {
             var both = SKRectI.Union(_dirty[i], area);
             if (both == _dirty[i]) return;
-            var isNearlyAsSmall = Size(both) <= (Size(_dirty[i]) + Size(area)) * 5 / 4;
-            if (!isNearlyAsSmall && _dirtyCount < MostParts) continue;
+            var addsFewPixels = Size(both) <= (Size(_dirty[i]) + Size(area)) * 5 / 4;
+            if (!addsFewPixels && _dirtyCount < MaxDirtyAreas) continue;
             _dirty[i] = _dirty[--_dirtyCount];
             Add(both);
             return;
@@ -91,16 +91,16 @@ sealed class Layer(Element top)
 
     static long Size(SKRectI area) => (long)area.Width * area.Height;
 
-    /// <summary>Brings the texture up to date.</summary>
+    /// <summary>Repaints what has changed in the texture.</summary>
     public void Refresh(ILayerDevice device, Painter painter)
     {
         if (_painting is not null && !TakePainting(device)) return;
         if (_dirtyCount == 0) return;
         var isFadingIn = _texture == 0 && top.ScreenAlpha < 1;
-        var isBlank = Fit(device);
-        var hasJustShown = _shownIn == Game.Clock.Frame - 1;
-        // Only a picture that nobody can see yet, or that the old one stands in for, may come a frame late.
-        var mayWait = device.IsLive && (isBlank ? isFadingIn : hasJustShown);
+        var isNew = Fit(device);
+        var hasJustShown = _lastShown == Game.Clock.Frame - 1;
+        // An image may be late only while the layer starts to fade in, or while the previous image is still shown.
+        var mayBeLate = device.IsLive && (isNew ? isFadingIn : hasJustShown);
         var whole = _dirty[0];
         var pixels = 0L;
         foreach (ref var part in _dirty.AsSpan(0, _dirtyCount))
@@ -112,10 +112,10 @@ sealed class Layer(Element top)
                 pixels += Size(part);
             }
         }
-        var isLarge = pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale;
-        if (mayWait && isLarge)
+        var isLarge = pixels > (isNew ? LargeImage : LargeChange) * Screen.Scale * Screen.Scale;
+        if (mayBeLate && isLarge)
         {
-            _isFirstPicture = isBlank;
+            _isFirstImage = isNew;
             BeginPainting(painter, SKRectI.Intersect(whole, _area));
         }
         else
@@ -127,14 +127,14 @@ sealed class Layer(Element top)
     }
 
     /// <summary>
-    /// Makes the texture as large as what is drawn in the layer, and says whether that took a new one. A texture is kept
-    /// until less than a third of it is needed.
+    /// Fits the texture to the layer's content, and returns whether that took a new one. A texture is kept until less than a third
+    /// of it is needed.
     /// </summary>
     bool Fit(ILayerDevice device)
     {
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, s_everywhere);
-        var needed = bounds.IsEmpty ? default : Around(bounds);
+        var needed = bounds.IsEmpty ? default : ToPixels(bounds);
         if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
             needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels),
                 Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
@@ -151,20 +151,20 @@ sealed class Layer(Element top)
 
     void DrawPart(ILayerDevice device, Painter painter, SKRectI part)
     {
-        var canvas = SheetFor(part.Width, part.Height);
+        var canvas = CanvasFor(part.Width, part.Height);
         var saved = canvas.Save();
         canvas.ClipRect(SKRect.Create(part.Width, part.Height));
         canvas.Clear(SKColors.Transparent);
         canvas.Translate(-part.Left, -part.Top);
-        painter.Begin(canvas, Screen.Scale, s_pixels, s_sheetSize.Width);
+        painter.Begin(canvas, Screen.Scale, s_pixels, s_surfaceSize.Width);
         top.Paint(painter);
         canvas.RestoreToCount(saved);
         part.Offset(-_area.Left, -_area.Top);
-        device.Write(_texture, part, s_pixels, s_sheetSize.Width);
+        device.Write(_texture, part, s_pixels, s_surfaceSize.Width);
         Screen.PixelsDrawn += part.Width * part.Height;
     }
 
-    /// <summary>Notes the strokes, and lets another thread fill the pixels.</summary>
+    /// <summary>Records the drawing commands and replays them on a background thread.</summary>
     void BeginPainting(Painter painter, SKRectI part)
     {
         using var recorder = new SKPictureRecorder();
@@ -172,23 +172,23 @@ sealed class Layer(Element top)
         canvas.Translate(-part.Left, -part.Top);
         painter.Begin(canvas, Screen.Scale);
         top.Paint(painter);
-        var strokes = recorder.EndRecording();
+        var commands = recorder.EndRecording();
         var size = part.Size;
         part.Offset(-_area.Left, -_area.Top);
-        _painting = Background.Run(() => Fill(strokes, size));
+        _painting = Background.Run(() => Replay(commands, size));
         _paintingPart = part;
     }
 
-    static unsafe byte[] Fill(SKPicture strokes, SKSizeI size)
+    static unsafe byte[] Replay(SKPicture commands, SKSizeI size)
     {
         var pixels = ArrayPool<byte>.Shared.Rent(size.Width * size.Height * 4);
         fixed (byte* first = pixels)
         {
-            using var sheet = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)first, size.Width * 4);
-            sheet.Canvas.Clear(SKColors.Transparent);
-            strokes.Playback(sheet.Canvas);
+            using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)first, size.Width * 4);
+            surface.Canvas.Clear(SKColors.Transparent);
+            commands.Playback(surface.Canvas);
         }
-        strokes.Dispose();
+        commands.Dispose();
         return pixels;
     }
 
@@ -202,24 +202,24 @@ sealed class Layer(Element top)
         return true;
     }
 
-    static SKCanvas SheetFor(int width, int height)
+    static SKCanvas CanvasFor(int width, int height)
     {
-        if (s_sheet is not null && width <= s_sheetSize.Width && height <= s_sheetSize.Height) return s_sheet.Canvas;
-        s_sheet?.Dispose();
-        s_sheetSize = new(Math.Max(width, s_sheetSize.Width), Math.Max(height, s_sheetSize.Height));
-        s_pixels = GC.AllocateUninitializedArray<byte>(s_sheetSize.Width * s_sheetSize.Height * 4, pinned: true);
-        s_sheet = SKSurface.Create(new SKImageInfo(s_sheetSize.Width, s_sheetSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul),
-            Marshal.UnsafeAddrOfPinnedArrayElement(s_pixels, 0), s_sheetSize.Width * 4);
-        return s_sheet.Canvas;
+        if (s_surface is not null && width <= s_surfaceSize.Width && height <= s_surfaceSize.Height) return s_surface.Canvas;
+        s_surface?.Dispose();
+        s_surfaceSize = new(Math.Max(width, s_surfaceSize.Width), Math.Max(height, s_surfaceSize.Height));
+        s_pixels = GC.AllocateUninitializedArray<byte>(s_surfaceSize.Width * s_surfaceSize.Height * 4, pinned: true);
+        s_surface = SKSurface.Create(new SKImageInfo(s_surfaceSize.Width, s_surfaceSize.Height, SKColorType.Rgba8888, SKAlphaType.Premul),
+            Marshal.UnsafeAddrOfPinnedArrayElement(s_pixels, 0), s_surfaceSize.Width * 4);
+        return s_surface.Canvas;
     }
 
     public void Show(ILayerDevice device)
     {
         if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
-        // The layer counts as shown even while its first picture is being painted, so that a page which the server sends meanwhile
-        // may wait like any other.
-        _shownIn = Game.Clock.Frame;
-        if (_painting is not null && _isFirstPicture) return;
+        // The layer counts as shown even before its first image is ready, so that changes until then may also be painted in the
+        // background.
+        _lastShown = Game.Clock.Frame;
+        if (_painting is not null && _isFirstImage) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
         device.Draw(_texture, _area.Width, _area.Height, matrix, top.ScreenAlpha, top.ScreenClip);
     }
@@ -232,13 +232,13 @@ sealed class Layer(Element top)
         _painting = null;
     }
 
-    /// <summary>Has everything drawn anew, as after a change of scale.</summary>
+    /// <summary>Discards the texture and marks everything for repainting, as after a change of scale.</summary>
     public void Drop()
     {
         Free();
         _dirtyCount = 0;
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, s_everywhere);
-        if (!bounds.IsEmpty) Add(Around(bounds));
+        if (!bounds.IsEmpty) Add(ToPixels(bounds));
     }
 }

@@ -1,21 +1,21 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// The layers in the order in which they are drawn: by <see cref="Element.Order"/>, equals as in the tree, each before those inside it.
-/// In a fight some come and go in every frame, so only what has changed is sorted in again.
+/// All layers in drawing order: by <see cref="Element.Order"/>, then by position in the tree, and each before the layers inside it.
+/// In a fight, layers are added and removed in every frame, so only changed ones are sorted again.
 /// </summary>
 static class LayerOrder
 {
     static readonly HashSet<Element> s_changed = [];
 
-    /// <summary>Inner layers that <see cref="InsertWithInner"/> is about to insert. Each call sorts its own at the end.</summary>
+    /// <summary>The inner layers that <see cref="InsertWithInner"/> is inserting. Each nested call adds its own at the end.</summary>
     static readonly List<Element> s_sorting = [];
 
-    /// <summary>The elements that stand directly on the screen.</summary>
+    /// <summary>The visible elements without a parent element.</summary>
     public static List<Element> Roots { get; } = [];
     public static List<Element> All { get; } = [];
 
-    /// <summary>Takes note that a layer in or around the element has come or gone, or has another place among the rest.</summary>
+    /// <summary>Call this after a layer in or around the element was added, removed or reordered.</summary>
     public static void Changed(Element element)
     {
         if (!element.Node.IsAlive) return;
@@ -26,35 +26,28 @@ static class LayerOrder
     public static void Update()
     {
         if (s_changed.Count == 0) return;
-        // All leave first, for the search below needs a sound order.
+        // All are removed first, because the binary search in Insert needs a sorted list.
         foreach (var top in s_changed)
         {
-            if (top.Layer.PlacesInOrder == 0) continue;
-            Roots.RemoveAt(PlaceIn(Roots, top));
-            All.RemoveRange(PlaceIn(All, top), top.Layer.PlacesInOrder);
-            top.Layer.PlacesInOrder = 0;
+            if (top.Layer.EntryCount == 0) continue;
+            Roots.Remove(top);
+            All.RemoveRange(All.IndexOf(top), top.Layer.EntryCount);
+            top.Layer.EntryCount = 0;
         }
         foreach (var top in s_changed)
-            if (StandsOnScreen(top)) Insert(top);
+            if (IsOnScreen(top)) Insert(top);
         s_changed.Clear();
     }
 
     public static void Reset()
     {
-        foreach (var root in Roots) root.Layer.PlacesInOrder = 0;
+        foreach (var root in Roots) root.Layer.EntryCount = 0;
         Roots.Clear();
         All.Clear();
         s_changed.Clear();
     }
 
-    static int PlaceIn(List<Element> layers, Element layer)
-    {
-        var place = 0;
-        while (layers[place] != layer) place++;
-        return place;
-    }
-
-    static bool StandsOnScreen(Element element)
+    static bool IsOnScreen(Element element)
     {
         if (!element.IsOn) return false;
         var node = element.Node;
@@ -64,30 +57,30 @@ static class LayerOrder
 
     static void Insert(Element root)
     {
-        var place = 0;
+        var index = 0;
         var end = Roots.Count;
-        while (place < end)
+        while (index < end)
         {
-            var middle = (place + end) / 2;
+            var middle = (index + end) / 2;
             var other = Roots[middle];
             var comesBefore = other.Order == root.Order ? other.Node.ComesBefore(root.Node) : other.Order < root.Order;
-            if (comesBefore) place = middle + 1;
+            if (comesBefore) index = middle + 1;
             else end = middle;
         }
-        var first = place < Roots.Count ? PlaceIn(All, Roots[place]) : All.Count;
-        Roots.Insert(place, root);
-        root.Layer.PlacesInOrder = InsertWithInner(root, first) - first;
+        var first = index < Roots.Count ? All.IndexOf(Roots[index]) : All.Count;
+        Roots.Insert(index, root);
+        root.Layer.EntryCount = InsertWithInner(root, first) - first;
     }
 
-    /// <summary>Inserts a layer and all that lie inside it, and returns the place behind the last one.</summary>
-    static int InsertWithInner(Element layer, int place)
+    /// <summary>Inserts a layer and all layers inside it, and returns the index after the last one.</summary>
+    static int InsertWithInner(Element layer, int index)
     {
-        All.Insert(place++, layer);
+        All.Insert(index++, layer);
         var first = s_sorting.Count;
         FindInner(layer, first);
-        for (var i = first; i < s_sorting.Count; i++) place = InsertWithInner(s_sorting[i], place);
+        for (var i = first; i < s_sorting.Count; i++) index = InsertWithInner(s_sorting[i], index);
         s_sorting.RemoveRange(first, s_sorting.Count - first);
-        return place;
+        return index;
     }
 
     /// <summary>Adds the nearest layers inside an element to <see cref="s_sorting"/>, sorted from <paramref name="first"/> on.</summary>
@@ -98,9 +91,9 @@ static class LayerOrder
             if (!child.IsLayer) FindInner(child, first);
             else if (child.IsOn)
             {
-                var place = s_sorting.Count;
-                while (place > first && s_sorting[place - 1].Order > child.Order) place--;
-                s_sorting.Insert(place, child);
+                var index = s_sorting.Count;
+                while (index > first && s_sorting[index - 1].Order > child.Order) index--;
+                s_sorting.Insert(index, child);
             }
         }
     }

@@ -4,18 +4,18 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-// Lights, round things, and the grounds that several controls share.
+// Radial gradients, round shapes, and backgrounds that several controls share.
 partial class Painter
 {
-    /// <summary>Units between a count and whatever stands before it.</summary>
+    /// <summary>Units between a count and what precedes it.</summary>
     public const float CountGap = 9;
 
     static readonly SKSamplingOptions s_enlarged = new(SKCubicResampler.CatmullRom);
 
     SKPoint PointOf(Vector2 units) => new(units.X * Scale, units.Y * Scale);
 
-    /// <summary>A box lit from its middle; the light is gone where the corners begin.</summary>
-    /// <param name="spread">How far the light reaches instead, in parts of the width and the height.</param>
+    /// <summary>A box with a radial gradient that reaches the rim's colour just before the corners.</summary>
+    /// <param name="spread">The gradient's radii instead, as fractions of the width and the height.</param>
     public void Lit(SKRect box, Color middle, Color rim, Vector2? spread = null)
     {
         var pixels = Pixels(box);
@@ -55,7 +55,7 @@ partial class Painter
         Canvas.DrawCircle(PointOf(centre), radius * Scale, _stroke);
     }
 
-    /// <summary>A slice of a disc that changes its colour outwards; degrees run clockwise from 12 o'clock.</summary>
+    /// <summary>A slice of a disc with a radial gradient. Degrees are clockwise from 12 o'clock.</summary>
     public void Slice(Vector2 centre, float radius, float from, float degrees, Color inner, Color outer)
     {
         var middle = PointOf(centre);
@@ -67,7 +67,7 @@ partial class Painter
         _fill.Shader = null;
     }
 
-    /// <summary>A shape of straight sides, filled from top to bottom.</summary>
+    /// <summary>A polygon with a gradient from top to bottom.</summary>
     public void Polygon(ReadOnlySpan<Vector2> corners, Color top, Color? bottom = null)
     {
         if (corners.Length < 3) return;
@@ -79,7 +79,7 @@ partial class Painter
         FillShape(shape, top, bottom ?? top);
     }
 
-    /// <summary>A border of short strokes; around a box without height it is one line.</summary>
+    /// <summary>A dashed border, or a single dashed line if the box has no height.</summary>
     public void Dashes(SKRect box, Color color, float corner = 0)
     {
         using var dashes = SKPathEffect.CreateDash([4 * Scale, 4 * Scale], 0);
@@ -89,13 +89,13 @@ partial class Painter
         _stroke.PathEffect = null;
     }
 
-    /// <summary>Item art on a soft shadow; a second and a third stand smaller behind the first.</summary>
+    /// <summary>Up to three sprites with soft shadows. The second and the third are smaller and behind the first.</summary>
     public void Showpiece(ReadOnlySpan<Sprite?> sprites, Vector2 centre, float size)
     {
         for (var i = Math.Min(3, sprites.Length) - 1; i >= 0; i--)
         {
             if (sprites[i] is not { } sprite) continue;
-            // Each picture has a shadow filter of its own. With a shared one, a picture that stands there twice would be drawn only once.
+            // Each sprite needs its own shadow filter. With a shared one, a sprite that occurs twice would be drawn only once.
             using var shadow = SKImageFilter.CreateDropShadow(0, size * Scale / 30, size * Scale / 30, size * Scale / 30, Theme.Void.Fade(.45f));
             using var paint = new SKPaint { IsAntialias = true, ImageFilter = shadow };
             var (middle, side) = i switch
@@ -109,14 +109,14 @@ partial class Painter
         }
     }
 
-    /// <summary>The ground of a row of a list that is chosen or hovered.</summary>
+    /// <summary>The background of a selected or hovered list row.</summary>
     public void RowGround(SKRect box, bool isChosen, float hover)
     {
         if (isChosen) Fill(box, Theme.AmberLow.Fade(.24f), Theme.AmberLow.Fade(.04f), Theme.Corner, across: true);
         else Fill(box, Theme.Bone.Fade(.07f * hover), Theme.Corner);
     }
 
-    /// <summary>What a count adds to the width of its control.</summary>
+    /// <summary>The width that a count adds to its control.</summary>
     public static float RoomOfCount(int count) => count switch
     {
         <= 0 => 0,
@@ -125,7 +125,7 @@ partial class Painter
         _ => CountGap + 39,
     };
 
-    /// <summary>A number on amber, or on slate where nothing is urgent; nothing for 0.</summary>
+    /// <summary>A number on an amber background, or on slate if it isn't urgent. Draws nothing for 0.</summary>
     public void Count(int count, float left, float middle, bool isUrgent = true)
     {
         if (count <= 0) return;

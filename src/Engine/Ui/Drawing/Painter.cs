@@ -5,28 +5,28 @@ namespace Talveria.Engine;
 
 public enum Shadow : byte { Small, Medium, Large }
 
-/// <summary>Draws the shapes of the theme. It takes units and puts edges on whole pixels; a line is never thinner than one.</summary>
+/// <summary>Draws the theme's shapes. It takes units and rounds edges to whole pixels. Lines are at least one pixel thick.</summary>
 public sealed partial class Painter
 {
-    // Wide gradients between near colours would show their steps.
+    // Without dithering, wide gradients between similar colours would show bands.
     readonly SKPaint _fill = new() { IsAntialias = true, IsDither = true };
     readonly SKPaint _stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
-    readonly SKPaint _picture = new() { IsAntialias = true };
+    readonly SKPaint _image = new() { IsAntialias = true };
 
     /// <summary>The colour of the shadow under a box, and of the shade in a well.</summary>
     static readonly Color s_shade = Theme.Hex(0x090F13);
 
     public SKCanvas Canvas { get; private set; } = null!;
 
-    /// <summary>Pixels to a unit.</summary>
+    /// <summary>Pixels per unit.</summary>
     public float Scale { get; private set; } = 1;
 
-    /// <summary>Draws on a canvas with so many pixels to a unit.</summary>
+    /// <summary>Starts drawing on a canvas with this many pixels per unit.</summary>
     public void Begin(SKCanvas canvas, float scale)
     {
         Canvas = canvas;
         Scale = scale;
-        _sheet = null;
+        _pixels = null;
     }
 
     internal bool Misses(SKRect box) =>
@@ -34,7 +34,7 @@ public sealed partial class Painter
 
     // Measures
 
-    /// <summary>The nearest whole pixel; halves go down the screen, so that equal things stand alike.</summary>
+    /// <summary>The nearest whole pixel. Halves are always rounded up, so that equal elements look alike.</summary>
     public float Round(float units) => MathF.Floor(units * Scale + 0.5f);
 
     /// <summary>The thickness of a line in pixels.</summary>
@@ -53,7 +53,7 @@ public sealed partial class Painter
         Rounded(Pixels(box), corner * Scale, _fill);
     }
 
-    /// <summary>Filled from top to bottom, or from left to right.</summary>
+    /// <summary>Fills a box with a gradient from top to bottom, or from left to right.</summary>
     public void Fill(SKRect box, Color first, Color last, float corner = 0, bool across = false)
     {
         if (first == last)
@@ -64,13 +64,13 @@ public sealed partial class Painter
         FillGradient(Pixels(box), first, last, across, corner * Scale);
     }
 
-    const int MostGradients = 500;
+    const int MaxGradients = 500;
 
-    // Some pictures are painted on other threads.
+    // One cache per thread, because some images are painted on other threads.
     [ThreadStatic] static Dictionary<(Color, Color, bool), SKShader>? t_gradients;
 
     /// <summary>
-    /// Fills a box with a gradient. Gradients are kept for a box of size 1, so that a box that moves or grows needs no new ones.
+    /// Fills a box with a gradient. Gradients are cached for a box of size 1, so that a box that moves or grows needs no new one.
     /// </summary>
     void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
     {
@@ -78,7 +78,7 @@ public sealed partial class Painter
         var gradients = t_gradients ??= [];
         if (!gradients.TryGetValue((first, last, across), out var shader))
         {
-            if (gradients.Count >= MostGradients)
+            if (gradients.Count >= MaxGradients)
             {
                 foreach (var old in gradients.Values) old.Dispose();
                 gradients.Clear();
@@ -117,7 +117,7 @@ public sealed partial class Painter
 
     [ThreadStatic] static Dictionary<float, SKMaskFilter>? t_blurs;
 
-    /// <summary>A blur of this strength. There are only a few strengths at each scale, so all are kept.</summary>
+    /// <summary>A blur of this strength. All are cached, because each scale has only a few strengths.</summary>
     internal static SKMaskFilter Blur(float pixels)
     {
         var blurs = t_blurs ??= [];
@@ -132,15 +132,15 @@ public sealed partial class Painter
         _ => (3, 3, .45f),
     };
 
-    /// <summary>How far a shadow reaches beyond its box. A blur is hardly seen beyond twice its strength.</summary>
+    /// <summary>How far a shadow reaches beyond its box. A blur is hardly visible beyond twice its strength.</summary>
     public static float ReachOf(Shadow shadow)
     {
         var (down, blur, _) = ShapeOf(shadow);
         return down + 2 * blur;
     }
 
-    /// <summary>The shadow and the dark ring under a box that stands over something else.</summary>
-    /// <param name="isSolid">Nothing shows through the box, so what lies under it is spared.</param>
+    /// <summary>The shadow and the dark ring around a raised box.</summary>
+    /// <param name="isSolid">Whether the box is opaque. Then nothing is drawn beneath it.</param>
     public void Raise(SKRect box, Shadow shadow, float corner, float ringAlpha = .70f, bool isSolid = false)
     {
         var saved = Canvas.Save();
@@ -165,7 +165,7 @@ public sealed partial class Painter
         Rounded(pixels, corner * Scale + line, _fill);
     }
 
-    /// <summary>A sunken field: well, shade under its upper edge, border.</summary>
+    /// <summary>A sunken field: a fill, a shadow along the inner top edge, and a border.</summary>
     public void Well(SKRect box, Color fill, Color border, float corner = Theme.Corner)
     {
         Fill(box, fill, corner);
@@ -174,7 +174,7 @@ public sealed partial class Painter
         Border(box, border, corner);
     }
 
-    /// <summary>The border of what has the focus, and a paler ring around it.</summary>
+    /// <summary>The border of a focused element, and a paler ring around it.</summary>
     public void FocusRing(SKRect box, float alpha = 1)
     {
         Border(Grow(box, 2), Theme.AmberLow.Fade(.22f * alpha), 5, 2);
@@ -206,7 +206,7 @@ public sealed partial class Painter
         Canvas.DrawRect(new(left, Round(top), left + Thickness(width), Round(bottom)), _fill);
     }
 
-    /// <summary>A square on its tip; the size is its width and height.</summary>
+    /// <summary>A square on its tip. The size is its width and height.</summary>
     public void Lozenge(Vector2 centre, float size, Color color) => Lozenge(centre, size, color, color);
 
     public void Lozenge(Vector2 centre, float size, Color top, Color bottom, Color edge = default, float edgeWidth = 1)
@@ -232,7 +232,7 @@ public sealed partial class Painter
         return builder.Detach();
     }
 
-    /// <summary>A shape in pixels, filled from top to bottom.</summary>
+    /// <summary>Fills a path, given in pixels, with a gradient from top to bottom.</summary>
     public void FillShape(SKPath path, Color top, Color bottom)
     {
         _fill.Color = top;
@@ -262,7 +262,7 @@ public sealed partial class Painter
         Canvas.DrawLine(from.X * Scale, from.Y * Scale, to.X * Scale, to.Y * Scale, _stroke);
     }
 
-    /// <summary>Light in the middle of a box that is gone at its edges.</summary>
+    /// <summary>A radial glow that fades out towards the box's sides.</summary>
     public void Glow(SKRect box, Color color)
     {
         var pixels = Pixels(box);
@@ -274,7 +274,7 @@ public sealed partial class Painter
         _fill.Shader = null;
     }
 
-    /// <summary>The one ornament: two lines that fade outwards, and a lozenge between them.</summary>
+    /// <summary>The theme's divider: two lines that fade outwards, and a lozenge between them.</summary>
     public void Rule(float left, float right, float y, Color lozenge)
     {
         var middle = (left + right) / 2;
@@ -285,9 +285,9 @@ public sealed partial class Painter
         Lozenge(new((Round(middle) + 0.5f) / Scale, top + line / 2 / Scale), 10, lozenge);
     }
 
-    // Signs and pictures
+    // Icons and images
 
-    /// <summary>Draws a sign in the middle of a box, as large as fits.</summary>
+    /// <summary>Draws an icon in the middle of a box, as large as fits.</summary>
     public void Sign(Icon icon, SKRect box, Color color)
     {
         if (icon == Icon.None || color.A == 0) return;
@@ -305,7 +305,7 @@ public sealed partial class Painter
     static readonly SKColorFilter s_grey =
         SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
 
-    /// <summary>Draws a picture into a box, multiplied with a colour.</summary>
+    /// <summary>Draws a sprite into a box, multiplied by a colour.</summary>
     public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool isPixelArt = false, bool isGrey = false)
     {
         if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;
@@ -321,14 +321,14 @@ public sealed partial class Painter
         if (flipX) Canvas.Scale(-1, 1, place.MidX, place.MidY);
         var isTinted = color.R != 255 || color.G != 255 || color.B != 255;
         using var tint = isTinted ? SKColorFilter.CreateBlendMode(color with { A = 255 }, SKBlendMode.Modulate) : null;
-        _picture.Color = SKColors.White.WithAlpha(color.A);
-        _picture.ColorFilter = isGrey ? s_grey : tint;
-        Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _picture);
-        _picture.ColorFilter = null;
+        _image.Color = SKColors.White.WithAlpha(color.A);
+        _image.ColorFilter = isGrey ? s_grey : tint;
+        Canvas.DrawImage(sprite.Image, sprite.Part, place, isPixelArt ? s_hard : s_smooth, _image);
+        _image.ColorFilter = null;
         Canvas.RestoreToCount(saved);
     }
 
-    // Cutting off
+    // Clipping
 
     readonly SKRoundRect _rounded = new();
 
@@ -338,14 +338,14 @@ public sealed partial class Painter
         Canvas.ClipRoundRect(_rounded, antialias: true);
     }
 
-    /// <summary>Lets only the left part of a box show, as much as an amount from 0 to 1 says.</summary>
+    /// <summary>Clips to the left part of a box: to an amount of its width, from 0 to 1.</summary>
     public void ClipToPart(SKRect box, float amount)
     {
         if (amount < 1) Canvas.ClipRect(Pixels(box with { Right = box.Left + box.Width * amount }));
     }
 
-    /// <summary>Covers the part of a box that a clock's hand has yet to pass. The caller cuts off what lies beyond the box.</summary>
-    /// <param name="passed">How far the hand has come, from 0 to 1.</param>
+    /// <summary>Shades the part of a box that a clock's hand has yet to pass, as for a cooldown. The caller clips to the box.</summary>
+    /// <param name="passed">The hand's progress, from 0 to 1.</param>
     public void Cover(SKRect box, float passed, Color color)
     {
         var pixels = Pixels(box);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A picture for elements and texts: an image, or a part of one that holds many.</summary>
+/// <summary>An image for elements and texts: a whole one, or a part of an atlas.</summary>
 public sealed record Sprite(SKImage Image, SKRect Part)
 {
     public Sprite(SKImage image) : this(image, SKRect.Create(image.Width, image.Height)) { }
@@ -10,13 +10,13 @@ public sealed record Sprite(SKImage Image, SKRect Part)
     public float Width => Part.Width;
     public float Height => Part.Height;
 
-    /// <summary>Finds the pictures that texts name by number.</summary>
+    /// <summary>Returns the sprite that a text refers to by number.</summary>
     public static Func<int, Sprite?> ForText { get; set; } = static _ => null;
 
-    /// <summary>Takes straight RGBA, the top row first.</summary>
+    /// <summary>Takes RGBA pixels without premultiplied alpha, the top row first.</summary>
     public static Sprite FromPixels(int width, int height, ReadOnlySpan<byte> pixels)
     {
-        if (pixels.Length != width * height * 4) throw new ArgumentException("The pixels don't fill the picture.", nameof(pixels));
+        if (pixels.Length != width * height * 4) throw new ArgumentException("The number of pixels doesn't match the size.", nameof(pixels));
         using var data = SKData.CreateCopy(pixels);
         return new(SKImage.FromPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), data, width * 4));
     }

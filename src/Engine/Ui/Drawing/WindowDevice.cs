@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Shows the layers in the program's window, over the world.</summary>
+/// <summary>Draws the layers to the program's window, over the world.</summary>
 sealed unsafe class WindowDevice : ILayerDevice
 {
-    /// <summary>Lets the interface follow the window: its size, its frames, its clipboard.</summary>
+    /// <summary>Connects the interface to the window's events and clipboard.</summary>
     public static void Attach()
     {
         Window.OnResize.Bind(static () => Screen.Resize(Window.Width, Window.Height));
@@ -84,9 +84,9 @@ sealed unsafe class WindowDevice : ILayerDevice
     public void Draw(int texture, int width, int height, in Matrix3x2 matrix, float alpha, SKRect clip)
     {
         BeginDrawing();
-        var isCut = clip.Left > 0 || clip.Top > 0 || clip.Right < Window.Width || clip.Bottom < Window.Height;
-        if (isCut) Raylib.BeginScissorMode((int)clip.Left, (int)clip.Top, (int)clip.Width, (int)clip.Height);
-        // Premultiplied colours fade in all four channels.
+        var isClipped = clip.Left > 0 || clip.Top > 0 || clip.Right < Window.Width || clip.Bottom < Window.Height;
+        if (isClipped) Raylib.BeginScissorMode((int)clip.Left, (int)clip.Top, (int)clip.Width, (int)clip.Height);
+        // With premultiplied alpha, all four channels have to fade.
         var fade = (byte)MathF.Round(alpha * 255);
         Rlgl.SetTexture((uint)texture);
         Rlgl.Begin(DrawMode.Quads);
@@ -96,13 +96,13 @@ sealed unsafe class WindowDevice : ILayerDevice
         Corner(width, height, matrix);
         Corner(width, 0, matrix);
         Rlgl.End();
-        if (isCut) Raylib.EndScissorMode();
+        if (isClipped) Raylib.EndScissorMode();
 
         void Corner(int x, int y, in Matrix3x2 matrix)
         {
-            var place = Vector2.Transform(new(x, y), matrix);
+            var point = Vector2.Transform(new(x, y), matrix);
             Rlgl.TexCoord2f(x == 0 ? 0 : 1, y == 0 ? 0 : 1);
-            Rlgl.Vertex2f(place.X, place.Y);
+            Rlgl.Vertex2f(point.X, point.Y);
         }
     }
 }

@@ -3,36 +3,36 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-// The sheet on which strokes land. During a fade they land on a second one over it.
+// Direct access to the canvas' pixels for stamps, and fades, which draw to a temporary canvas instead.
 partial class Painter
 {
     readonly SKPaint _fade = new();
-    byte[]? _sheet;
+    byte[]? _pixels;
     int _rowLength, _fades;
 
-    /// <summary>Draws on a canvas whose own pixels are known, so that stamps can go straight there.</summary>
+    /// <summary>Starts drawing on a canvas with known pixels, so that stamps can be written to them directly.</summary>
     internal void Begin(SKCanvas canvas, float scale, byte[] pixels, int rowLength)
     {
         Canvas = canvas;
         Scale = scale;
-        _sheet = pixels;
+        _pixels = pixels;
         _rowLength = rowLength;
         _fades = 0;
     }
 
     /// <summary>
-    /// Takes stamps until the canvas is moved or cut anew. Ask for it once, not for each stamp: asking takes as long as putting one down.
+    /// Draws stamps until the canvas' matrix or clip changes. Get it once, not for each stamp: getting it takes as long as drawing one.
     /// </summary>
     public StampPad Pad
     {
         get
         {
             var onCanvas = new StampPad(Canvas, default, 0, default, default);
-            if (_sheet is null || _fades != 0 || !Canvas.IsClipRect) return onCanvas;
+            if (_pixels is null || _fades != 0 || !Canvas.IsClipRect) return onCanvas;
             var matrix = Canvas.TotalMatrix;
             var isOnlyShifted = matrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 };
             if (!isOnlyShifted) return onCanvas;
-            var pixels = MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan());
+            var pixels = MemoryMarshal.Cast<byte, uint>(_pixels.AsSpan());
             return new(Canvas, pixels, _rowLength, new((int)matrix.TransX, (int)matrix.TransY), Canvas.DeviceClipBounds);
         }
     }
@@ -44,7 +44,7 @@ partial class Painter
         _fades++;
     }
 
-    /// <summary>Ends a fade, and lets what was drawn in it run out towards the upper and the lower edge of a box.</summary>
+    /// <summary>Ends a fade whose content also fades out towards the top and bottom edges of a box.</summary>
     internal void EndFade(SKRect box, float top, float bottom)
     {
         _fill.BlendMode = SKBlendMode.DstOut;
