@@ -4,7 +4,7 @@ namespace Talveria.Engine;
 
 public enum ColliderShape : byte { Box, Sphere, Capsule }
 
-/// <summary>A simple body that the pointer can hit. It moves with its node.</summary>
+/// <summary>A simple shape that the pointer can hit. It moves with its node.</summary>
 public sealed class Collider : Component
 {
     static readonly List<Collider> s_all = [];
@@ -16,25 +16,25 @@ public sealed class Collider : Component
     public ColliderShape Shape { get; set; }
     public Vector3 Center { get; set; }
 
-    /// <summary>Edges of a box.</summary>
+    /// <summary>The side lengths of a box.</summary>
     public Vector3 Size { get; set; } = Vector3.One;
 
-    /// <summary>Of a sphere or capsule.</summary>
+    /// <summary>The radius of a sphere or capsule.</summary>
     public float Radius { get; set; } = 0.5f;
 
-    /// <summary>From end to end of a capsule.</summary>
+    /// <summary>The whole length of a capsule.</summary>
     public float Height { get; set; } = 2;
 
-    /// <summary>The way a capsule lies: 0 along x, 1 along y, 2 along z.</summary>
+    /// <summary>The axis of a capsule: 0 for x, 1 for y, 2 for z.</summary>
     public int Axis { get; set; } = 1;
 
-    /// <summary>Raised by whoever turns the player's presses into picks.</summary>
+    /// <summary>Raised by the game when the player clicks the collider.</summary>
     public Signal OnPress { get; } = new();
 
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>The box around it in the world.</summary>
+    /// <summary>The axis-aligned box around the collider in world space.</summary>
     public (Vector3 Min, Vector3 Max) Bounds
     {
         get
@@ -53,37 +53,37 @@ public sealed class Collider : Component
     {
         ColliderShape.Box => Size / 2,
         ColliderShape.Sphere => new(Radius),
-        _ => new Vector3(Radius) + AxisWay * Math.Max(0, Height / 2 - Radius),
+        _ => new Vector3(Radius) + AxisDirection * Math.Max(0, Height / 2 - Radius),
     };
 
-    Vector3 AxisWay => Axis switch { 0 => Vector3.UnitX, 2 => Vector3.UnitZ, _ => Vector3.UnitY };
+    Vector3 AxisDirection => Axis switch { 0 => Vector3.UnitX, 2 => Vector3.UnitZ, _ => Vector3.UnitY };
 
-    /// <summary>How far along a ray it is hit.</summary>
+    /// <summary>Returns the distance at which a ray hits the collider; null for a miss.</summary>
     public float? Cast(in Ray ray)
     {
         if (!Matrix4x4.Invert(Node.World, out var inverse)) return null;
-        // The direction is not made a unit long again, so distances along it are those of the world.
+        // The direction is not normalised, so that distances are in world units.
         var own = new Ray(Vector3.Transform(ray.Origin, inverse) - Center, Vector3.TransformNormal(ray.Direction, inverse));
         return Shape switch
         {
             ColliderShape.Box => Picking.Box(own, Size / 2),
             ColliderShape.Sphere => Picking.Sphere(own, Vector3.Zero, Radius),
-            _ => Picking.Capsule(own, AxisWay * Math.Max(0, Height / 2 - Radius), Radius),
+            _ => Picking.Capsule(own, AxisDirection * Math.Max(0, Height / 2 - Radius), Radius),
         };
     }
 }
 
-/// <summary>What a ray met first.</summary>
+/// <summary>The nearest hit of a ray. The collider is null for the ground.</summary>
 public readonly record struct Hit(Vector3 Point, float Distance, Collider? Collider);
 
-/// <summary>Finds what lies under the pointer.</summary>
+/// <summary>Finds the object under the pointer.</summary>
 public static class Picking
 {
-    /// <summary>The layer that the ground counts to, for masks.</summary>
+    /// <summary>The ground's layer, for masks.</summary>
     public const int GroundLayer = 8;
 
-    /// <summary>The nearest thing on a ray among the layers of the mask, the ground included; null when it meets none.</summary>
-    /// <param name="counts">Which bodies stop the ray. It goes through all others.</param>
+    /// <summary>Returns the nearest hit among the layers of the mask; null if the ray hits nothing.</summary>
+    /// <param name="counts">Which colliders stop the ray. It passes through all others.</param>
     public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
     {
         var best = most;
@@ -106,8 +106,8 @@ public static class Picking
         return found ? new Hit(ray.At(best), best, nearest) : null;
     }
 
-    /// <summary>The body that the player means at a pixel of the screen: whoever is named there, or else what the camera sees.</summary>
-    /// <param name="yields">Which bodies let the press through to one behind them that <paramref name="counts"/>, if there is one.</param>
+    /// <summary>Returns the collider at a pixel of the screen: the owner of a name plate there, or else the nearest collider under the pixel.</summary>
+    /// <param name="yields">Which colliders are ignored if there is one behind them that <paramref name="counts"/>.</param>
     public static Collider? Find(Vector2 pixel, Predicate<Collider>? yields = null, Predicate<Collider>? counts = null)
     {
         if (WorldLabel.FindNamed(pixel) is { IsOn: true } named) return named;
@@ -118,7 +118,7 @@ public static class Picking
         return Cast(ray, counts: counts)?.Collider ?? seen;
     }
 
-    // Single shapes; each tells how far along the ray its outside lies.
+    // Single shapes. Each method returns the distance to the surface, or null for a miss. Inside a solid it is 0.
 
     public static float? Triangle(in Ray ray, Vector3 a, Vector3 b, Vector3 c)
     {
@@ -131,7 +131,7 @@ public static class Picking
         var u = Vector3.Dot(from, p) / area;
         var q = Vector3.Cross(from, ab);
         var v = Vector3.Dot(ray.Direction, q) / area;
-        // A little wider, so that no ray slips through between two neighbours.
+        // The tolerance keeps rays from slipping through between neighbouring triangles.
         if (u < -1e-5f || v < -1e-5f || u + v > 1 + 2e-5f) return null;
         var distance = Vector3.Dot(ac, q) / area;
         return distance >= 0 ? distance : null;
@@ -169,7 +169,7 @@ public static class Picking
         return root < 0 || b > 0 ? null : (-b - MathF.Sqrt(root)) / a;
     }
 
-    /// <summary>A sphere drawn out from -<paramref name="end"/> to <paramref name="end"/>.</summary>
+    /// <summary>A capsule whose round ends have their centres at -<paramref name="end"/> and <paramref name="end"/>.</summary>
     public static float? Capsule(in Ray ray, Vector3 end, float radius)
     {
         var best = Nearer(Sphere(ray, end, radius), Sphere(ray, -end, radius));

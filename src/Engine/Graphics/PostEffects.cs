@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Changes to the whole picture that the game asks for: a warning, blindness, a blow to the head, the player's own gamma.</summary>
+/// <summary>Full-screen effects that the game sets, such as a red border as a warning, blindness, or the player's gamma.</summary>
 public static class PostEffects
 {
     static PostEffects() => Game.OnRestart(static () =>
@@ -13,17 +13,17 @@ public static class PostEffects
         Aberration = false;
     });
 
-    /// <summary>A coloured edge: how far it reaches in, and how softly.</summary>
+    /// <summary>A coloured border: how far it reaches inwards, and how softly it fades.</summary>
     public readonly record struct Edge(Color Color, float Intensity, float Smoothness);
 
     public static bool Bloom { get; set; } = true;
 
-    /// <summary>0 leaves the picture as it is; below it gets darker, above lighter.</summary>
+    /// <summary>0 changes nothing. Negative values darken the image, positive ones brighten it.</summary>
     public static float Gamma { get; set; }
 
     public static Edge? Vignette { get; set; }
 
-    /// <summary>Colours part towards the edges, by so little that the ground can still be read.</summary>
+    /// <summary>Separates the colours towards the edges of the screen, as while the player's character is stunned.</summary>
     public static bool Aberration { get; set; }
 
     internal static bool AreOn => Gamma != 0 || Vignette is not null || Aberration;

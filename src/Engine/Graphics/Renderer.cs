@@ -3,10 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Draws what the cameras see: shadows, solid things, the sky, what is see-through, and a last pass for bloom and colour.</summary>
+/// <summary>Draws the images of all cameras: shadows, opaque objects, the sky, transparent objects, and post-processing.</summary>
 static unsafe class Renderer
 {
-    /// <summary>The block "Frame" of frame.glsl.</summary>
+    /// <summary>The uniform block "Frame" of frame.glsl.</summary>
     [StructLayout(LayoutKind.Sequential)]
     struct FrameBlock
     {
@@ -14,13 +14,13 @@ static unsafe class Renderer
         public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal, Glimpse;
     }
 
-    /// <summary>How far scenery makes way around a place that is in sight.</summary>
-    const float FigureReach = 0.75f;
+    /// <summary>The radius around <see cref="Camera.Reveal"/> in which scenery turns half transparent while that point is visible.</summary>
+    const float VisibleRadius = 0.75f;
 
-    /// <summary>How far scenery makes way around a place that it hides. Whoever fights beside the player shows there, too.</summary>
-    const float HiddenReach = 2.8f;
+    /// <summary>The radius while scenery hides the point. It is large enough to show the units around it, too.</summary>
+    const float HiddenRadius = 2.8f;
 
-    /// <summary>How often scenery could make way, or close again, in a second. It closes slowly, because in a wood the next tree follows soon.</summary>
+    /// <summary>How fast the radius grows and shrinks, per second. It shrinks slowly, because in a forest the next tree soon follows.</summary>
     const float OpeningPace = 4, ClosingPace = 1.5f;
 
     static readonly LitShader s_figures = new("solid.vert", "solid.frag");
@@ -30,10 +30,10 @@ static unsafe class Renderer
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
 
-    /// <summary>How far scenery makes way: from 0 for <see cref="FigureReach"/> to 1 for <see cref="HiddenReach"/>.</summary>
+    /// <summary>The current radius: from 0 for <see cref="VisibleRadius"/> to 1 for <see cref="HiddenRadius"/>.</summary>
     static float s_opening;
 
-    /// <summary>When the opening was last worked out.</summary>
+    /// <summary>When the radius was last updated.</summary>
     static double s_openedAt;
 
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
@@ -56,10 +56,10 @@ static unsafe class Renderer
         Quality.Begin();
     }
 
-    /// <summary>Counts the frames; all cameras draw within one.</summary>
+    /// <summary>The number of the frame, the same for all cameras.</summary>
     public static long Frame { get; private set; }
 
-    /// <summary>Draws the pictures of all cameras, the main one last.</summary>
+    /// <summary>Draws the images of all cameras, the main one last.</summary>
     public static void Draw()
     {
         Frame++;
@@ -78,11 +78,11 @@ static unsafe class Renderer
         var view = new View(camera.ToClip);
         var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
         Figures.Prepare(camera, view, sun);
-        if (camera is { Picture: null, Reveal: { } hero }) Widen(camera, hero);
+        if (camera is { Picture: null, Reveal: { } point }) UpdateOpening(camera, point);
 
         var frame = Describe(camera, light, view, sun);
         if (sun is { } shadow) DrawShadows(frame, shadow);
-        // The pictures of single figures are small; drawn twice as large they need no other smoothing.
+        // Figures in windows of the interface are small. They are drawn at twice the size instead of with anti-aliasing.
         var isMain = camera.Picture is null;
         var size = camera.PictureSize * (isMain ? Resolution : 2);
         var picture = Fit(ref isMain ? ref s_picture : ref s_figurePicture, (int)size.X, (int)size.Y, 0);
@@ -102,10 +102,10 @@ static unsafe class Renderer
         return target = new Target(Math.Max(1, width), Math.Max(1, height), Gl.Rgba16F, depth: true, samples);
     }
 
-    /// <summary>A box around what the camera looks at, seen from the sun. It moves in whole points of the map, so that edges don't crawl.</summary>
+    /// <summary>The sun's view of the area around the camera's subject. It moves in whole texels of the shadow map, so that shadows don't flicker.</summary>
     static View FitShadow(Camera camera, Light light)
     {
-        // An eye that looks down aslant sees more ground than its picture is high, most of it beyond what it looks at.
+        // A camera that looks down at an angle sees more ground than the height of its view, most of it behind the subject.
         var halfHeight = camera.Focus * MathF.Tan(camera.Field * (MathF.PI / 360));
         var size = Math.Clamp(halfHeight * 5.5f, 3, 160);
         var sun = Vector3.Normalize(light.Sun);
@@ -115,9 +115,9 @@ static unsafe class Renderer
         if (ahead.LengthSquared() > 1e-6f) center += Vector3.Normalize(ahead) * (size / 19);
         var right = Vector3.Normalize(Vector3.Cross(MathF.Abs(sun.Y) > 0.99f ? Vector3.UnitZ : Vector3.UnitY, sun));
         var up = Vector3.Cross(sun, right);
-        var point = size / Quality.Now.ShadowMapSize;
-        var x = MathF.Round(Vector3.Dot(center, right) / point) * point;
-        var y = MathF.Round(Vector3.Dot(center, up) / point) * point;
+        var texel = size / Quality.Now.ShadowMapSize;
+        var x = MathF.Round(Vector3.Dot(center, right) / texel) * texel;
+        var y = MathF.Round(Vector3.Dot(center, up) / texel) * texel;
         var z = Vector3.Dot(center, sun);
         var across = 2 / size;
         var deep = 1 / size;
@@ -130,7 +130,7 @@ static unsafe class Renderer
 
     static FrameBlock Describe(Camera camera, Light light, in View view, in View? shadow)
     {
-        // Everything counts as a little nearer to the sun than it is, or surfaces would lie in their own shadow.
+        // Depths are reduced by a small bias, so that surfaces don't shadow themselves.
         var toTexture = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.4994f);
         var fog = light.Fog;
         return new FrameBlock
@@ -140,7 +140,7 @@ static unsafe class Renderer
             Eye = new(camera.Node.Position, (float)(Game.Clock.Now % 3600)),
             Sun = new(Vector3.Normalize(light.Sun), light.Glow),
             SunColor = new(light.SunColor.ToLinear() * light.SunStrength, light.Snow ? 1 : 0),
-            SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, float.Lerp(FigureReach, HiddenReach, s_opening)),
+            SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, float.Lerp(VisibleRadius, HiddenRadius, s_opening)),
             GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
             FogColor = new(light.FogColor.ToLinear(), fog.Z),
             FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Now.ShadowMapSize),
@@ -149,17 +149,17 @@ static unsafe class Renderer
         };
     }
 
-    /// <summary>Lets scenery make way farther around while it hides the place that must stay in sight.</summary>
-    static void Widen(Camera camera, Vector3 place)
+    /// <summary>Grows the radius while scenery hides a point that must stay visible, and shrinks it again afterwards.</summary>
+    static void UpdateOpening(Camera camera, Vector3 point)
     {
-        var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
+        var toEye = new Ray(point, Vector3.Normalize(camera.Node.Position - point));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
         var passed = (float)(Game.Clock.Now - s_openedAt);
         s_opening = Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1);
         s_openedAt = Game.Clock.Now;
     }
 
-    /// <summary>The spot of the picture where scenery makes way for a place.</summary>
+    /// <summary>The pixel of a point that must stay visible, the pixels per unit there, and its distance; all 0 for none.</summary>
     static Vector4 SpotOf(Camera camera, in View view, Vector3? at)
     {
         if (at is not { } place || camera.Picture is not null) return default;
@@ -185,7 +185,7 @@ static unsafe class Renderer
         s_shadowMap.Use();
         frame.ToScreen = sun.ToClip;
         Use(frame);
-        // Thin leaves and cloth throw a full shadow only with both their sides. Hard shadows do without, for half the triangles.
+        // Leaves and cloth cast a full shadow only with both sides. Hard shadows skip the back sides, which halves the triangles.
         if (Quality.Now.Shadows > 1) Gl.Disable(Gl.CullFaces);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(1.5f, 2);
@@ -225,7 +225,7 @@ static unsafe class Renderer
         EndClear();
     }
 
-    /// <summary>Draws the sky where nothing stands, for cameras that look up so far.</summary>
+    /// <summary>Draws the sky behind everything, if the camera sees above the horizon.</summary>
     static void DrawSky(Camera camera, in View view, Light light)
     {
         if (camera.RayThrough(default).Direction.Y < 0 && camera.RayThrough(camera.PictureSize with { Y = 0 }).Direction.Y < 0) return;
@@ -238,7 +238,7 @@ static unsafe class Renderer
         LastPass.DrawWhole();
     }
 
-    /// <summary>From here on the second output says how much of what lies behind is covered.</summary>
+    /// <summary>Starts transparent drawing: the shaders' second output is how much of the background each pixel covers.</summary>
     static void BeginClear()
     {
         Gl.Enable(Gl.Blend);
@@ -259,11 +259,11 @@ static unsafe class Renderer
         Gl.DepthFunc(Gl.LessOrEqual);
         Gl.Disable(Gl.Blend);
         Gl.Enable(Gl.CullFaces);
-        // Models are mirrored and their triangles turned, so that the outside runs clockwise.
+        // In the game's left-handed space, front faces are clockwise.
         Gl.FrontFace(Gl.Clockwise);
     }
 
-    /// <summary>Leaves the device as the window library expects it.</summary>
+    /// <summary>Restores the OpenGL state that Raylib expects.</summary>
     static void EndState()
     {
         Gl.Disable(Gl.DepthTest);

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>A part of the world that a camera or the sun looks at: the way into its picture, and the six planes around it.</summary>
+/// <summary>The view frustum of a camera or the sun: its matrix to clip space, and the six planes around it.</summary>
 readonly struct View
 {
-    /// <summary>A plane in each column, so that a place is held against four at once.</summary>
+    /// <summary>Each column is a plane, so that a point is tested against four planes at once.</summary>
     readonly Matrix4x4 _sides, _ends;
 
     public View(in Matrix4x4 toClip)

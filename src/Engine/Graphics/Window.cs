@@ -7,10 +7,10 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>The machine lacks something that the program cannot do without; the message says what in one sentence.</summary>
+/// <summary>Thrown when something that the program needs is missing. The message is shown to the player.</summary>
 public sealed class MissingException(string message) : Exception(message)
 {
-    /// <summary>Says why there is no game. On Windows a box says so, too, because the console is gone before anybody has read it.</summary>
+    /// <summary>Writes an error to the console. On Windows, a message box shows it too, because the console closes with the program.</summary>
     public static void Tell(string reason, string title = "The game cannot start")
     {
         try { Console.Error.WriteLine(reason); }
@@ -19,11 +19,11 @@ public sealed class MissingException(string message) : Exception(message)
     }
 }
 
-/// <summary>The window on the desktop. It feeds the game's input and clock, and calls those who draw: first the world, then the flat layers.</summary>
+/// <summary>The desktop window. In each frame, it passes time and input to the game, then draws the world and the interface.</summary>
 public static class Window
 {
-    /// <summary>Seconds between two looks at the devices while the next frame is waited for.</summary>
-    const double LookSeconds = 0.004;
+    /// <summary>Seconds between two polls of mouse and keyboard while waiting for the next frame.</summary>
+    const double PollSeconds = 0.004;
 
     static readonly Stopwatch s_watch = new();
     static readonly List<(string Path, Action<bool>? Done)> s_pictures = [];
@@ -33,23 +33,23 @@ public static class Window
 
     public static bool IsOpen { get; private set; }
 
-    /// <summary>The drawing surface in pixels. Without a window a test sets it through <see cref="Resize"/>.</summary>
+    /// <summary>The size of the drawing surface in pixels. Tests without a window set it through <see cref="Resize"/>.</summary>
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
     public static Vector2 Size => new(Width, Height);
     public static Signal OnResize { get; } = new();
 
-    /// <summary>Raised each frame while the device takes drawing calls.</summary>
+    /// <summary>Raised in each frame when OpenGL calls are allowed.</summary>
     public static Signal OnDrawWorld { get; } = new();
     public static Signal OnDrawUi { get; } = new();
 
-    /// <summary>Raised once before the device goes, for those who hold textures.</summary>
+    /// <summary>Raised before the OpenGL context is destroyed, so that textures can be released.</summary>
     public static Signal OnClose { get; } = new();
 
     public static Signal<bool> OnFocus { get; } = new();
     public static bool HasFocus { get; private set; } = true;
 
-    /// <summary>Whether the pointer is a hand, as it is over everything that answers a press.</summary>
+    /// <summary>Whether the mouse cursor is a hand, as over everything that can be clicked.</summary>
     public static bool HasHand
     {
         get;
@@ -61,7 +61,7 @@ public static class Window
         }
     }
 
-    /// <summary>Whether mouse and keyboard reach the game. Off while it plays by itself.</summary>
+    /// <summary>Whether the game receives mouse and keyboard input. False while a script plays it.</summary>
     public static bool ListensToDevices { get; set; } = true;
 
     public static FrameStatistics Statistics { get; } = new();
@@ -72,10 +72,10 @@ public static class Window
         set { if (IsOpen && value != FullScreen) Raylib.ToggleBorderlessWindowed(); }
     }
 
-    /// <summary>Frames a second at most; 0 or less for no limit.</summary>
+    /// <summary>The most frames per second; 0 or less for no limit.</summary>
     public static int FrameCap { get; set; } = 60;
 
-    /// <summary>Lets the next frame begin as soon as something has come from a server or a disk. For screens on which the player only waits.</summary>
+    /// <summary>Starts the next frame as soon as data has arrived from a server or a disk, which shortens loading screens.</summary>
     public static bool IsEager { get; set; }
 
     public static void Open(string title, int width, int height)
@@ -93,10 +93,10 @@ public static class Window
         s_last = 0;
     }
 
-    /// <summary>The player cannot drag the window smaller.</summary>
+    /// <summary>Sets the smallest size that the player can give the window.</summary>
     public static void SetLeastSize(int width, int height) => Raylib.SetWindowMinSize(width, height);
 
-    /// <summary>Gives the window its icon. The painter draws it into the given box.</summary>
+    /// <summary>Sets the window's icon, which the callback draws into the given rectangle.</summary>
     public static unsafe void SetIcon(Action<Painter, SKRect> draw)
     {
         const int Edge = 64;
@@ -112,21 +112,21 @@ public static class Window
     static unsafe void Create(string title, int width, int height)
     {
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Raylib.SetTraceLogCallback(&HearWarning);
-        // Otherwise the library would stop the whole game, its connections too, for as long as the window is minimised.
+        Raylib.SetTraceLogCallback(&HandleWarning);
+        // Without AlwaysRunWindow, Raylib would block the game, including its connections, while the window is minimised.
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow);
         Raylib.InitWindow(width, height, title);
     }
 
-    /// <summary>Hears why no window opens. The library does not survive a start that failed, so the program says why and ends right here.</summary>
+    /// <summary>Receives Raylib's warnings. Raylib crashes after a failed start, so the program shows the reason and exits right here.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static unsafe void HearWarning(int level, sbyte* format, sbyte* arguments)
+    static unsafe void HandleWarning(int level, sbyte* format, sbyte* arguments)
     {
         if (IsOpen) return;
         var text = Logging.GetLogMessage((nint)format, (nint)arguments);
         if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
             MissingException.Tell("There is no display to open a window on; where DISPLAY is not set, ./play brings a virtual one.");
-        // What the window layer says of a missing OpenGL, version or pixel format.
+        // GLFW's messages and error codes for a missing OpenGL, version or pixel format.
         else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
             MissingException.Tell("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
         else return;
@@ -139,23 +139,23 @@ public static class Window
         while (!Game.WantsToQuit) RunFrame();
     }
 
-    /// <param name="seconds">How much time passes, for those who step by hand; else the clock says it.</param>
+    /// <param name="seconds">The time step; null for the real time since the last frame.</param>
     public static void RunFrame(double? seconds = null)
     {
         var now = s_watch.Elapsed.TotalSeconds;
         Statistics.BeginFrame();
-        FollowDesktop();
+        UpdateSizeAndFocus();
         Game.Step(seconds ?? now - s_last);
         s_last = now;
         ReadDevices();
         if (!Raylib.IsWindowMinimized()) DrawFrame(now);
-        Rest(now);
+        WaitForNextFrame(now);
     }
 
     static void DrawFrame(double began)
     {
         var quality = Quality.Now;
-        // A picture that is kept is drawn as finely as possible, however slow the machine.
+        // Screenshots are drawn at high quality, even on a slow machine.
         var isPicture = s_pictures.Count > 0;
         if (isPicture) Quality.Now = Quality.High;
         Raylib.BeginDrawing();
@@ -167,50 +167,50 @@ public static class Window
         Quality.Now = quality;
         Rlgl.DrawRenderBatchActive();
         ReadDevices();
-        if (Gl.IsSoftware) AwaitPicture();
+        if (Gl.IsSoftware) WaitForRenderer();
         Raylib.SwapScreenBuffer();
-        // Such a frame says nothing about the others.
+        // Frames with a screenshot are slower, so they are not measured.
         if (isPicture) return;
         Statistics.EndFrame();
         Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
     }
 
-    /// <summary>Reads the devices until the picture is drawn. Showing it at once would wait as long, but hear no click meanwhile.</summary>
-    static unsafe void AwaitPicture()
+    /// <summary>Polls input until the software renderer has finished the frame. Swapping buffers would block just as long, but miss clicks.</summary>
+    static unsafe void WaitForRenderer()
     {
         var drawn = Gl.FenceSync(Gl.CommandsComplete, 0);
         while (Gl.ClientWaitSync(drawn, Gl.FlushCommands, 0) == Gl.TimeoutExpired)
         {
-            Raylib.WaitTime(LookSeconds / 2);
+            Raylib.WaitTime(PollSeconds / 2);
             ReadDevices();
         }
         Gl.DeleteSync(drawn);
     }
 
-    /// <summary>Waits for the next frame's time. Devices are read meanwhile and once more behind it, so that no input is lost or comes late.</summary>
-    static void Rest(double began)
+    /// <summary>Waits until the next frame is due. Input is polled while waiting and once more at the end, so that none is lost or late.</summary>
+    static void WaitForNextFrame(double began)
     {
         ReadDevices();
         while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
         {
-            if (!IsEager) Raylib.WaitTime(Math.Min(left, LookSeconds));
+            if (!IsEager) Raylib.WaitTime(Math.Min(left, PollSeconds));
             else Background.Sleep(left);
             ReadDevices();
             if (IsEager) return;
         }
     }
 
-    /// <summary>Runs several times a frame, so that what is done in quick succession stays apart.</summary>
+    /// <summary>Polls input. It runs several times per frame, so that quick clicks and keys are not merged.</summary>
     static void ReadDevices()
     {
         if (ListensToDevices) NativePresses.Read();
         Raylib.PollInputEvents();
-        // The library forgets the close button with its next look.
+        // Raylib reports a click on the close button only until the next poll.
         if (Raylib.WindowShouldClose()) Game.Quit();
         if (ListensToDevices) Devices.Read(Game.Input);
     }
 
-    static void FollowDesktop()
+    static void UpdateSizeAndFocus()
     {
         try
         {
@@ -238,8 +238,8 @@ public static class Window
         OnResize.Invoke();
     }
 
-    /// <summary>Writes what this frame shows to a PNG file once it is drawn.</summary>
-    /// <param name="done">Hears whether that has worked.</param>
+    /// <summary>Saves this frame as a PNG file once it is drawn.</summary>
+    /// <param name="done">Called with whether the file was saved.</param>
     public static void TakePicture(string path, Action<bool>? done = null) => s_pictures.Add((path, done));
 
     static void TakePictures()
@@ -261,7 +261,7 @@ public static class Window
     static unsafe SKPixmap TakePixels(Image image) =>
         new(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)image.Data);
 
-    /// <summary>Writes the file in one step: whoever waits for it finds it whole, or not at all.</summary>
+    /// <summary>Writes to a temporary file and renames it, so that other programs never see half a picture.</summary>
     static bool WritePicture(string path, SKData picture)
     {
         try

@@ -1,30 +1,30 @@
 namespace Talveria.Engine;
 
-/// <summary>Shares the pieces of one job among all processor cores, without allocating.</summary>
+/// <summary>Splits a job among all CPU cores, without allocating.</summary>
 static class Workers
 {
     static readonly SemaphoreSlim s_call = new(0);
     static int s_threads = -1;
 
-    /// <summary>Does the piece of a number.</summary>
+    /// <summary>Does the piece with a given index.</summary>
     static Action<int>? s_piece;
 
-    /// <summary>How many pieces the job has.</summary>
+    /// <summary>The number of pieces of the job.</summary>
     static volatile int s_count;
 
     /// <summary>The number of the job.</summary>
     static volatile int s_job;
 
-    /// <summary>Pieces of the job that are not done yet.</summary>
-    static int s_open;
+    /// <summary>The number of pieces that are not done yet.</summary>
+    static int s_left;
 
-    /// <summary>The number of the job in the upper half, of the next piece in the lower one.</summary>
+    /// <summary>The job's number in the upper 32 bits, the index of the next piece in the lower ones.</summary>
     static long s_ticket;
 
-    /// <summary>Leaves all the work to the game's own thread, so that it can be timed.</summary>
+    /// <summary>Does all the work on the main thread, so that benchmarks can measure it.</summary>
     public static bool AreResting { get; set; }
 
-    /// <summary>Calls the piece for every number below the count, and returns when all are done. Only the game's own thread may ask.</summary>
+    /// <summary>Calls <paramref name="piece"/> for every index below the count, and returns when all calls are done. Only the main thread may use it.</summary>
     public static void Run(int count, Action<int> piece)
     {
         if (s_threads < 0) Start();
@@ -33,16 +33,17 @@ static class Workers
             for (var i = 0; i < count; i++) piece(i);
             return;
         }
-        // The order matters: a worker that is late for the job before reads these fields the other way round.
+        // The job's number changes before the count, and workers read them in the opposite order. So a late worker that sees the
+        // new count also sees that its own job is over.
         s_job++;
         s_piece = piece;
-        s_open = count;
+        s_left = count;
         s_count = count;
         Volatile.Write(ref s_ticket, (long)s_job << 32);
         s_call.Release(Math.Min(s_threads, count - 1));
         Work();
         var wait = new SpinWait();
-        while (Volatile.Read(ref s_open) > 0) wait.SpinOnce(sleep1Threshold: -1);
+        while (Volatile.Read(ref s_left) > 0) wait.SpinOnce(sleep1Threshold: -1);
     }
 
     static void Start()
@@ -68,7 +69,7 @@ static class Workers
             if ((int)ticket >= s_count || (int)(ticket >> 32) != s_job) return;
             try { s_piece!((int)ticket); }
             catch (Exception e) { Log.Error(e, "drawing"); }
-            finally { Interlocked.Decrement(ref s_open); }
+            finally { Interlocked.Decrement(ref s_left); }
         }
     }
 }

@@ -4,9 +4,9 @@ namespace Talveria.Engine;
 
 partial class ModelAsset
 {
-    /// <summary>A small picture as a model, since models have no textures: an upright square of edge 1 that reads alike from both sides.</summary>
+    /// <summary>Builds an upright square of side 1 that shows a small image on both sides. Models have no textures, so it consists of coloured rectangles.</summary>
     /// <param name="pixels">Rows of <paramref name="side"/> colours, the lowest first.</param>
-    /// <param name="thickness">Room between its two faces, for what it is fixed to.</param>
+    /// <param name="thickness">The distance between the two sides, so that a flag fits between them.</param>
     public static ModelAsset Mosaic(ReadOnlySpan<Color> pixels, int side, float thickness)
     {
         var vertices = new List<MeshVertex>();
@@ -14,7 +14,7 @@ partial class ModelAsset
         var first = 0;
         for (var next = 1; first < pixels.Length; next++)
         {
-            // Neighbours of one colour share a strip.
+            // Neighbouring pixels of the same colour share a rectangle.
             if (next % side != 0 && pixels[next] == pixels[first]) continue;
             AddStrip(first, next - first, pixels[first], 1);
             AddStrip(first, next - first, pixels[first], -1);

@@ -7,20 +7,20 @@ namespace Talveria.Engine;
 
 partial class ModelAsset
 {
-    const int MostBones = 250, MostCorners = ushort.MaxValue, MostTriangles = 250_000;
+    const int MostBones = 250, MostVertices = ushort.MaxValue, MostTriangles = 250_000;
 
-    /// <summary>The library takes more than a hundred times as much memory as a model's text.</summary>
-    const int MostTextBytes = 4 << 20;
+    /// <summary>The glTF library needs more than a hundred times as much memory as the JSON has bytes.</summary>
+    const int MostJsonBytes = 4 << 20;
 
     /// <summary>
-    /// Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one.
-    /// Damaged files throw <see cref="InvalidDataException"/>.
+    /// Reads a binary glTF file. <paramref name="states"/> is its table of animation states, if there is one.
+    /// Throws <see cref="InvalidDataException"/> if the file is damaged.
     /// </summary>
     public static ModelAsset Read(string name, byte[] file, string? states = null)
     {
         try
         {
-            CheckText(file);
+            CheckJson(file);
             return new Reader(ModelRoot.ReadGLB(new MemoryStream(file), new ReadSettings { Validation = ValidationMode.Skip })).Read(name, states);
         }
         catch (Exception e) when (e is not InvalidDataException and not OutOfMemoryException)
@@ -29,13 +29,13 @@ partial class ModelAsset
         }
     }
 
-    /// <summary>The text comes first in the file, behind its size.</summary>
-    static void CheckText(ReadOnlySpan<byte> file)
+    /// <summary>Checks the file's first chunk, which must be JSON.</summary>
+    static void CheckJson(ReadOnlySpan<byte> file)
     {
-        const int SizeAt = 12, KindAt = 16;
+        const int SizeOffset = 12, KindOffset = 16;
 
-        if (!file[KindAt..].StartsWith("JSON"u8) || BinaryPrimitives.ReadUInt32LittleEndian(file[SizeAt..]) > MostTextBytes)
-            throw new InvalidDataException("The text of the model is missing or too long.");
+        if (!file[KindOffset..].StartsWith("JSON"u8) || BinaryPrimitives.ReadUInt32LittleEndian(file[SizeOffset..]) > MostJsonBytes)
+            throw new InvalidDataException("The model's JSON is missing or too long.");
     }
 
     sealed class Reader(ModelRoot root)
@@ -49,8 +49,9 @@ partial class ModelAsset
         public ModelAsset Read(string name, string? states)
         {
             var scene = root.DefaultScene ?? throw new InvalidDataException($"The model \"{name}\" has no scene.");
-            // A row of values may claim any length without a byte behind it.
-            if (root.LogicalAccessors.Any(static row => row.Count > 3 * MostTriangles)) throw new InvalidDataException($"The model \"{name}\" is too large.");
+            // An accessor without data may declare any count.
+            if (root.LogicalAccessors.Any(static accessor => accessor.Count > 3 * MostTriangles))
+                throw new InvalidDataException($"The model \"{name}\" is too large.");
             foreach (var node in scene.VisualChildren) AddBones(node, -1);
             foreach (var node in _bones.Keys.ToArray())
                 if (node.Mesh is not null) AddMesh(node);
@@ -104,7 +105,7 @@ partial class ModelAsset
             var firstJoint = _joints.Count;
             if (node.Skin is { } skin)
             {
-                // A skin may name the same bone again and again.
+                // A damaged skin may repeat a bone without end.
                 if (skin.JointsCount > MostBones) throw new InvalidDataException($"The model has a skin of more than {MostBones} joints.");
                 for (var i = 0; i < skin.JointsCount; i++)
                 {
@@ -129,7 +130,7 @@ partial class ModelAsset
             }
         }
 
-        /// <summary>Where a bone is at rest. The library would go up from node to node without end where those of a damaged file hang on each other.</summary>
+        /// <summary>The matrix of a bone in the rest pose. The library's own would never return if the ancestors in a damaged file form a cycle.</summary>
         Matrix4x4 PlaceOf(int bone)
         {
             var place = Matrix4x4.Identity;
@@ -147,14 +148,14 @@ partial class ModelAsset
             var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
 
             var first = vertices.Count;
-            if (first + places.Count > MostCorners || indices.Count > 3 * MostTriangles)
-                throw new InvalidDataException("The model has too many corners or triangles.");
+            if (first + places.Count > MostVertices || indices.Count > 3 * MostTriangles)
+                throw new InvalidDataException("The model has too many vertices or triangles.");
             for (var i = 0; i < places.Count; i++)
             {
                 var color = colors?[i] ?? Vector4.One;
                 var (glow, slot) = finish is null ? (0f, 0f) : (finish[i].X, finish[i].Y);
-                var joint = joints is null ? firstJoint : firstJoint + Heaviest(joints[i], weights?[i] ?? Vector4.UnitX);
-                if (joint < 0 || joint >= _joints.Count) throw new InvalidDataException("A corner hangs on a bone that the model lacks.");
+                var joint = joints is null ? firstJoint : firstJoint + StrongestJoint(joints[i], weights?[i] ?? Vector4.UnitX);
+                if (joint < 0 || joint >= _joints.Count) throw new InvalidDataException("A vertex refers to a missing joint.");
                 vertices.Add((joint, new MeshVertex
                 {
                     Place = Mirror(places[i]),
@@ -169,13 +170,13 @@ partial class ModelAsset
             }
             foreach (var (a, b, c) in primitive.GetTriangleIndices())
             {
-                if (Math.Max(a, Math.Max(b, c)) >= places.Count) throw new InvalidDataException("A triangle names a corner that the model lacks.");
-                // Mirrored triangles run the other way round.
+                if (Math.Max(a, Math.Max(b, c)) >= places.Count) throw new InvalidDataException("A triangle refers to a missing vertex.");
+                // Mirroring reverses the winding order.
                 indices.AddRange([first + a, first + c, first + b]);
             }
         }
 
-        static int Heaviest(Vector4 joints, Vector4 weights)
+        static int StrongestJoint(Vector4 joints, Vector4 weights)
         {
             var best = 0;
             for (var i = 1; i < 4; i++)
@@ -183,25 +184,25 @@ partial class ModelAsset
             return (int)joints[best];
         }
 
-        /// <summary>Orders the corners by their joint, so that each joint's run is moved by one matrix.</summary>
+        /// <summary>Sorts the vertices into runs, so that one matrix transforms each run.</summary>
         static MeshPart Finish(Surface surface, List<(int Joint, MeshVertex Vertex)> vertices, List<int> indices)
         {
             var order = Enumerable.Range(0, vertices.Count).OrderBy(i => RunOf(vertices[i])).ToArray();
-            var newPlaces = new ushort[order.Length];
-            for (var i = 0; i < order.Length; i++) newPlaces[order[i]] = (ushort)i;
+            var newIndices = new ushort[order.Length];
+            for (var i = 0; i < order.Length; i++) newIndices[order[i]] = (ushort)i;
             return new MeshPart
             {
                 Surface = surface,
                 Vertices = [.. order.Select(i => vertices[i].Vertex)],
-                Indices = [.. indices.Select(i => newPlaces[i])],
+                Indices = [.. indices.Select(i => newIndices[i])],
                 Runs = [.. vertices.GroupBy(RunOf).OrderBy(static run => run.Key).Select(static run => (run.Key.Joint, run.Count(), run.Key.IsBody))],
             };
 
-            static (int Joint, bool IsBody) RunOf((int Joint, MeshVertex Vertex) corner) => (corner.Joint, corner.Vertex.IsBody);
+            static (int Joint, bool IsBody) RunOf((int Joint, MeshVertex Vertex) vertex) => (vertex.Joint, vertex.Vertex.IsBody);
         }
     }
 
-    // Files are right-handed: the game's x is their -x.
+    // glTF files are right-handed and the game is left-handed, so x is negated.
 
     internal static Vector3 Mirror(Vector3 place) => place with { X = -place.X };
     internal static Quaternion Mirror(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>What a part of a model is made of.</summary>
 enum Surface : byte { Solid, Foliage, Glass, Water }
 
-/// <summary>A joint of a skeleton and how it rests on the one above.</summary>
+/// <summary>A bone of a skeleton, with its parent's index (-1 for none) and its rest pose relative to the parent.</summary>
 sealed record Bone(string Name, int Parent, BonePose Rest);
 
 record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
@@ -29,13 +29,13 @@ record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
         var from = a.Rotation.AsVector4();
         var to = b.Rotation.AsVector4();
         if (Vector4.Dot(from, to) < 0) to = -to;
-        // Neighbouring keys lie so close that the straight way serves.
+        // Neighbouring keys are so close that linear interpolation is precise enough.
         return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part,
             a.Scale + (b.Scale - a.Scale) * part);
     }
 }
 
-/// <summary>A corner of a model at rest. Colour and light are packed as the device takes them.</summary>
+/// <summary>A vertex of a model, before animation. Colour and glow are packed for the GPU.</summary>
 struct MeshVertex
 {
     public Vector3 Place;
@@ -43,17 +43,17 @@ struct MeshVertex
     public Vector3 Normal;
     public byte Glow, Slot;
 
-    /// <summary>How many recolour slots there are, with 0 for what keeps its colours.</summary>
+    /// <summary>The number of recolour slots, including slot 0, which keeps its colours.</summary>
     public const int Slots = 8;
 
     /// <summary>The recolour slot of skin, hair and eyes.</summary>
     const byte BodySlot = 3;
 
-    /// <summary>Whether it belongs to skin, hair or eyes. These do not shine with the gear that is worn over them.</summary>
+    /// <summary>Whether the vertex belongs to skin, hair or eyes. These do not shine with upgraded gear.</summary>
     public readonly bool IsBody => Slot == BodySlot;
 }
 
-/// <summary>All triangles of a model that share a surface. The corners lie in runs: one for each joint, and another for the skin on it.</summary>
+/// <summary>All triangles of a model that share a surface. The vertices are sorted into runs: each joint has one, and another for its body vertices.</summary>
 sealed class MeshPart
 {
     public required Surface Surface { get; init; }
@@ -63,13 +63,13 @@ sealed class MeshPart
 
     public uint[] WideIndices => field ??= Array.ConvertAll(Indices, static index => (uint)index);
 
-    /// <summary>The colours as they stand in the file.</summary>
+    /// <summary>The colours from the file.</summary>
     public uint[] Colors => field ??= Array.ConvertAll(Vertices, static vertex => vertex.Color);
 
-    /// <summary>The colours with some slots painted anew; the shade of each corner stays.</summary>
+    /// <summary>Returns the colours with some slots recoloured. Each vertex keeps its shade.</summary>
     public uint[] Paint(ReadOnlySpan<Color?> slots)
     {
-        // A slot may come in any colour, so its brightest corner counts as the full new one.
+        // The old colour may be dark, so the slot's brightest vertex gets the new colour at full brightness.
         Span<float> brightest = stackalloc float[MeshVertex.Slots];
         foreach (ref readonly var vertex in Vertices.AsSpan())
             brightest[vertex.Slot] = Math.Max(brightest[vertex.Slot], Brightness(vertex.Color));
@@ -92,7 +92,7 @@ sealed class MeshPart
     }
 }
 
-/// <summary>A model as read from its file: bones, corners, clips and states. It needs no device and is shared by all who show it.</summary>
+/// <summary>A model as read from its file: bones, vertices, clips and states. All figures with this model share it.</summary>
 public sealed partial class ModelAsset
 {
     /// <summary>From the feet to the top.</summary>
@@ -107,11 +107,11 @@ public sealed partial class ModelAsset
 
     internal Bone[] Bones { get; private init; } = [];
 
-    /// <summary>For each joint that corners hang on: its bone, and what leads from the model at rest to that bone.</summary>
+    /// <summary>For each joint that moves vertices: its bone, and the matrix from the model's rest pose to that bone.</summary>
     internal (int Bone, Matrix4x4 FromRest)[] Joints { get; private init; } = [];
     internal MeshPart[] Parts { get; private init; } = [];
 
-    /// <summary>In the order of the file. A figure begins with the first.</summary>
+    /// <summary>In the order of the file. An animator starts with the first.</summary>
     public IReadOnlyList<AnimationState> States { get; private init; } = [];
 
     readonly Dictionary<int, AnimationState> _statesByHash = [];
@@ -127,7 +127,7 @@ public sealed partial class ModelAsset
         return -1;
     }
 
-    /// <summary>Where each joint's corners go while the model rests.</summary>
+    /// <summary>For each joint, the matrix that puts its vertices into the rest pose.</summary>
     internal Matrix4x4[] RestingJoints => field ??= Rest();
 
     Matrix4x4[] Rest()
@@ -138,7 +138,7 @@ public sealed partial class ModelAsset
         return Array.ConvertAll(Joints, joint => joint.FromRest * places[joint.Bone]);
     }
 
-    /// <summary>The corners of all triangles while the model rests, three by three.</summary>
+    /// <summary>The vertices of all triangles in the rest pose, three for each triangle.</summary>
     Vector3[] RestingTriangles => field ??= [.. Parts.SelectMany(TrianglesOf)];
 
     IEnumerable<Vector3> TrianglesOf(MeshPart part)
@@ -151,7 +151,7 @@ public sealed partial class ModelAsset
         return part.Indices.Select(index => places[index]);
     }
 
-    /// <summary>Whether a ray meets the model, at rest in its place in the world.</summary>
+    /// <summary>Whether a ray hits the model in its rest pose.</summary>
     internal bool IsMetBy(in Ray ray, in Matrix4x4 world)
     {
         if (!Matrix4x4.Invert(world, out var inverse)) return false;
@@ -165,14 +165,14 @@ public sealed partial class ModelAsset
         return false;
     }
 
-    /// <summary>Whether it can move with another skeleton: most of their bones have the same names.</summary>
+    /// <summary>Whether another skeleton can move this model: it must have most of this model's bones, by name.</summary>
     public bool Fits(ModelAsset skeleton) => Bones.Count(bone => skeleton.FindBone(bone.Name) >= 0) * 2 > Bones.Length;
 
-    /// <summary>For each of this model's bones the one of the same name in another skeleton, or -1.</summary>
+    /// <summary>For each of this model's bones, the index of the one with the same name in another skeleton, or -1.</summary>
     internal int[] BindTo(ModelAsset skeleton) => Array.ConvertAll(Bones, bone => skeleton.FindBone(bone.Name));
 }
 
-/// <summary>How colours and directions travel to the device: four bytes, colours by their square root so that dark ones keep their steps.</summary>
+/// <summary>Packs colours and directions into four bytes for the GPU. The square root of a colour is stored, which is more precise for dark ones.</summary>
 static class Packed
 {
     public static uint Color(Vector3 linear, float fourth = 0)
@@ -183,7 +183,7 @@ static class Packed
         return Vector128.ShuffleNative(whole.AsByte(), Vector128.Create(0x0C080400).AsByte()).AsUInt32().ToScalar();
     }
 
-    /// <summary>Lamplight may be brighter than 1, so it travels halved.</summary>
+    /// <summary>Lamplight may be brighter than 1, so half of it is stored.</summary>
     public static uint Lamplight(Vector3 light) => Color(light / 2);
 
     public static uint Part(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);

@@ -4,21 +4,21 @@ namespace Talveria.Engine;
 
 public enum Blend : byte { Mix, Add }
 
-/// <summary>A flat picture that lies on the ground below its node and follows its hills.</summary>
+/// <summary>A sprite that lies on the ground below its node and follows the hills.</summary>
 public sealed class Decal : Component
 {
     static readonly List<Decal> s_all = [];
 
-    /// <summary>When the decal begins to show.</summary>
+    /// <summary>When the decal appears.</summary>
     double _began;
 
-    /// <summary>Where the sprite lies in its atlas, and the name under which it was found there.</summary>
-    Vector4 _place;
-    string? _placeOf;
+    /// <summary>The sprite's rectangle in the atlas, and the name that it was looked up for.</summary>
+    Vector4 _area;
+    string? _areaOf;
 
     static Decal() => Game.OnRestart(s_all.Clear);
 
-    /// <summary>All that are on, in the order in which they are drawn.</summary>
+    /// <summary>All enabled decals, in drawing order.</summary>
     internal static List<Decal> All => s_all;
 
     /// <summary>A sprite of the built-in atlas "Decals".</summary>
@@ -27,22 +27,22 @@ public sealed class Decal : Component
     public Color Color { get; set; } = Color.White;
     public Blend Blend { get; set; }
 
-    /// <summary>Higher ones lie above lower ones: 0 mosaic, 1 rug and foot, 2 frost, 3 blob, 4 pool, 5 ring and rune.</summary>
+    /// <summary>Higher values are drawn above lower ones: 0 mosaic, 1 rug and foot, 2 frost, 3 blob, 4 pool, 5 ring and rune.</summary>
     public int Order { get; set; } = 3;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Rotation in degrees per second.</summary>
     public float Spin { get; set; }
 
-    /// <summary>Seconds from full to half opacity and back; 0 stands still.</summary>
+    /// <summary>Seconds from full to half opacity and back; 0 for a constant opacity.</summary>
     public float Pulse { get; set; }
 
-    /// <summary>The part of its width with which it starts, and the seconds until it has all of it.</summary>
+    /// <summary>The initial fraction of the width, and the seconds until the full width.</summary>
     public Vector2 Grow { get; set; } = new(1, 0);
 
-    /// <summary>Seconds at full opacity, and seconds from then until it is gone. Without them it stays.</summary>
+    /// <summary>Seconds at full opacity, and seconds of fading afterwards; null for a decal that stays.</summary>
     public Vector2? Life { get; set; }
 
-    /// <summary>Seconds before it shows.</summary>
+    /// <summary>Seconds before the decal appears.</summary>
     public float Delay { get; set; }
 
     protected internal override void OnEnable()
@@ -55,7 +55,7 @@ public sealed class Decal : Component
 
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>Whether the scene's light falls on it, as on all that is painted on the ground. Signs and pools of light shine by themselves.</summary>
+    /// <summary>Whether the scene's light affects the decal, like everything painted on the ground. Runes and pools of light glow by themselves.</summary>
     bool IsLit => Order <= 2 && Blend == Blend.Mix;
 
     internal void Draw(SpriteBatch batch, Atlas atlas, in View view)
@@ -65,12 +65,12 @@ public sealed class Decal : Component
         var opacity = Color.A / 255f * OpacityAt(age);
         var width = Width * world.X.Length() * WidthAt(age);
         if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(world.Translation, width)) return;
-        if (_placeOf != Sprite)
+        if (_areaOf != Sprite)
         {
-            _placeOf = Sprite;
-            _place = atlas.Find(Sprite) ?? default;
+            _areaOf = Sprite;
+            _area = atlas.Find(Sprite) ?? default;
         }
-        if (_place == default) return;
+        if (_area == default) return;
 
         var ahead = new Vector2(world.M31, world.M33);
         ahead = ahead.LengthSquared() > 1e-12f ? Vector2.Normalize(ahead) : Vector2.UnitY;
@@ -79,10 +79,10 @@ public sealed class Decal : Component
             var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Spin * age));
             ahead = ahead * cos + new Vector2(ahead.Y, -ahead.X) * sin;
         }
-        Lay(batch, _place, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
+        Lay(batch, _area, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
     }
 
-    /// <summary>Spreads a sprite over the ground around a place. Its top points ahead, by x and z.</summary>
+    /// <summary>Draws a sprite on the ground. Its top points in the direction <paramref name="ahead"/> (x and z).</summary>
     internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
     {
         var half = ahead * (width / 2);

@@ -2,26 +2,26 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Lets a batch draw small pictures from far to near: by counting how many lie at each step of the depth, which takes no comparisons.</summary>
+/// <summary>Adds particles to a batch from far to near. It uses a counting sort, which is faster than comparing depths.</summary>
 sealed class DepthOrder(SpriteBatch batch)
 {
-    /// <summary>How many steps of depth there are. Pictures beyond the last count as equally far.</summary>
+    /// <summary>The number of depth steps. Particles beyond the last one count as equally far.</summary>
     const int Steps = 2048;
 
     const int StepsAUnit = 32;
 
-    readonly List<(int Step, int Patch)> _pieces = [];
+    readonly List<(int Step, int Patch)> _particles = [];
     readonly List<int> _order = [];
 
     public void Add(in Patch patch, float depth) =>
-        _pieces.Add((Math.Clamp(float.ConvertToIntegerNative<int>(depth * StepsAUnit), 0, Steps - 1), batch.Keep(patch)));
+        _particles.Add((Math.Clamp(float.ConvertToIntegerNative<int>(depth * StepsAUnit), 0, Steps - 1), batch.Keep(patch)));
 
-    /// <summary>Shows what was added, and begins anew.</summary>
+    /// <summary>Passes the sorted particles to the batch and clears the list.</summary>
     public void Show()
     {
-        // First how many pieces lie at each step, then where in the order the next piece of that step goes.
+        // At first the number of particles at each step, then the index for the next particle of that step.
         Span<int> next = stackalloc int[Steps];
-        foreach (var (step, _) in _pieces) next[step]++;
+        foreach (var (step, _) in _particles) next[step]++;
         var farther = 0;
         for (var step = Steps - 1; step >= 0; step--)
         {
@@ -29,10 +29,10 @@ sealed class DepthOrder(SpriteBatch batch)
             next[step] = farther;
             farther += count;
         }
-        CollectionsMarshal.SetCount(_order, _pieces.Count);
+        CollectionsMarshal.SetCount(_order, _particles.Count);
         var order = CollectionsMarshal.AsSpan(_order);
-        foreach (var (step, patch) in _pieces) order[next[step]++] = patch;
+        foreach (var (step, patch) in _particles) order[next[step]++] = patch;
         foreach (var patch in order) batch.Show(patch);
-        _pieces.Clear();
+        _particles.Clear();
     }
 }

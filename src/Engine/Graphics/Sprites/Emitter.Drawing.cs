@@ -4,19 +4,19 @@ namespace Talveria.Engine;
 
 partial class Emitter
 {
-    /// <summary>Where the sprite lies in its atlas, and the name under which it was found there.</summary>
-    Vector4 _place;
-    string? _placeOf;
+    /// <summary>The sprite's rectangle in the atlas, and the name that it was looked up for.</summary>
+    Vector4 _area;
+    string? _areaOf;
 
-    /// <summary>Hands on the pieces that are in view.</summary>
-    internal void Draw(DepthOrder pieces, Atlas atlas, in View view, in Facing camera)
+    /// <summary>Adds the particles that are in view.</summary>
+    internal void Draw(DepthOrder order, Atlas atlas, in View view, in Facing camera)
     {
-        if (_placeOf != Sprite)
+        if (_areaOf != Sprite)
         {
-            _placeOf = Sprite;
-            _place = atlas.Find(Sprite) ?? default;
+            _areaOf = Sprite;
+            _area = atlas.Find(Sprite) ?? default;
         }
-        if (_place == default) return;
+        if (_area == default) return;
         ref readonly var world = ref Node.World;
         var scale = SizeFactor * Scale;
         var reach = Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * scale;
@@ -32,20 +32,20 @@ partial class Emitter
             var place = Follow ? Vector3.Transform(particle.Position, world) : particle.Position;
             if (!view.Touches(place, reach)) continue;
             var part = particle.Age / particle.Life;
-            var half = SizeAt(part) * particle.Size * scale / 2;
+            var half = SizeAt(part) * scale / 2;
             var (across, along) = isTurned ? Turn(particle, world, camera) : (camera.Right, camera.Up);
             along *= half * Long;
             var tint = part < 0.5f ? Vector4.Lerp(young, halfway, part * 2) : Vector4.Lerp(halfway, old, part * 2 - 1);
-            var cell = isSheet ? Patch.CellOf(_place, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y)) : _place;
-            pieces.Add(new(Rooted ? place + along : place, Packed.Color(tint.AsVector3(), tint.W), across * half, look, along, 0, cell),
+            var cell = isSheet ? Patch.CellOf(_area, Sheet, (int)(part * Cycles * Sheet.X * Sheet.Y)) : _area;
+            order.Add(new(Rooted ? place + along : place, Packed.Color(tint.AsVector3(), tint.W), across * half, look, along, 0, cell),
                 Vector3.Dot(place - camera.Eye, camera.Ahead));
         }
     }
 
-    /// <summary>Whether pieces are long enough for it to be seen which way they lie.</summary>
+    /// <summary>Whether particles are so long that players can see their direction.</summary>
     bool IsLong => Long > 1.2f;
 
-    /// <summary>Where the right and the top of a piece point.</summary>
+    /// <summary>The directions of a particle's right side and top.</summary>
     (Vector3 Across, Vector3 Along) Turn(in Particle particle, in Matrix4x4 world, in Facing camera)
     {
         var across = camera.Right;
@@ -60,7 +60,7 @@ partial class Emitter
         else if (IsLong)
         {
             var way = Upright ? Vector3.UnitY : flight;
-            // Only the part of the flight that the camera sees counts.
+            // Projects the direction onto the image plane.
             way -= camera.Ahead * Vector3.Dot(way, camera.Ahead);
             if (way.LengthSquared() > 1e-6f)
             {
@@ -81,7 +81,7 @@ partial class Emitter
         return left > 0 ? float.Lerp(Swell, Size.X, left * left) : float.Lerp(Swell, Size.Y, (part - Rise) / (1 - Rise));
     }
 
-    /// <summary>Colour and opacity at birth, half-way or at death; with fewer than three, the first holds throughout.</summary>
+    /// <summary>Colour and opacity at birth (0), half-way (1) or death (2). With fewer than three values, the first is used for all.</summary>
     Vector4 TintAt(int stage) => new(
         Colors.Length == 0 ? Vector3.One : Colors[Colors.Length < 3 ? 0 : stage].ToLinear(),
         Alphas.Length == 0 ? 1 : Alphas[Alphas.Length < 3 ? 0 : stage]);

@@ -2,30 +2,27 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>A piece that an emitter has sent out. Whoever steers it may change it between frames.</summary>
+/// <summary>A particle of an emitter. Other components may change it between frames.</summary>
 public struct Particle
 {
     public Vector3 Position, Velocity;
 
-    /// <summary>Seconds since its birth; below 0 before it.</summary>
+    /// <summary>Seconds since its birth; negative before it.</summary>
     public float Age;
 
     /// <summary>Seconds from birth to death.</summary>
     public float Life;
 
-    /// <summary>Multiplies the emitter's sizes.</summary>
-    public float Size;
-
-    /// <summary>The part of the emitter's tilt by which the piece is turned, from -1 to 1.</summary>
+    /// <summary>A random factor for <see cref="Emitter.Tilt"/>, from -1 to 1.</summary>
     internal float Tilt;
 
-    /// <summary>The piece has ended early. With <see cref="Emitter.Loop"/> it is born again when its life is over.</summary>
+    /// <summary>Whether the particle has died early. With <see cref="Emitter.Loop"/>, it is reborn when its full life is over.</summary>
     public bool IsSpent;
 
     public readonly bool IsAlive => Age >= 0 && Age < Life && !IsSpent;
 }
 
-/// <summary>Sends out small pictures that face the camera: flames, sparks, smoke, snow. It begins whenever it is switched on.</summary>
+/// <summary>Emits small sprites that face the camera: flames, sparks, smoke, snow. It restarts whenever it is enabled.</summary>
 public sealed partial class Emitter : Component
 {
     internal const int MostPieces = 5000;
@@ -34,7 +31,7 @@ public sealed partial class Emitter : Component
 
     Particle[] _particles = [];
 
-    /// <summary>How many pieces live or have still to be born.</summary>
+    /// <summary>The number of particles that are alive or not yet born.</summary>
     int _left;
 
     static Emitter() => Game.OnRestart(s_all.Clear);
@@ -44,103 +41,103 @@ public sealed partial class Emitter : Component
     /// <summary>A sprite of the built-in atlas "Sprites".</summary>
     public string Sprite { get; set; } = "dot";
 
-    /// <summary>Pieces, born evenly over <see cref="Birth"/> seconds; with <see cref="Loop"/> each is born again when it has died.</summary>
+    /// <summary>The number of particles, born evenly over <see cref="Birth"/> seconds. With <see cref="Loop"/>, each is reborn after its death.</summary>
     public int Count { get; set => field = Math.Clamp(value, 0, MostPieces); } = 10;
     public float Birth { get; set; }
     public bool Loop { get; set; }
     public float Delay { get; set; }
 
-    /// <summary>Seconds that a piece lives, from and to.</summary>
+    /// <summary>The shortest and the longest life of a particle in seconds.</summary>
     public Vector2 Life { get; set; } = Vector2.One;
 
-    /// <summary>Edge in cells at birth and at death.</summary>
+    /// <summary>Side length in cells at birth and at death.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>The edge to which a piece grows in the first fifth of its life; 0 for pieces whose size changes evenly from birth to death.</summary>
+    /// <summary>The side length that a particle reaches after a fifth of its life; 0 if its size changes evenly from birth to death.</summary>
     public float Swell { get; set; }
 
-    /// <summary>Columns and rows of a sprite that is a sheet of pictures. Each piece shows them one after the other.</summary>
+    /// <summary>Columns and rows of a sprite sheet. Each particle shows its cells one after the other.</summary>
     public Vector2 Sheet { get; set; } = Vector2.One;
 
-    /// <summary>How often a piece runs through its sheet in its life.</summary>
+    /// <summary>How often a particle runs through the sheet in its life.</summary>
     public int Cycles { get; set; } = 1;
 
-    /// <summary>Pieces lie level, their top towards the node's z or, when they fly outwards, along their way.</summary>
+    /// <summary>Particles lie flat. Their top points along the node's z axis or, if they fly outwards, in the direction of flight.</summary>
     public bool Flat { get; set; }
 
-    /// <summary>Pieces stand on their place rather than around it.</summary>
+    /// <summary>Particles have their bottom edge at their position, not their centre.</summary>
     public bool Rooted { get; set; }
 
-    /// <summary>Degrees by which all pieces are turned.</summary>
+    /// <summary>The rotation of all particles in degrees.</summary>
     public float Roll { get; set; }
 
-    /// <summary>Degrees by which a piece may be turned further, to either side, at random.</summary>
+    /// <summary>The greatest additional random rotation, to either side, in degrees.</summary>
     public float Tilt { get; set; }
 
-    /// <summary>Degrees a second by which pieces go on turning.</summary>
+    /// <summary>The rotation speed in degrees per second.</summary>
     public float Spin { get; set; }
 
-    /// <summary>How many times as tall as wide a piece is. A long piece lies along its flight, or stands <see cref="Upright"/>.</summary>
+    /// <summary>Height divided by width. A long particle points in the direction of flight, or upwards if <see cref="Upright"/>.</summary>
     public float Long { get; set; } = 1;
     public bool Upright { get; set; }
 
-    /// <summary>The disc on which pieces start: its radius, and its height above the node.</summary>
+    /// <summary>The disc on which particles start: its radius, and its height above the node.</summary>
     public Vector2 Start { get; set; }
 
-    /// <summary>A box on the node, anywhere in which pieces start instead of on the disc.</summary>
+    /// <summary>The size of a box in which particles start instead, with its floor at the node.</summary>
     public Vector3? Box { get; set; }
 
-    /// <summary>Pieces start evenly on the rim of the disc.</summary>
+    /// <summary>Particles start at equal distances on the rim of the disc.</summary>
     public bool Rim { get; set; }
 
-    /// <summary>Each piece starts farther along the node's z than the one before; this is how far the last one starts.</summary>
+    /// <summary>Particles start in a row along the node's z axis. This is the distance of the last one.</summary>
     public float March { get; set; }
 
-    /// <summary>Cells a second outwards and upwards, a little more or less for each piece.</summary>
+    /// <summary>Speed outwards and upwards in cells per second, varied at random.</summary>
     public Vector2 Speed { get; set; }
 
-    /// <summary>Cells a second along the node's own axes, the same for all pieces.</summary>
+    /// <summary>Speed along the node's axes in cells per second, the same for all particles.</summary>
     public Vector3 Push { get; set; }
 
-    /// <summary>How fast the speed dies away. With 2 it falls to about a third in half a second, with 4 in a quarter.</summary>
+    /// <summary>How fast particles slow down. With 2, the speed falls to about a third in half a second.</summary>
     public float Drag { get; set; }
 
-    /// <summary>Degrees a second by which pieces circle the upright through the node.</summary>
+    /// <summary>How fast particles circle the node's vertical axis, in degrees per second.</summary>
     public float Swirl { get; set; }
 
-    /// <summary>Cells a second along x: the world's, or with <see cref="Follow"/> the node's.</summary>
+    /// <summary>Speed along the world's x axis, or the node's with <see cref="Follow"/>, in cells per second.</summary>
     public float Wind { get; set; }
 
-    /// <summary>Added to the upward speed each second.</summary>
+    /// <summary>Upward acceleration; negative for gravity.</summary>
     public float Pull { get; set; }
 
-    /// <summary>At birth, half-way and at death.</summary>
+    /// <summary>Colours and opacities at birth, half-way and at death.</summary>
     public Color[] Colors { get; set; } = [];
     public float[] Alphas { get; set; } = [];
 
     public Blend Blend { get; set; }
 
-    /// <summary>How brightly the pieces bloom. With 0 they don't, and are as bright as their colours.</summary>
+    /// <summary>Multiplies the brightness and adds bloom; 0 for plain colours without bloom.</summary>
     public float Glow { get; set; }
 
-    /// <summary>Living pieces move with the node.</summary>
+    /// <summary>Living particles move with the node.</summary>
     public bool Follow { get; set; }
 
-    /// <summary>Multiplies sizes and outward starts, for effects that are made to measure.</summary>
+    /// <summary>Multiplies the size of the particles and of the disc, so that the game can scale an effect.</summary>
     public float SizeFactor { get; set; } = 1;
 
-    /// <summary>Pieces that reach the ground die there and tell where.</summary>
+    /// <summary>Particles die when they hit the ground, and <see cref="OnHit"/> reports where.</summary>
     public bool Collides { get; set; }
     public Signal<Vector3> OnHit { get; } = new();
 
     public bool Shows { get; set; } = true;
 
-    /// <summary>Raised when the last piece has died.</summary>
+    /// <summary>Raised when the last particle has died.</summary>
     public Signal OnStop { get; } = new();
 
     public bool IsPlaying => _left > 0;
 
-    /// <summary>All pieces, the dead and unborn too.</summary>
+    /// <summary>All particles, including dead and unborn ones.</summary>
     public Span<Particle> Particles => _particles;
 
     protected internal override void OnEnable()
@@ -156,14 +153,14 @@ public sealed partial class Emitter : Component
         if (_particles.Length != Count) _particles = new Particle[Count];
         for (var i = 0; i < Count; i++)
         {
-            Bear(i);
-            // No piece is born before the next update: an effect out of a pool does not stand in its place yet.
+            Spawn(i);
+            // No particle is born before the next update, because a pooled effect is enabled before it is positioned.
             _particles[i].Age = -Delay - Birth * i / Count - float.Epsilon;
         }
         _left = Count;
     }
 
-    void Bear(int number)
+    void Spawn(int number)
     {
         ref var particle = ref _particles[number];
         var random = Game.Random;
@@ -178,7 +175,6 @@ public sealed partial class Emitter : Component
         particle.Tilt = Tilt == 0 ? 0 : Within(-1, 1);
         particle.Position = start;
         particle.Life = Math.Max(0.01f, Within(Life.X, Life.Y));
-        particle.Size = 1;
         particle.Age = 0;
         particle.IsSpent = false;
         if (Follow)
@@ -187,7 +183,7 @@ public sealed partial class Emitter : Component
             return;
         }
         particle.Position = Vector3.Transform(start, Node.World);
-        // The flight turns with the node, but upwards stays upwards, however the node is tilted.
+        // The velocity turns only with the node's yaw, so that up stays up on a tilted node.
         var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(Node.World.M31, Node.World.M33));
         particle.Velocity = Vector3.Transform(particle.Velocity, turn) * Scale + Vector3.TransformNormal(Push, Node.World);
     }
@@ -212,17 +208,17 @@ public sealed partial class Emitter : Component
             particle.Age += seconds;
             if (wasUnborn && particle.Age >= 0 && !Follow)
             {
-                // The piece starts where the node is now, not where it was when the effect began.
+                // The particle starts where the node is now, not where it was when the effect began.
                 var age = particle.Age;
-                Bear(i);
+                Spawn(i);
                 particle.Age = age;
             }
             if (particle.Age >= particle.Life)
             {
                 if (!Loop) continue;
-                // Pieces that died within one frame must not live on in step, or after an hour all snow falls at once.
+                // Particles that died in the same frame keep their difference in age. Otherwise, after an hour, all snow would fall at once.
                 var age = particle.Age - particle.Life;
-                Bear(i);
+                Spawn(i);
                 particle.Age = age % particle.Life;
             }
             _left++;
@@ -235,12 +231,12 @@ public sealed partial class Emitter : Component
                 particle.Position = middle + Vector3.Transform(particle.Position - middle, swirl);
                 particle.Velocity = Vector3.Transform(particle.Velocity, swirl);
             }
-            if (Collides) Land(ref particle);
+            if (Collides) CheckGround(ref particle);
         }
         if (_left == 0) OnStop.Invoke();
     }
 
-    void Land(ref Particle particle)
+    void CheckGround(ref Particle particle)
     {
         var place = Follow ? Vector3.Transform(particle.Position, Node.World) : particle.Position;
         if (place.Y > Ground.HeightAt(place.X, place.Z)) return;

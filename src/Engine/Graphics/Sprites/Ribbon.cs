@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>A shining line through some points, always turned to the camera: lightning, beams, the way of a blade.</summary>
+/// <summary>A glowing line through some points that always faces the camera: lightning, beams, the trail of a blade.</summary>
 public sealed class Ribbon : Component
 {
     static readonly List<Ribbon> s_all = [];
@@ -11,21 +11,21 @@ public sealed class Ribbon : Component
 
     internal static List<Ribbon> All => s_all;
 
-    /// <summary>Places in the world, in order.</summary>
+    /// <summary>Points in world space, in order.</summary>
     public Vector3[] Points { get; set; } = [];
 
-    /// <summary>How many of the points are shown; all of them when below 0.</summary>
+    /// <summary>How many of the points are drawn; -1 for all.</summary>
     public int Count { get; set; } = -1;
 
-    /// <summary>At the first and the last point.</summary>
+    /// <summary>The width at the first and the last point.</summary>
     public Vector2 Width { get; set; } = new(0.16f);
 
-    /// <summary>From the first to the last point, evenly.</summary>
+    /// <summary>The colours from the first to the last point, at equal distances.</summary>
     public Color[] Colors { get; set; } = [Color.White];
     public float Opacity { get; set; } = 1;
     public float Glow { get; set; } = 1;
 
-    /// <summary>A sprite of the built-in atlas "Sprites". Of a sheet of columns and rows, one cell is drawn out over the whole line.</summary>
+    /// <summary>A sprite of the built-in atlas "Sprites". If it is a sheet of columns and rows, one cell is stretched over the whole line.</summary>
     public string Sprite { get; set; } = "streak";
     public Vector2 Sheet { get; set; } = Vector2.One;
     public int Cell { get; set; }
@@ -42,7 +42,7 @@ public sealed class Ribbon : Component
     {
         var last = Shown - 1;
         if (last < 1 || Opacity <= 0 || atlas.Find(Sprite) is not { } sprite) return;
-        // A single sprite fades towards its ends; only its even middle is wanted.
+        // A single sprite fades at its top and bottom, so only its middle is used.
         var middle = (sprite.Y + sprite.W) / 2;
         sprite = Sheet == Vector2.One ? sprite with { Y = middle, W = middle } : Patch.CellOf(sprite, Sheet, Cell);
         if (Halo is { } halo) Draw(batch, sprite, eye, last, 3.6f, 0.35f, halo.ToLinear());
@@ -75,26 +75,26 @@ public sealed class Ribbon : Component
     }
 }
 
-/// <summary>Leaves a ribbon where its node has been.</summary>
+/// <summary>Draws a ribbon along the path of its node.</summary>
 public sealed class Trail : Component
 {
     const int Points = 24;
 
-    /// <summary>Where the node has been, the latest place first.</summary>
-    readonly Vector3[] _places = new Vector3[Points];
+    /// <summary>The node's last positions, newest first.</summary>
+    readonly Vector3[] _positions = new Vector3[Points];
     Ribbon _ribbon = null!;
 
-    /// <summary>When the latest place was due.</summary>
+    /// <summary>When the newest position was due.</summary>
     double _lastDue;
     bool _hasBegun;
 
-    /// <summary>How long it stays, in seconds.</summary>
+    /// <summary>The length of the trail in seconds.</summary>
     public float Time { get; set; } = 0.3f;
     public float Width { get; set; } = 0.3f;
     public Color Color { get; set; } = Color.White;
     public float Glow { get; set; } = 0.5f;
 
-    protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _places, Width = new(Width, 0), Colors = [Color], Glow = Glow });
+    protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _positions, Width = new(Width, 0), Colors = [Color], Glow = Glow });
 
     protected internal override void OnEnable()
     {
@@ -110,19 +110,19 @@ public sealed class Trail : Component
         var place = Node.Position;
         if (!_hasBegun)
         {
-            // A node out of a pool is put in its place only after it was switched on, so the trail begins here.
-            Array.Fill(_places, place);
+            // A pooled node is enabled before it is positioned, so the trail starts only here.
+            Array.Fill(_positions, place);
             _hasBegun = true;
             _ribbon.Enabled = true;
             _lastDue = now;
         }
         var pause = Math.Max(0.001, Time / Points);
-        // After a long frame several places are due. They lie evenly between the last one and here.
+        // After a long frame, several positions are due. They are spread evenly between the last one and the current one.
         var due = (int)Math.Min((now - _lastDue) / pause, Points - 1);
-        var last = _places[0];
-        Array.Copy(_places, 0, _places, due, Points - due);
-        for (var i = 1; i < due; i++) _places[i] = Vector3.Lerp(place, last, (float)i / due);
-        _places[0] = place;
+        var last = _positions[0];
+        Array.Copy(_positions, 0, _positions, due, Points - due);
+        for (var i = 1; i < due; i++) _positions[i] = Vector3.Lerp(place, last, (float)i / due);
+        _positions[0] = place;
         _lastDue = Math.Max(_lastDue + due * pause, now - pause);
     }
 }

@@ -3,19 +3,19 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>A flat picture in the world, as sprite.vert reads it; the device works out the corners.</summary>
-/// <param name="Across">From the middle to the right edge.</param>
-/// <param name="Along">From the middle to the upper edge.</param>
-/// <param name="Squares">Along each edge. With more than none it lies on the ground and follows its hills.</param>
+/// <summary>A textured rectangle in the world, in the layout that sprite.vert reads. The shader computes its vertices.</summary>
+/// <param name="Across">The vector from the middle to the right edge.</param>
+/// <param name="Along">The vector from the middle to the upper edge.</param>
+/// <param name="Squares">Grid squares along each edge, for a rectangle that follows the ground; 0 for a flat one.</param>
 /// <param name="Sprite">Left, top, right and bottom in the atlas.</param>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Look, Vector3 Along, int Squares, Vector4 Sprite)
 {
-    /// <summary>How it joins what lies behind: mixed or added, how bright, how much it blooms, and whether the scene's light falls on it.</summary>
+    /// <summary>Packs the blend mode, brightness, bloom, and whether the scene's light affects the rectangle.</summary>
     public static uint LookOf(Blend blend, float brightness, float bloom, bool isLit) =>
         (blend == Blend.Add ? 255u : 0) | Packed.Part(brightness / 4) << 8 | Packed.Part(bloom) << 16 | (isLit ? 255u << 24 : 0);
 
-    /// <summary>One cell of a sprite that is a sheet of columns and rows; past the last they begin again.</summary>
+    /// <summary>A cell of a sprite sheet with columns and rows. After the last cell, the first follows.</summary>
     public static Vector4 CellOf(Vector4 sprite, Vector2 sheet, int cell)
     {
         var columns = (uint)Math.Max(1, sheet.X);
@@ -28,18 +28,18 @@ readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Lo
     }
 }
 
-/// <summary>Collects flat pictures of one atlas, so that all of them are drawn at once.</summary>
+/// <summary>Collects rectangles of one texture and draws them in a single call.</summary>
 sealed unsafe class SpriteBatch
 {
     public const int MostSquares = 24;
 
-    /// <summary>The number of a corner tells its patch, its row and its column.</summary>
+    /// <summary>A vertex index consists of patch, row and column. These are the steps to the next patch and row.</summary>
     const uint NextPatch = 1024, NextRow = 32;
 
-    /// <summary>The texture unit in which the program finds the patches.</summary>
+    /// <summary>The texture unit from which the shader reads the patches.</summary>
     public const int Unit = 2;
 
-    /// <summary>The triangles of the first patch, by its squares.</summary>
+    /// <summary>The triangle indices of the first patch, by its number of squares.</summary>
     static readonly uint[][] s_grids = [.. Enumerable.Range(0, MostSquares + 1).Select(static squares => Grid(Math.Max(1, squares), NextRow))];
     static readonly uint[] s_band = Grid(1, NextPatch);
 
@@ -56,9 +56,9 @@ sealed unsafe class SpriteBatch
         return corners;
     }
 
-    public void Add(in Patch patch) => Join(s_grids[patch.Squares], Keep(patch));
+    public void Add(in Patch patch) => AddTriangles(s_grids[patch.Squares], Keep(patch));
 
-    /// <summary>Takes a patch that is not drawn until it is asked for, and gives its number.</summary>
+    /// <summary>Stores a patch without drawing it, and returns its index.</summary>
     public int Keep(in Patch patch)
     {
         if (_patchCount == _patches.Length) Array.Resize(ref _patches, _patches.Length * 2);
@@ -66,19 +66,19 @@ sealed unsafe class SpriteBatch
         return _patchCount++;
     }
 
-    public void Show(int patch) => Join(s_grids[0], patch);
+    public void Show(int patch) => AddTriangles(s_grids[0], patch);
 
-    /// <summary>Draws a band from the upper edge of a patch to that of the next.</summary>
-    public void ShowBand(int patch) => Join(s_band, patch);
+    /// <summary>Connects the upper edges of a patch and the next one.</summary>
+    public void ShowBand(int patch) => AddTriangles(s_band, patch);
 
-    void Join(uint[] corners, int patch)
+    void AddTriangles(uint[] corners, int patch)
     {
         while (_indexCount + corners.Length > _indices.Length) Array.Resize(ref _indices, _indices.Length * 2);
         Indices.Copy(corners, (uint)patch * NextPatch, _indices.AsSpan(_indexCount));
         _indexCount += corners.Length;
     }
 
-    /// <summary>Draws what was collected and begins anew.</summary>
+    /// <summary>Draws everything collected and clears the batch.</summary>
     public void Draw()
     {
         if (_indexCount > 0)

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A picture of the interface that stands in the world, its middle at the node: an item's icon, a flag.</summary>
+/// <summary>Shows a sprite of the interface in the world, centred on the node, such as an item's icon.</summary>
 public sealed class SpriteRenderer : Component
 {
     static readonly List<SpriteRenderer> s_all = [];
@@ -20,13 +20,13 @@ public sealed class SpriteRenderer : Component
     public Vector2 Size { get; set; } = Vector2.One;
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Whether it turns to the camera. Otherwise it lies along the node's x and y.</summary>
+    /// <summary>Whether it faces the camera. Otherwise it lies in the node's x-y plane.</summary>
     public bool FacesCamera { get; set; }
 
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>The texture of a sprite. Only its own part of an atlas goes to the device, once for all who show it.</summary>
+    /// <summary>The texture of a sprite, shared by all renderers. Only the sprite's part of its atlas is uploaded.</summary>
     internal static unsafe Texture TextureOf(Sprite sprite) => s_textures.GetValue(sprite, static sprite =>
     {
         var info = new SKImageInfo(Math.Max(1, (int)sprite.Width), Math.Max(1, (int)sprite.Height), SKColorType.Rgba8888, SKAlphaType.Unpremul);

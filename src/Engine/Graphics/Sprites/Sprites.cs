@@ -2,35 +2,33 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Where a camera stands and how it is turned, worked out once for all that face it.</summary>
+/// <summary>The position and axes of a camera, computed once for all sprites that face it.</summary>
 readonly record struct Facing(Vector3 Eye, Vector3 Right, Vector3 Up, Vector3 Ahead)
 {
     public Facing(Node camera) : this(camera.Position, camera.Right, camera.Up, camera.Forward) { }
 }
 
-/// <summary>Draws all decals, pictures and particles, each kind at once.</summary>
+/// <summary>Draws all decals, sprite renderers, particles and ribbons.</summary>
 static unsafe class Sprites
 {
-    /// <summary>The texture units of the atlas and of the ground's heights. The one between holds the patches.</summary>
+    /// <summary>The texture units of the atlas and the ground's heights. <see cref="SpriteBatch.Unit"/> is between them.</summary>
     const int AtlasUnit = 1, HeightsUnit = 3;
 
     static readonly SpriteBatch s_decals = new(), s_pictures = new(), s_particles = new();
-    static readonly DepthOrder s_pieces = new(s_particles);
-    static readonly List<(float Distance, SpriteRenderer Picture)> s_standing = [];
+    static readonly DepthOrder s_particleOrder = new(s_particles);
+    static readonly List<(float Distance, SpriteRenderer Picture)> s_visible = [];
     static readonly LitShader s_shader = new("sprite.vert", "sprite.frag");
     static Atlas? s_decalAtlas, s_particleAtlas;
     static Task<(Atlas?, Atlas?)>? s_atlases;
 
-    /// <summary>Begins to read the pictures while the first scene is still on its way.</summary>
+    /// <summary>Starts to load the atlases in the background, before the first scene is ready.</summary>
     public static void Open() => s_atlases ??= Task.Run(static () => Assets.BuiltIn is not { } builtIn
         ? (null, null)
         : (Assets.Get<Atlas>(builtIn, "Decals"), Assets.Get<Atlas>(builtIn, "Sprites")));
 
     static bool FindAtlases()
     {
-        if (s_decalAtlas is not null) return s_particleAtlas is not null;
-        if (s_atlases is not { IsCompletedSuccessfully: true } atlases) return false;
-        (s_decalAtlas, s_particleAtlas) = atlases.Result;
+        if (s_decalAtlas is null && s_atlases is { IsCompletedSuccessfully: true } atlases) (s_decalAtlas, s_particleAtlas) = atlases.Result;
         return s_decalAtlas is not null && s_particleAtlas is not null;
     }
 
@@ -47,7 +45,7 @@ static unsafe class Sprites
 
     static void CollectDecals(Camera camera, in View view)
     {
-        // The soft spots under figures lie among the decals. Single figures, in pictures of their own, have none.
+        // The blobs under figures are drawn after the decals of this order. Figures in windows of the interface have none.
         const int BlobOrder = 3;
         var areBlobsDone = camera.Picture is not null;
         foreach (var decal in Decal.All)
@@ -62,7 +60,7 @@ static unsafe class Sprites
         if (!areBlobsDone) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
-    /// <summary>Draws the pictures from far to near. Neighbours that show the same sprite go together.</summary>
+    /// <summary>Draws the sprite renderers from far to near. Consecutive ones with the same sprite share a draw call.</summary>
     public static void DrawPictures(Camera camera, in View view)
     {
         var facing = new Facing(camera.Node);
@@ -70,21 +68,21 @@ static unsafe class Sprites
         {
             if (picture.Sprite is null || (camera.Layers >> picture.Node.Layer & 1) == 0) continue;
             if (!view.Touches(picture.Node.Position, picture.Size.Length() * picture.Node.World.X.Length())) continue;
-            s_standing.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
+            s_visible.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
         }
-        if (s_standing.Count == 0) return;
-        s_standing.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        if (s_visible.Count == 0) return;
+        s_visible.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         Gl.Disable(Gl.CullFaces);
-        for (var i = 0; i < s_standing.Count; i++)
+        for (var i = 0; i < s_visible.Count; i++)
         {
-            var picture = s_standing[i].Picture;
+            var picture = s_visible[i].Picture;
             picture.Draw(s_pictures, facing);
-            if (i + 1 < s_standing.Count && ReferenceEquals(s_standing[i + 1].Picture.Sprite, picture.Sprite)) continue;
+            if (i + 1 < s_visible.Count && ReferenceEquals(s_visible[i + 1].Picture.Sprite, picture.Sprite)) continue;
             Use(SpriteRenderer.TextureOf(picture.Sprite!));
             s_pictures.Draw();
         }
         Gl.Enable(Gl.CullFaces);
-        s_standing.Clear();
+        s_visible.Clear();
     }
 
     public static void DrawParticles(Camera camera, in View view)
@@ -92,7 +90,7 @@ static unsafe class Sprites
         if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
         Collect(camera, view);
         Use(s_particleAtlas!.Texture);
-        // A ribbon may show either side.
+        // Ribbons are visible from both sides.
         Gl.Disable(Gl.CullFaces);
         s_particles.Draw();
         Gl.Enable(Gl.CullFaces);
@@ -103,8 +101,8 @@ static unsafe class Sprites
         var facing = new Facing(camera.Node);
         foreach (var emitter in Emitter.All)
             if (emitter.IsPlaying && emitter.Shows && (camera.Layers >> emitter.Node.Layer & 1) != 0)
-                emitter.Draw(s_pieces, s_particleAtlas!, view, facing);
-        s_pieces.Show();
+                emitter.Draw(s_particleOrder, s_particleAtlas!, view, facing);
+        s_particleOrder.Show();
         foreach (var ribbon in Ribbon.All)
             if ((camera.Layers >> ribbon.Node.Layer & 1) != 0) ribbon.Draw(s_particles, s_particleAtlas!, facing.Eye);
     }
