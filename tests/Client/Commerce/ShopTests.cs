@@ -427,6 +427,9 @@ public sealed class ShopTests : IDisposable
     public void The_search_field_and_other_windows_can_filter_the_shop_by_item()
     {
         OpenShop();
+        Shop.Type("_searchField", "G");
+        _game.Strike(Key.Backspace);
+        Assert.DoesNotContain("The shop has nothing by this name.", Shop.Texts);
         Shop.Type("_searchField", "GULL");
         Click(Shop, "_searchButton");
         Assert.Equal([WINGS], Tiles);

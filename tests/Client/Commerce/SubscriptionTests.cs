@@ -25,10 +25,15 @@ public sealed class SubscriptionTests : IDisposable
     IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.Standing);
 
     /// <summary>Sends offers that can be neither bought nor renewed, without a checkout URL.</summary>
-    void ReceiveOffers(params byte[] levels) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet => packet.AddUInt8(0).AddString("")
-        .AddList(levels, level => packet.AddUInt8(level).AddUInt32(FIRST_OFFER + level).AddBool(false).AddBool(false)
-            .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0))
-        .AddUInt8(0));
+    void ReceiveOffers(params byte[] levels) => ReceiveOffers(levels, tokens: []);
+
+    void ReceiveOffers(byte[] levels, byte[] tokens) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet =>
+    {
+        packet.AddUInt8(0).AddString("").AddList(levels, AddOffer).AddList(tokens, AddOffer);
+
+        void AddOffer(byte level) => packet.AddUInt8(level).AddUInt32(FIRST_OFFER + level).AddBool(false).AddBool(false)
+            .AddString("9").AddString("7").AddInt64(DAY).AddUInt8(0);
+    });
 
     int UseToken(int level)
     {
@@ -142,6 +147,14 @@ public sealed class SubscriptionTests : IDisposable
         _game.Accept();
         Assert.True(_game.CheckOut());
         Assert.Equal(Plan.Of(1)!.Token, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+    }
+
+    [Fact]
+    public void Only_a_level_with_a_token_has_a_choice()
+    {
+        _game.Open<UISubscription>();
+        ReceiveOffers([0, 1], tokens: [1]);
+        Assert.Equal(("Subscribe", "Choose"), (Window.Text("0/_buyButton"), Window.Text("1/_buyButton")));
     }
 
     [Fact]

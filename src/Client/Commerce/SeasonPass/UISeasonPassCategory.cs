@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A lane of rewards, with a group for each level. A locked lane has a button that opens it.</summary>
+/// <summary>A category of rewards, with a group for each level. A locked category has an unlock button.</summary>
 public sealed class UISeasonPassCategory : Plate
 {
     const double FLASH_TIME = 0.7;
@@ -37,7 +37,7 @@ public sealed class UISeasonPassCategory : Plate
     public Color Color { get; }
     public string Title { get; }
 
-    /// <summary>Lets the lane flash. It still looks locked until the server sends it anew.</summary>
+    /// <summary>Plays the unlock effect. The button stays until the server sends the categories again.</summary>
     public void Unlock()
     {
         if (!IsOn) return;
@@ -55,7 +55,7 @@ public sealed class UISeasonPassCategory : Plate
     protected override void DrawOver(Painter painter) => painter.Fill(Box with { Right = Box.Left + 3 }, Color, 1);
 }
 
-/// <summary>Rewards that come together. On the track they share the room of one level, more than two of them in two rows.</summary>
+/// <summary>The rewards of one level, or of one category in the header. On the track, more than two of them form two rows.</summary>
 public sealed class UISeasonPassBenefitGroup : Plate
 {
     const float SLOT = 60;
@@ -81,7 +81,7 @@ public sealed class UISeasonPassBenefitGroup : Plate
     }
 }
 
-/// <summary>A reward: an item, or more of a stat.</summary>
+/// <summary>A reward: an item or a stat bonus.</summary>
 public sealed class UISeasonPassBenefit : Slot
 {
     public const byte ITEM = 0, STAT = 1;
@@ -90,7 +90,7 @@ public sealed class UISeasonPassBenefit : Slot
     {
         Rarity = color;
         var type = packet.GetUInt8();
-        // A reward of another type has no more fields.
+        // Other types have no further fields.
         if (type is not (ITEM or STAT)) return;
         var item = type == ITEM ? packet.GetItem() : null;
         int id = item?.Id ?? packet.GetUInt16();
@@ -105,7 +105,7 @@ public sealed class UISeasonPassBenefit : Slot
     }
 }
 
-/// <summary>A level on the track. The next one fills as it comes near.</summary>
+/// <summary>A level on the track. The next level becomes brighter with the progress towards it.</summary>
 public sealed class UISeasonPassLevel : Stack
 {
     public UISeasonPassLevel(int level, bool completed, float progress, bool current)

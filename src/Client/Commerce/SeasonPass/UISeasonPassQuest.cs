@@ -5,7 +5,7 @@ using static Talveria.Client.Commerce.UISeasonPass;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A quest of the season: the step that it is at, and the experience that it brings.</summary>
+/// <summary>A season quest, with its current step and the experience that it gives.</summary>
 public sealed class UISeasonPassQuest : Card, IRow<QuestData>
 {
     readonly Picture _icon = new() { Size = (42, 42) };
@@ -32,7 +32,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
     {
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
-        // The season words its quests as achievements do.
+        // Season quests use the texts of achievements.
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
         _experienceText.Text = CurrencyConverter.ConvertToString(quest.Experience);
         _totalExperienceText.Text = CurrencyConverter.ConvertToString(quest.TotalExperience);

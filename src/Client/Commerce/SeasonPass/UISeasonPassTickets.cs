@@ -3,13 +3,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Exchanges tickets for season experience. The server says for each amount what level it would bring.</summary>
+/// <summary>Exchanges tickets for season experience. The server previews the resulting level for each amount.</summary>
 public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 {
-    /// <summary>What the window asks for: all about the tickets, or only the level that an amount of them would bring.</summary>
+    /// <summary>The kinds of request: all data of the tickets, or only the level after an exchange.</summary>
     public const byte FULL = 0, PREVIEW = 1;
 
-    /// <param name="Experience">What one ticket brings.</param>
+    /// <param name="Experience">Season experience per ticket.</param>
     /// <param name="Amount">How many tickets the player holds.</param>
     /// <param name="MaxAmount">How many can be exchanged at once.</param>
     sealed record UseTicketData(Item Item, int Experience, long Amount, long MaxAmount);
@@ -43,7 +43,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         RequestUseTicketInformation();
     }
 
-    /// <summary>Asks which tickets there are.</summary>
+    /// <summary>Requests all data of the tickets.</summary>
     void RequestUseTicketInformation() => Ask(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet => packet.AddUInt8(FULL));
 
     void HandleTicketUseInformation(InPacket packet)
@@ -52,22 +52,22 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
-            var before = Selected?.Item.Id;
+            var selectedId = Selected?.Item.Id;
             var amount = _amountInput.Value;
-            var known = _useTicketData;
-            _useTicketData = packet.List(packet.GetUInt8(),
-                static kind => new UseTicketData(kind.GetItem(), Experience: kind.GetInt32(), Amount: kind.GetInt64(), MaxAmount: kind.GetInt64()));
-            // Every find of a hunt leads to such an answer, and mostly it is no ticket. Then the chosen amount stays.
-            if (known.Count > 0 && known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
+            var previous = _useTicketData;
+            _useTicketData = packet.List(packet.GetUInt8(), static ticket =>
+                new UseTicketData(ticket.GetItem(), Experience: ticket.GetInt32(), Amount: ticket.GetInt64(), MaxAmount: ticket.GetInt64()));
+            // Any looted item triggers this update. Unless the tickets have changed, the chosen amount and its preview stay.
+            if (previous.Count > 0 && previous.Select(Amounts).SequenceEqual(_useTicketData.Select(Amounts))) return;
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
-            var place = _useTicketData.FindIndex(ticket => ticket.Item.Id == before);
-            SelectUseTicketData(Math.Max(0, place), place < 0 ? 0 : amount);
+            var index = _useTicketData.FindIndex(ticket => ticket.Item.Id == selectedId);
+            SelectUseTicketData(Math.Max(0, index), index < 0 ? 0 : amount);
         }
         SeasonLevel.Read(packet).Show(_levelBadge, _experienceBar);
         _useTicketAvailable = packet.GetBool();
         if (mode == PREVIEW) UpdateUseTicketText();
 
-        static (ushort, long, long) Facts(UseTicketData kind) => (kind.Item.Id, kind.Amount, kind.MaxAmount);
+        static (ushort, long, long) Amounts(UseTicketData ticket) => (ticket.Item.Id, ticket.Amount, ticket.MaxAmount);
     }
 
     void Switch(int by) => SelectUseTicketData((_useTicketSelected + by + _useTicketData.Count) % _useTicketData.Count);
@@ -84,7 +84,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         UseTicketRequestInformation();
     }
 
-    /// <summary>Asks what level the chosen amount would bring.</summary>
+    /// <summary>Requests a preview of the level after exchanging the chosen amount.</summary>
     void UseTicketRequestInformation()
     {
         if (Selected is { } ticket)
@@ -105,7 +105,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var held = Selected?.Amount ?? 0;
         _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
-        // The hidden remark keeps its room, so that the buttons do not move under the pointer.
+        // Alpha instead of Visible, so that the buttons do not move under the pointer.
         _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
         _notEnough.Text.Caption = held == 0 ? T("You have no tickets of this kind.") : T("You do not have enough tickets.");
     }
@@ -119,7 +119,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
             deed: T("Exchange"), hindrance: () => HasEnough() ? default : Phrase.CannotPay);
 
-        // The server's count is the one to ask, for it knows the tickets wherever they are kept.
-        bool HasEnough() => _useTicketData.Exists(kind => kind.Item.Id == ticket.Id && kind.Amount >= amount);
+        // Uses the server's amounts, because they include tickets outside the inventory.
+        bool HasEnough() => _useTicketData.Exists(known => known.Item.Id == ticket.Id && known.Amount >= amount);
     }
 }

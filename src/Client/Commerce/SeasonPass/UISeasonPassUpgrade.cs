@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Opens a locked lane of the season pass for the item that the server asks.</summary>
+/// <summary>Unlocks a category of the season pass for a price that the server sets.</summary>
 public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -54,7 +54,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         _stage.Glow = category.Color;
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
-        // The answer that is still awaited leads to this price, or closes the window.
+        // The handler of a pending answer requests this price or closes the window.
         if (!Request.IsWaiting(this)) AskPrice();
     }
 
@@ -67,7 +67,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void HandleUpgradeInformation(InPacket packet)
     {
         if (!window.IsOpen) return;
-        // The answer does not name its category, and a late one must not price another.
+        // The answer does not name its category, so a late one could show the wrong price.
         if (_askedCategory != _selectedCategory) AskPrice();
         else if (packet.Succeeded()) ShowPrice(packet.GetItem(), isEnough: packet.GetBool());
     }
@@ -96,11 +96,11 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         if (!packet.Succeeded())
         {
-            // Another lane that was chosen meanwhile has no price yet.
+            // If another category was selected during the request, its price is still missing.
             if (window.IsOpen && !_price.Visible) AskPrice();
             return;
         }
-        // If another lane was chosen meanwhile, the purchase may have unlocked that one, too.
+        // Also closes for another category selected since: the purchase may have unlocked it, too.
         window.Hide();
         foreach (var id in packet.List(packet.GetUInt8(), static id => id.GetUInt8())) UIWindow.Find<UISeasonPass>()?.Unlock(id);
     }

@@ -2,13 +2,13 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The shop has opened, or closes; its other windows begin anew.</summary>
+    /// <summary>True when the shop opens, false when it closes. Resets its other windows.</summary>
     public static Signal<bool> InGameShopState { get; } = new();
 
     public static Signal<uint> InGameShopAddToCart { get; } = new();
     public static Signal<uint> InGameShopPurchase { get; } = new();
 
-    /// <summary>The player wants to top up. The number is the least that must be bought, or 0.</summary>
+    /// <summary>Opens the top-up window. The value is the minimum to buy, or 0.</summary>
     public static Signal<int> PurchaseClick { get; } = new();
 
     public static Signal BannerClick { get; } = new();

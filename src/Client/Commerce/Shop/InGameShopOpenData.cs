@@ -1,5 +1,5 @@
 namespace Talveria.Client.Commerce;
 
-/// <summary>Asks for the shop, showing only what holds one of these items.</summary>
+/// <summary>Opens the shop, filtered to packages that contain one of the items.</summary>
 /// <param name="Open">False closes the shop.</param>
 public sealed record InGameShopOpenData(bool Open, IReadOnlyList<ushort> ItemFilter);

@@ -2,19 +2,19 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A picture of the shop's banner, kept once it has come.</summary>
+/// <summary>A banner image of the shop, cached after its download.</summary>
 public sealed record InGameShopBannerData(int Id, string Url)
 {
     public Sprite? Sprite { get; set; }
 }
 
-/// <summary>One step of the banners' round: which of them, and for how many seconds.</summary>
+/// <summary>A step of the rotation: a banner's id and its duration in seconds.</summary>
 public sealed record InGameShopBannerTimeData(int Id, float Time);
 
-/// <summary>Shows the shop's banners in turn while the shop is open. Until the first has come, a plain poster stands in their place.</summary>
+/// <summary>Rotates the shop's banners while the shop is open. A default poster shows until the first is downloaded.</summary>
 public sealed class ShopBanner(UIWindow window) : Panel
 {
-    const float LEAST_TIME = 1;
+    const float MIN_SECONDS = 1;
 
     readonly Dictionary<int, InGameShopBannerData> _bannerUrl = [];
     readonly HashSet<string> _loading = [];
@@ -69,7 +69,7 @@ public sealed class ShopBanner(UIWindow window) : Panel
             {
                 _current = _bannerUrl[step.Id];
                 LoadBannerImage(_current);
-                yield return Wait.Seconds(Math.Max(step.Time, LEAST_TIME));
+                yield return Wait.Seconds(Math.Max(step.Time, MIN_SECONDS));
             }
     }
 

@@ -2,9 +2,9 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The bonus on top-ups, while the server names one; a click asks how long it lasts.</summary>
-/// <param name="label">Its code brings the percent. An empty packet of the same code asks for the box.</param>
-/// <param name="popUp">The box with the time that is left.</param>
+/// <summary>The bonus on top-ups, visible while there is one. A click requests the time left.</summary>
+/// <param name="label">Packets of this code contain the percentage. Sending one without data requests the pop-up.</param>
+/// <param name="popUp">The pop-up with the time left.</param>
 sealed class ShopPromotion(UIWindow window, (ushort Code, Caption Text) label, (ushort Code, Caption Text) popUp) : Panel
 {
     Chip _promotionText = null!;

@@ -8,7 +8,7 @@ static class ShopTexts
 {
     public static readonly Caption Shop = T(235, "Shop"), Free = T(353, "Free"), Cancel = T(609, Phrase.Cancel), NoRoom = T(349, Phrase.BagFull);
 
-    /// <summary>Thanks for a purchase. The box closes when the player opens the bought items.</summary>
+    /// <summary>Thanks for a purchase. Closes when the player opens the bought items.</summary>
     public static readonly PopUpData Bought = new()
     {
         Title = Shop, Content = T(344, "Thank you. It waits among your bought items: the chest at the top of the shop opens them."),
@@ -28,7 +28,7 @@ static class ShopTexts
     });
 }
 
-/// <summary>An amount with its currency, or the word for free. A price times a quantity may pass 64 bits.</summary>
+/// <summary>An amount with its currency icon, or "Free". A price times a quantity may exceed 64 bits.</summary>
 sealed class ShopPrice : Row
 {
     readonly Picture _icon = new() { Size = (24, 24) };
@@ -42,7 +42,7 @@ sealed class ShopPrice : Row
         Add(_text);
     }
 
-    /// <param name="canPay">A price that the player cannot pay is shown in the colour of bad news.</param>
+    /// <param name="canPay">A price that the player cannot pay is red.</param>
     public void Show(Item currency, Int128 price, bool canPay = true)
     {
         _icon.Visible = price > 0;

@@ -19,7 +19,7 @@ partial class UIInGameShop
     [Stands(Dock.UpperButtons, HudOrder.Shop)]
     static HudButton Button() => new(MenuEntry.Shop)
     {
-        // The mark stands on the edge, for it has the colour of the coins in the middle.
+        // In the corner, because the icon's coins have the same colour as the mark.
         Children = [new UIQuestMark(QuestMarkType.InGameShop) { Place = Place.On(Corner.TopLeft, -6, -9) }],
     };
 
@@ -206,7 +206,7 @@ public sealed class UIInGameShopGroup : Tab
     public UIInGameShopGroup(byte id, Item item, Action<byte> selected) : base(Item.GetNameSimple(item)) => Changed = isOn => { if (isOn) selected(id); };
 }
 
-/// <summary>The row of a section; a special one bears a lozenge in its colour.</summary>
+/// <summary>The row of a section. A special section has a lozenge in its colour.</summary>
 public sealed class UIInGameShopSection : ListRow
 {
     public sealed record Data(byte Id, string Name, string Color)
@@ -217,7 +217,7 @@ public sealed class UIInGameShopSection : ListRow
     public UIInGameShopSection(Data data) : base(data.Name)
     {
         Name = $"{data.Id}";
-        var signs = Add(new Row { Place = Place.On(Corner.Right), Children = [new UIQuestMark(QuestMarkType.InGameShopSection) { Id = data.Id }] });
-        if (Color.TryParse(data.Color, out var color)) signs.Add(new Glyph(Icon.Lozenge, 12) { Color = color });
+        var icons = Add(new Row { Place = Place.On(Corner.Right), Children = [new UIQuestMark(QuestMarkType.InGameShopSection) { Id = data.Id }] });
+        if (Color.TryParse(data.Color, out var color)) icons.Add(new Glyph(Icon.Lozenge, 12) { Color = color });
     }
 }

@@ -21,7 +21,7 @@ partial class UIInGameShop
         { 3, T(2712, "A cart is paid in one currency. Check out or clear it first.") },
     };
 
-    void HearPurchases()
+    void ListenToPurchases()
     {
         On(PacketCode.IN_GAME_SHOP_BUY, HandleBuy);
         On(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, HandlePackageSelect);

@@ -2,7 +2,7 @@ using Talveria.Client.ItemWindows;
 
 namespace Talveria.Client.Commerce;
 
-// The search for packages that hold one kind of item.
+// The search for packages that contain an item.
 partial class UIInGameShop
 {
     const int NONE = -1;
@@ -15,9 +15,12 @@ partial class UIInGameShop
 
     void HandleFilter(string text)
     {
-        var found = string.IsNullOrWhiteSpace(text) ? [] : _itemFilterList.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
+        var isBlank = string.IsNullOrWhiteSpace(text);
+        var found = isBlank ? [] : _itemFilterList.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
         _searchPanel.Visible = true;
-        _searchRows.Fill(found.Select(static (id, place) => new ItemFilterModel(id) { IsOn = place == 0 }));
+        _searchRows.Fill(found.Select(static (id, index) => new ItemFilterModel(id) { IsOn = index == 0 }));
+        // A cleared field must not report that nothing was found.
+        if (isBlank) _searchRows.Empty?.Visible = false;
         HandleSelectItemFilter(found is [var first, ..] ? first : NONE);
     }
 
@@ -35,7 +38,7 @@ partial class UIInGameShop
         _searchField.SetTextSilently(ItemFilterModel.NameOf(_selectedFilterItemId));
     }
 
-    /// <summary>Searches when the player presses Enter in the field. Without a match the panel stays open, for it says so.</summary>
+    /// <summary>Searches when the player presses Enter. Without a match, the panel stays open to say so.</summary>
     void SubmitSearch()
     {
         if (_selectedFilterItemId != NONE) HandleClickSearch();

@@ -6,13 +6,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The shop. The server holds all that it shows: groups, their sections, and a page of packages at a time.</summary>
+/// <summary>The shop. The server sends its groups, the sections of a group, and one page of packages at a time.</summary>
 public sealed partial class UIInGameShop(UIWindow window) : Panel
 {
-    // What the server has sent of a section
+    // Results of a request for a page
     const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
 
-    /// <summary>What the shop waits for after it was opened. Whatever comes before that answers an earlier opening, and is ignored.</summary>
+    /// <summary>The next answer expected after the shop was opened. Any other answer belongs to an earlier opening and is ignored.</summary>
     enum Awaited { Nothing, Groups, Sections }
 
     static readonly ResultTexts s_openTexts = new()
@@ -25,7 +25,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     Awaited _awaited;
     byte _selectedSectionId = byte.MaxValue;
 
-    /// <summary>What the shop searches for once its groups and sections are there.</summary>
+    /// <summary>Item ids to filter by once the sections have arrived.</summary>
     IReadOnlyList<ushort> _openItemFilterList = [];
 
     protected override void OnCreate()
@@ -36,7 +36,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_SECTION_UPDATE, HandleSectionUpdate);
         On(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, HandleFilterDatabase);
         On(PacketCode.IN_GAME_SHOP_CREDITS, HandleCredits);
-        HearPurchases();
+        ListenToPurchases();
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.InGameShopOpenFilter, HandleOpenFilter);
         Listen(WorldManager.OnSceneSafeLoad, HandleWorldSceneLoad);
@@ -63,7 +63,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         window.Help?.SetPartID(1);
     }
 
-    /// <summary>Ends the search. The purse and the button beside it stay hidden until the server has answered for a group.</summary>
+    /// <summary>Clears the search, and hides the balance and the top-up button until the server has answered for a group.</summary>
     void ResetHeader()
     {
         ResetSearch();
@@ -75,13 +75,13 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         window.Hide();
         if (!data.Open) return;
         window.Show();
-        // The window forgets what is sought when it opens, so this comes after it.
+        // Opening the window clears the filter, so it is set afterwards.
         _openItemFilterList = data.ItemFilter;
     }
 
     void HandleWorldSceneLoad()
     {
-        // A link counts once, not again after every reconnect.
+        // A link opens the shop only once, not after every reconnect.
         var link = DeepLinks.MetricResult;
         DeepLinks.MetricResult = null;
         if (link is not { Status: true, OpenShop: true }) return;
@@ -93,7 +93,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        // An empty answer would read as a shop without groups.
+        // An empty packet would be read as a shop without groups.
         if (!window.IsOpen || packet.Left == 0) return;
         if (!s_openTexts.Succeeded(packet)) return;
         if (_awaited == Awaited.Sections) return;
@@ -153,8 +153,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
     /// <summary>
-    /// Asks for the shown page again, to show what is left of each package after the cart was paid. A special section has only one page,
-    /// whatever the pager last showed.
+    /// Reloads the current page, because a checkout changes how many of each package are left. Special sections have only one page, and do not
+    /// update the pager.
     /// </summary>
     void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
 
@@ -214,8 +214,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     {
         _purse.Balance.SetCurrency(packet.GetItem());
         var amount = packet.GetInt32();
-        var most = packet.GetInt32();
-        _purse.Balance.SetValue(amount, most);
+        var max = packet.GetInt32();
+        _purse.Balance.SetValue(amount, max);
         _purse.Visible = true;
         var pending = packet.List(packet.GetInt32(), static packet => (Amount: packet.GetInt32(), Seconds: packet.GetInt32()));
         _pendingTalverianButton.Visible = pending.Count > 0;

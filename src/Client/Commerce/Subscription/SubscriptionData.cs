@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>How an offer stands to the subscription that the account has.</summary>
+/// <summary>How an offer compares with the account's subscription.</summary>
 public enum SubscriptionState { Acquire, Upgrade, Current, Below, Renew }
 
-/// <summary>The offer of a subscription, or of a token for one.</summary>
+/// <summary>An offer of a subscription, or of a token for one.</summary>
 /// <param name="level">Counted from 0; the account's own level is counted from 1.</param>
 public sealed class SubscriptionData(byte level, InPacket packet)
 {
@@ -15,10 +15,10 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     public bool CanPurchase { get; } = packet.GetBool();
     public bool CanRenew { get; } = packet.GetBool();
 
-    /// <summary>What a subscription or its renewal costs.</summary>
+    /// <summary>The usual price.</summary>
     public string PriceA { get; } = packet.GetString();
 
-    /// <summary>The price for a token, and where the account can neither buy nor renew.</summary>
+    /// <summary>Replaces <see cref="PriceA"/> while tokens are sold, and if the account can neither buy nor renew.</summary>
     public string PriceB { get; } = packet.GetString();
 
     public long Duration { get; } = packet.GetInt64();
@@ -37,10 +37,10 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     }
 }
 
-/// <summary>The name and the picture of a level.</summary>
+/// <summary>The name and images of a subscription level.</summary>
 public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
 {
-    /// <summary>The ranks by their level, from 0. Offers of any other level are not shown.</summary>
+    /// <summary>Indexed by <see cref="SubscriptionData.Level"/>. Offers of higher levels are not shown.</summary>
     public static readonly SubscriptionRank[] All =
     [
         new(T("Deckhand"), Mood.Noon, ItemArt.Anchor),
@@ -50,8 +50,8 @@ public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
         new(T("Admiral"), Mood.Storm, ItemArt.Trident),
     ];
 
-    /// <param name="isToken">Whether a token stands in front of the level's own picture.</param>
-    public void Dress(Poster poster, bool isToken)
+    /// <param name="isToken">Whether to draw a token in front of the level's icon.</param>
+    public void ApplyTo(Poster poster, bool isToken)
     {
         poster.Scenery = new($"{Art}", Mood, Skyline.None);
         poster.Arts[0].Sprite = isToken ? ItemArt.Token.Sprite : Art.Sprite;

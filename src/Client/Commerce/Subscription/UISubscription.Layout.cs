@@ -12,7 +12,7 @@ partial class UISubscription
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), ToggleEvent = Channels.SubscriptionWindowDisplay, With = [new MenuTile(MenuEntry.Subscription)],
     };
 
-    /// <summary>The window of subscriptions at the login, where some channels are for subscribers only.</summary>
+    /// <summary>The subscription window of the login scene, where some channels are for subscribers only.</summary>
     public static UIWindow LoginWindow() => new(Title, static window => new UISubscription(window))
     {
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),
@@ -60,7 +60,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     {
         _selectionData.DestroyChildren();
         _selectionData.Add(new UISubscriptionItem(offer, offersToken: false, () => Choose(offer)) { Name = "subscription" });
-        _selectionData.Add(new UISubscriptionItem(token, offersToken: true, () => Choose(token)) { Name = "token", IsSecond = true }.AsToken());
+        _selectionData.Add(new UISubscriptionItem(token, offersToken: true, () => Choose(token)) { Name = "token", IsSecondary = true }.AsToken());
 
         void Choose(SubscriptionData chosen)
         {

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The subscriptions that the connect server offers. They are paid on its page in the browser, or else through the publisher.</summary>
+/// <summary>The subscriptions that the connect server offers. They are paid on its web page, or else through the publisher's SDK.</summary>
 public sealed partial class UISubscription(UIWindow window) : Panel
 {
     public static readonly Caption Title = T(2905, "Subscription");
@@ -13,7 +13,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     string _endpoint = "";
     bool _isPaying;
 
-    /// <summary>The level that the cards were made for.</summary>
+    /// <summary>The account's level when the offers were requested.</summary>
     byte _shownLevel;
 
     static byte OwnLevel => LoginData.Subscription.IsActive() ? LoginData.Subscription.Level : (byte)0;
@@ -23,7 +23,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, HandleList);
         OnCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, HandleTransaction);
         Listen(window.OnStateChangeEvent, HandleWindowDisplay);
-        // The list of channels raises this signal, and everybody else the one in ToggleEvent.
+        // The channel list raises this signal; everything else uses the window's ToggleEvent.
         Listen(Channels.DisplaySubscriptionShop, window.Toggle);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(LoginData.Subscription.OnTold, HandleOwnSubscription);
@@ -38,7 +38,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         AskForList();
     }
 
-    /// <summary>Asks for new cards when the account's level has changed, for example because a token was used up.</summary>
+    /// <summary>Reloads the offers when the account's level has changed, for example after a token was used.</summary>
     void HandleOwnSubscription()
     {
         if (window.IsOpen && !_isPaying && OwnLevel != _shownLevel) AskForList();
@@ -73,7 +73,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         foreach (var offer in offers.Values.OrderBy(static offer => offer.Level))
             _items.Add(new UISubscriptionItem(offer, offersToken: _tokenData.Count > 0, () => HandlePurchase(offer))
             {
-                Name = $"{offer.Level}", IsSecond = offer.State == SubscriptionState.Renew,
+                Name = $"{offer.Level}", IsSecondary = offer.State == SubscriptionState.Renew, OpensSelection = _tokenData.ContainsKey(offer.Level),
             });
         _empty.Visible = offers.Count == 0;
         window.Width = (offers.Count > 3 ? WindowSize.Full : WindowSize.WideAndHalf).Width;
@@ -88,7 +88,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         return offers;
     }
 
-    /// <summary>Tells which subscription the account has. Without tokens on offer, a card does so.</summary>
+    /// <summary>Shows the account's subscription. Not needed without token offers, because a card shows it then.</summary>
     void ShowHeld()
     {
         var own = LoginData.Subscription;
@@ -122,7 +122,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void HandleTransaction(InPacket packet)
     {
         if (_isPaying) ShowWaiting(true);
-        // Only the publisher's program tells how a payment ends, so it is called even if the window was closed meanwhile.
+        // Also called after the window was closed, because only the publisher's SDK reports how the payment ended.
         ExternalSDKWrapper.Pay(packet);
     }
 
@@ -134,7 +134,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     }
 }
 
-/// <summary>The subscriptions among the upper buttons, shown while the server wants them there.</summary>
+/// <summary>The subscription button of the HUD. The server shows and hides it.</summary>
 public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
 {
     [Stands(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();

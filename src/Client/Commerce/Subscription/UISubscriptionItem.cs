@@ -5,7 +5,7 @@ using static Talveria.Client.Commerce.SubscriptionState;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The card of an offer: what it brings and costs, and a button or the reason why there is none.</summary>
+/// <summary>The card of an offer: its benefits, its price, and a button or the reason why there is none.</summary>
 public sealed class UISubscriptionItem : Tile
 {
     const float SCROLL_STEP = 72;
@@ -21,7 +21,7 @@ public sealed class UISubscriptionItem : Tile
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
     /// <param name="offersToken">
-    /// Whether the card stands for a token, alone or beside the subscription. Anybody may buy one, at the second price.
+    /// Whether the server also sells tokens. The offer can then always be bought, at <see cref="SubscriptionData.PriceB"/>.
     /// </param>
     public UISubscriptionItem(SubscriptionData data, bool offersToken, Action purchase)
     {
@@ -42,19 +42,20 @@ public sealed class UISubscriptionItem : Tile
         foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
         ShowOffer(data, hasSecondPrice: offersToken || !data.CanPurchase && !data.CanRenew);
         ShowState();
-        // The click leads to the choice between subscription and token. Only the buttons there say what a purchase means to this account.
-        if (offersToken) _buyButton.Caption = T("Choose");
     }
 
     public SubscriptionState Standing { get; }
 
-    /// <summary>Leaves the amber button to another card.</summary>
-    public bool IsSecond { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
+    /// <summary>Whether the button looks secondary, because another card has the primary one.</summary>
+    public bool IsSecondary { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
 
-    /// <summary>Turns a card that offers a token beside the subscription into the card of the token alone.</summary>
+    /// <summary>Whether the button opens <see cref="UISubscriptionSelection"/> instead of buying.</summary>
+    public bool OpensSelection { init { if (value) _buyButton.Caption = T("Choose"); } }
+
+    /// <summary>Turns the card of an offer with a token into the card of the token alone.</summary>
     public UISubscriptionItem AsToken()
     {
-        _rank.Dress(_poster, isToken: true);
+        _rank.ApplyTo(_poster, isToken: true);
         _poster.Title = T("Token");
         _buyButton.Caption = T("Buy");
         return this;
@@ -62,15 +63,15 @@ public sealed class UISubscriptionItem : Tile
 
     void ShowOffer(SubscriptionData data, bool hasSecondPrice)
     {
-        var isPale = Standing is Current or Below;
-        _rank.Dress(_poster, isToken: false);
+        var isGrey = Standing is Current or Below;
+        _rank.ApplyTo(_poster, isToken: false);
         _poster.Title = _rank.Name;
         _poster.Line = MyUtil.SecToString(data.Duration, seconds: false);
         _priceText.Text = hasSecondPrice ? data.PriceB : data.PriceA;
         _oldPriceText.Text = data.PriceA;
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
-        _priceText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
-        _poster.LineText.Color = isPale ? Theme.Ash : Theme.Bone;
+        _priceText.Color = DatabaseManager.GetColor(isGrey ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
+        _poster.LineText.Color = isGrey ? Theme.Ash : Theme.Bone;
     }
 
     void ShowState()
@@ -82,12 +83,12 @@ public sealed class UISubscriptionItem : Tile
         _stateText.Look = Standing == Current ? Look.Value.In(Theme.Good) : Look.Hint;
         if (Standing is not (Current or Renew)) return;
         Edge = Theme.Good;
-        // At the end the last text stays, until the server sends new offers.
+        // At 0 the last text stays until the server sends new offers.
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
             left => left > 0 ? T("{0} left", MyUtil.SecToString(left, seconds: false)) : _remainingTimeText.Text);
     }
 
-    /// <summary>Shows the scroll button if the lines do not fit, which is known only after they are laid out.</summary>
+    /// <summary>Shows the scroll button if the benefits do not fit, which is known only after the layout.</summary>
     protected override void OnStart()
     {
         Screen.Settle();
@@ -95,7 +96,7 @@ public sealed class UISubscriptionItem : Tile
     }
 }
 
-/// <summary>A ticked line of what a subscription brings.</summary>
+/// <summary>A benefit of a subscription, with a tick.</summary>
 public sealed class UISubscriptionBenefit : Row
 {
     public UISubscriptionBenefit(string text)

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Says what a token of the bag would bring, before it is used up. Its slot stays busy until the window closes.</summary>
+/// <summary>Shows the benefits of a token in the inventory before it is used. Its slot stays busy until the window closes.</summary>
 public sealed class UISubscriptionToken(UIWindow window) : Panel
 {
     static readonly ResultTexts
@@ -70,8 +70,8 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         _token = token;
         StorageManager.SetBusy(token.Storage, token.Slot, true, StorageManager.WITHOUT_END);
         Clear();
-        if (SubscriptionRank.All.ElementAtOrDefault(token.Tier - 1) is { } rank) rank.Dress(_poster, isToken: true);
-        else Logger.LogException(new InvalidDataException($"There is no picture for a token of tier {token.Tier}."), sendPacket: true);
+        if (SubscriptionRank.All.ElementAtOrDefault(token.Tier - 1) is { } rank) rank.ApplyTo(_poster, isToken: true);
+        else Logger.LogException(new InvalidDataException($"There is no icon for a subscription token of tier {token.Tier}."), sendPacket: true);
         window.Show();
         AskCSS(PacketCodeCSS.SUBSCRIPTION_DATA, request => request.AddUInt32(token.Id));
     }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Lists what the server has given to a newcomer. It opens once the server's message was read, and soon closes by itself.</summary>
+/// <summary>Lists the gifts for a new player. Opens after the server's message was accepted, and closes by itself.</summary>
 public sealed class UIWelcomePackage(UIWindow window) : Panel
 {
     const byte ITEM = 0, BUFF = 1;
@@ -54,7 +54,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
             var kind = packet.GetUInt8();
             if (kind == ITEM) _content.Add(UIWelcomeObject.OfItem(packet));
             else if (kind == BUFF) _content.Add(UIWelcomeObject.OfBuff(packet));
-            // The length of an entry of another kind is unknown, so nothing behind it can be read.
+            // Entries of other kinds have an unknown length, so reading stops here.
             else break;
         }
         if (message <= 0) return;
@@ -72,7 +72,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
     }
 }
 
-/// <summary>An item or a buff of the package, with its amount or its time.</summary>
+/// <summary>An item or a buff of the package, with its amount or duration.</summary>
 public sealed class UIWelcomeObject : Entry
 {
     UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Sells spins of the wheel of fortune. The server chooses the prize; the wheel only turns there, and says when it stands.</summary>
+/// <summary>Sells spins of the wheel of fortune. The server chooses the prize; the client animates the wheel and reports when it has stopped.</summary>
 public sealed partial class WheelFortune(UIWindow window) : Panel
 {
     static readonly ResultTexts s_spinTexts = new()
@@ -19,7 +19,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     long _price;
     bool _spinning, _available;
 
-    /// <summary>Answers that are to update the open window. Any other answer opens it.</summary>
+    /// <summary>Pending answers that only update the window. Any other answer opens it.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()

@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The wheel among the upper buttons, and its tile of the menu. A click only asks the server, whose answer opens the window.</summary>
+/// <summary>The wheel's button in the HUD and its tile in the menu. A click only sends a request; the answer opens the window.</summary>
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
     const byte CLOSED = 1;
 
-    /// <summary>Seconds after which the button can be clicked again, should the server not answer.</summary>
-    const double PATIENCE = 5;
+    /// <summary>Seconds until the button is enabled again if the server does not answer.</summary>
+    const double TIMEOUT = 5;
 
     static readonly Caption s_closed = T(2997, "The wheel of fortune is closed right now.");
 
@@ -31,7 +31,7 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
             PopUp.ShowError(s_closed);
             return;
         }
-        if (Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), PATIENCE);
+        if (Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), TIMEOUT);
     }
 
     void HandleOpen(InPacket packet)

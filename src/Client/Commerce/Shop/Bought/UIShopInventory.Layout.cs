@@ -42,7 +42,7 @@ partial class UIShopInventory
     };
 }
 
-/// <summary>The row of a bought thing.</summary>
+/// <summary>The row of a bought item.</summary>
 public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
 {
     readonly CheckBox _toggle = new() { Name = "tick" };
@@ -71,7 +71,7 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
     }
 }
 
-/// <summary>Opens the bought things, while there are any, and chimes when more arrive.</summary>
+/// <summary>Opens the bought items. Hidden while there are none; plays a sound when more arrive.</summary>
 public sealed class UIShopInventoryButton() : Button(Icon.Chest)
 {
     protected override void OnCreate()
@@ -91,7 +91,7 @@ public sealed class UIShopInventoryButton() : Button(Icon.Chest)
     void HandleInventoryAmount(InPacket packet)
     {
         var count = Math.Max(0, packet.GetInt32());
-        if (count > Count) UIShopInventory.Chime();
+        if (count > Count) UIShopInventory.PlaySound();
         Count = count;
         Visible = count > 0;
     }

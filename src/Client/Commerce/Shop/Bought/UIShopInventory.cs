@@ -3,26 +3,26 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Something that was bought and not yet taken.</summary>
+/// <summary>An item that was bought and not yet moved to the inventory.</summary>
 public sealed record InventoryShopItem(uint Id, Item Item)
 {
     public bool IsOn { get; init; }
 }
 
-/// <summary>The bought items, which wait at the server, page by page, until the player takes them. Ticks last from page to page.</summary>
+/// <summary>The bought items, which the server stores until the player takes them. Ticked items stay ticked on other pages.</summary>
 public sealed partial class UIShopInventory(UIWindow window) : Panel
 {
-    // What has become of a thing that the player wanted to take
+    // Results of taking an item
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 
-    // Which things the player takes at once
+    // Which items a request for several takes
     const byte ALL = 0, SELECTED = 1;
 
     static readonly Caption s_title = T(2701, "Bought items");
 
     readonly HashSet<uint> _inventoryShopItemsSelected = [];
 
-    internal static void Chime() => AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
+    internal static void PlaySound() => AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
 
     protected override void OnCreate()
     {
@@ -87,7 +87,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
             deed: T("Take"), hindrance: WhyNoneIsTaken);
 
-        // The server gives as many as fit, so only a bag without room for any of them is in the way.
+        // The server moves as many as fit, so the question warns only if none of them does.
         Hindrance WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? Hindrance.Perhaps(Phrase.BagFull) : default;
         bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty;
     }
@@ -108,24 +108,24 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
             if (result == NO_ROOM) PopUp.ShowError(ShopTexts.NoRoom);
             return;
         }
-        if (result == TAKEN) TellTaken();
+        if (result == TAKEN) ShowTaken();
         Remove(id);
         if (!window.IsOpen) return;
         if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
-        // The things of the next page have moved up.
+        // Items of the next page have moved up.
         else if (_pager.Page < _pager.Pages) AskAside(() => SendInventoryShopListPage(_pager.Page));
     }
 
     void HandleInventoryShopMultiUse(InPacket packet)
     {
         var result = packet.GetUInt8();
-        // What was asked for: ALL or SELECTED
+        // The mode of the request, ALL or SELECTED
         packet.Skip(sizeof(byte));
         var taken = packet.List(packet.GetInt32(), static packet => packet.GetUInt32());
         taken.ForEach(Remove);
         if (result == NO_ROOM) PopUp.ShowError(taken.Count == 0 ? ShopTexts.NoRoom : T(2931, "Your bag had no room for all of it. The rest waits here."));
-        else if (result == TAKEN) TellTaken();
-        SendInventoryShopListPage(1);
+        else if (result == TAKEN) ShowTaken();
+        if (window.IsOpen) SendInventoryShopListPage(1);
     }
 
     void Remove(uint id)
@@ -135,9 +135,9 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         UpdateInventoryButtonState();
     }
 
-    static void TellTaken()
+    static void ShowTaken()
     {
-        Chime();
+        PlaySound();
         PopUp.Show(s_title, T(2932, "You have it with you now."));
     }
 }

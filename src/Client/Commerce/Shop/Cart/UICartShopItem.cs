@@ -3,11 +3,11 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The row of a line in the cart.</summary>
+/// <summary>The list row of a package in the cart.</summary>
 public sealed class UICartShopItem : Tile, IRow<CartShopItem>
 {
-    /// <summary>Seconds without another digit, after which the number counts as written.</summary>
-    const double PAUSE = 0.4;
+    /// <summary>Seconds after the last typed digit until the quantity is sent.</summary>
+    const double SEND_DELAY = 0.4;
 
     readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
     readonly Label _name = new() { Look = Look.Value, Lines = 1, Squeezes = true }, _duration = new() { Look = Look.Quiet, Lines = 1 };
@@ -19,7 +19,10 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
 
-    /// <summary>The quantity that the server knows. Typing sets it to 0, so that whatever stands there in the end is sent.</summary>
+    /// <summary>
+    /// The last quantity that the server knows. Typing resets it to 0, so that the final quantity is always sent: the checkout is disabled until
+    /// the server confirms it.
+    /// </summary>
     long _knownQuantity;
     Routine? _typing;
 
@@ -37,7 +40,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
             ShowPrices(line);
             typed(line);
             _typing?.Stop();
-            _typing = Later(PAUSE, Send);
+            _typing = Later(SEND_DELAY, Send);
         };
         _quantity.Ended = _ => Send();
         Add(new Row
@@ -74,7 +77,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         _duration.Caption = ShopTexts.Lasts(line.Item);
         _duration.Visible = _duration.Text != "";
         _quantity.SetRange(line.MaxValue != 0 ? 1 : 0, line.MaxValue);
-        // An answer about the first digit must not take the second one back.
+        // A late answer must not overwrite what the player is typing.
         if (_typing is not { IsRunning: true })
         {
             _quantity.SetSilently(line.Quantity);
@@ -108,11 +111,11 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     }
 }
 
-/// <summary>Opens the cart, counts its lines, and swells for a moment when there is one more.</summary>
+/// <summary>Opens the cart and shows its number of lines. Grows briefly when a line is added.</summary>
 public sealed class UiShopCartButton() : Button(Icon.Cart)
 {
     const double BUMP_TIME = 0.3;
-    const float BUMP = .5f;
+    const float GROWTH = .5f;
 
     Routine? _effectC;
 
@@ -138,11 +141,11 @@ public sealed class UiShopCartButton() : Button(Icon.Cart)
 
     void SetCartAmount(int amount)
     {
-        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, Swell);
+        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, Bump);
         Count = Math.Max(0, amount);
         Interactable = amount > 0;
     }
 
-    /// <summary>Grows to the middle of the time, and shrinks again.</summary>
-    void Swell(float t) => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1));
+    /// <summary>Grows for half of the time, then shrinks again.</summary>
+    void Bump(float t) => Scale = 1 + GROWTH * (1 - Math.Abs(2 * t - 1));
 }

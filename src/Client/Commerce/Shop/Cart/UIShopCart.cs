@@ -3,24 +3,24 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The cart, which the server keeps. Its prices may change while it waits, and then the player is asked.</summary>
+/// <summary>The cart, which the server stores. If its prices change, the player must accept the new ones before paying.</summary>
 public sealed partial class UIShopCart(UIWindow window) : Panel
 {
-    // How a checkout ends
+    // Results of a checkout
     const byte SETTLED = 0, CANNOT_PAY = 1, FAILED = 2;
 
-    /// <summary>Sums from here on need a wider window.</summary>
-    const long VAST = 10_000_000_000;
+    /// <summary>Line totals from this amount on need a wider window.</summary>
+    const long WIDE_TOTAL = 10_000_000_000;
 
     static readonly Caption s_title = T(2703, "Cart");
 
-    /// <summary>Prices and offers are still as the player chose them.</summary>
+    /// <summary>True while no price or offer has changed since the player chose it.</summary>
     bool _cartState;
     Item _currency = Item.Coins;
     Int128 _sum;
 
-    /// <summary>What the server has last said of the whole cart.</summary>
-    (long Sum, bool MayBuy) _agreed;
+    /// <summary>The last total from the server, and whether it allows the checkout.</summary>
+    (long Sum, bool MayBuy) _confirmed;
 
     protected override void OnCreate()
     {
@@ -28,12 +28,12 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
         On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, HandleCartPurchase);
-        // An open cart would lack the new line, and its checkout may lie under the button that was just clicked.
+        // An open cart would lack the new line, and a double-click on "Add to cart" could hit its checkout button.
         Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
         WhenMeansChange(window, () => ShowSum(_sum));
-        Listen(Request.OnLost, asker => { if (asker == this) ShowAgreed(); });
+        Listen(Request.OnLost, asker => { if (asker == this) ShowConfirmed(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -44,14 +44,14 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         Send(PacketCode.IN_GAME_SHOP_CART_OPEN);
     }
 
-    /// <summary>Sends what the player does with the cart. An open question goes, for it was about the cart as it stood before.</summary>
+    /// <summary>Sends a request about the cart. Closes an open question, because it was about the cart's previous state.</summary>
     void Send(ushort code, Action<OutPacket>? body = null)
     {
         WithdrawQuestion();
         Ask(code, body);
     }
 
-    /// <summary>Shows the sum for a quantity that is being typed. It can be paid once the server has agreed to it.</summary>
+    /// <summary>Shows the total for a quantity that is being typed. Checkout is disabled until the server confirms it.</summary>
     void ShowTyped(CartShopItem typed)
     {
         WithdrawQuestion();
@@ -84,32 +84,32 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     {
         if (!packet.Succeeded())
         {
-            ShowAgreed();
+            ShowConfirmed();
             return;
         }
         List<CartShopItem> lines = [.. _lines.Models];
-        var place = _lines.IndexOf(packet.GetUInt32());
-        if (place >= 0)
+        var index = _lines.IndexOf(packet.GetUInt32());
+        if (index >= 0)
         {
-            if (packet.GetBool()) lines.RemoveAt(place);
-            else lines[place] = lines[place].ReadValues(packet);
+            if (packet.GetBool()) lines.RemoveAt(index);
+            else lines[index] = lines[index].ReadValues(packet);
         }
         ShowLines(lines);
     }
 
-    /// <summary>Takes back a quantity that the server has refused, or never answered.</summary>
-    void ShowAgreed()
+    /// <summary>Restores the last confirmed state if the server refuses a quantity or never answers.</summary>
+    void ShowConfirmed()
     {
         ShowLines([.. _lines.Models]);
-        ShowSum(_agreed.Sum);
-        _purchaseButton.Interactable = _agreed.MayBuy;
+        ShowSum(_confirmed.Sum);
+        _purchaseButton.Interactable = _confirmed.MayBuy;
     }
 
     void ShowLines(List<CartShopItem> lines)
     {
         _lines.Fill(lines);
-        var isVast = lines.Exists(static line => (Int128)Math.Max(line.Price, line.OldPrice) * line.Quantity >= VAST);
-        window.Width = isVast ? WindowSize.WideAndHalf.Width : WIDTH;
+        var isWide = lines.Exists(static line => (Int128)Math.Max(line.Price, line.OldPrice) * line.Quantity >= WIDE_TOTAL);
+        window.Width = isWide ? WindowSize.WideAndHalf.Width : WIDTH;
     }
 
     void HandleCartAmount(InPacket packet)
@@ -119,16 +119,16 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         _currency = packet.GetItem();
         ShowSum(total);
         _cartState = packet.GetBool();
-        _agreed = (total, packet.GetBool());
+        _confirmed = (total, packet.GetBool());
         _disclaimer.Visible = !_cartState;
-        _purchaseButton.Interactable = _agreed.MayBuy;
+        _purchaseButton.Interactable = _confirmed.MayBuy;
         if (count <= 0) window.Hide();
     }
 
-    /// <summary>Begins the checkout. It accepts no changes yet: the server names them first, and then the player is asked.</summary>
+    /// <summary>Starts the checkout without accepting changes. If there are any, the server reports them and the player is asked.</summary>
     void HandleClickCartPurchase()
     {
-        // A player who cannot pay needs no question: the server's answer says what is missing.
+        // Skips the question if the player cannot pay: the server's answer says what is missing.
         if (_cartState && !CanPay) SendPurchase(acceptsChanges: false);
         else AskThenPurchase(
             _cartState ? T("Do you want to buy what is in your cart?") : T(2715, "Your cart has changed since you filled it. Do you want to go on?"),
@@ -165,10 +165,10 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     }
 }
 
-/// <summary>A line of the cart. Its prices are those of one package.</summary>
+/// <summary>A line of the cart. Its prices are per package.</summary>
 public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
 {
-    /// <summary>What has become of the package since the player chose it.</summary>
+    /// <summary>How the package has changed since it was added to the cart.</summary>
     public const byte AS_CHOSEN = 0, GONE = 1, CHANGED = 2, AT_LIMIT = 3;
 
     public byte PackageState { get; init; }

@@ -3,17 +3,17 @@ using static Talveria.Client.Commerce.InGameShopClientFlag;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>What the record of a package holds beyond the usual, and in which of the player's lists it stands.</summary>
+/// <summary>Flags of a package: which optional fields its record has, and which of the player's lists contain it.</summary>
 public static class InGameShopClientFlag
 {
     public const ushort EXCHANGE = 1, DISCOUNT = 2, LIMITED = 4, AMOUNT = 8, RIBBON = 16, FAVOURITE = 32, WISH_LIST = 64;
 }
 
-/// <summary>One of the things in a package.</summary>
-/// <param name="Duration">Seconds that the thing lasts; 0 or less for ever.</param>
+/// <summary>A product in a package.</summary>
+/// <param name="Duration">Lifetime in seconds; 0 or less for unlimited.</param>
 public sealed record InGameShopProductData(Item Item, int Duration);
 
-/// <summary>Things that the shop sells together.</summary>
+/// <summary>Products that the shop sells together.</summary>
 public sealed class InGameShopPackageData
 {
     public InGameShopPackageData(InPacket packet)
@@ -53,7 +53,7 @@ public sealed class InGameShopPackageData
     public ushort Flags { get; }
     public string Name { get; }
 
-    /// <summary>How often the player may buy it; 0 for any number of times.</summary>
+    /// <summary>How often the player may buy it; 0 for no limit.</summary>
     public int Amount { get; set; }
 
     /// <summary>How often the player has bought it.</summary>
@@ -66,10 +66,10 @@ public sealed class InGameShopPackageData
     /// <summary>Runs until a limited sale ends.</summary>
     public SimpleTimer TimeLeft { get; } = new();
 
-    /// <summary>Comes with the flag EXCHANGE. No window shows it.</summary>
+    /// <summary>Sent with the flag EXCHANGE. Not shown anywhere.</summary>
     public int ExchangeTime { get; }
 
-    /// <summary>The colour of the frame, as the server writes it. A text that is no colour changes nothing.</summary>
+    /// <summary>The HTML colour of the frame. Ignored if it is empty or invalid.</summary>
     public string Color { get; }
     public IReadOnlyList<InGameShopProductData> Products { get; }
     public byte RibbonId { get; }
@@ -79,17 +79,17 @@ public sealed class InGameShopPackageData
     public long DiscountedPrice => Price - Price * Discount / 100;
     public bool IsSoldOut => Amount > 0 && CurrentAmount >= Amount;
 
-    /// <summary>The item that stands for the package, and up to two of its other items, which stand behind.</summary>
+    /// <summary>The icons of the package: its display item, and up to two others behind it.</summary>
     public Item[] Showpieces => [DisplayItem, .. Products.Select(static product => product.Item).Where(item => item.Id != DisplayItem.Id).Take(2)];
 
     public bool IsFlag(ushort flagId) => (flagId & Flags) != 0;
     public long GetPrice() => DiscountTime.GetRemainingTime() < 1 ? Price : DiscountedPrice;
 
-    /// <summary>How long its products last, if they all last alike.</summary>
+    /// <summary>The lifetime that all products share; 0 if they differ.</summary>
     public int GetDuration() => Products is [var first, ..] && Products.All(product => product.Duration == first.Duration) ? first.Duration : 0;
 
-    public void SendFavourite(Control sign) =>
-        Request.Send(sign, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE).AddUInt32(Id).AddBool(!IsInFavouriteList));
-    public void SendWish(Control sign) =>
-        Request.Send(sign, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST).AddUInt32(Id).AddBool(!IsInWishList));
+    public void SendFavourite(Control button) =>
+        Request.Send(button, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE).AddUInt32(Id).AddBool(!IsInFavouriteList));
+    public void SendWish(Control button) =>
+        Request.Send(button, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST).AddUInt32(Id).AddBool(!IsInWishList));
 }

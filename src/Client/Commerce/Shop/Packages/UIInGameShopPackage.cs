@@ -28,11 +28,11 @@ public sealed class UIInGameShopPackage : Offer
             AddRibbon($"ribbon_{data.RibbonId}");
         }
         Add(new UIQuestMark(QuestMarkType.InGameShopPackage) { Id = data.Id, Place = Place.At(9, 42) });
-        Prepare(Star, data.SendFavourite, T("Favourites"));
-        Prepare(Heart, data.SendWish, T("Wish list"));
+        SetUpToggle(Star, data.SendFavourite, T("Favourites"));
+        SetUpToggle(Heart, data.SendWish, T("Wish list"));
         SetFavouriteState(data.IsInFavouriteList);
         SetWishListState(data.IsInWishList);
-        ShowSupply();
+        ShowStock();
         ShowPrice(isReduced: data.GetPrice() != data.Price);
         CountDown();
     }
@@ -44,33 +44,33 @@ public sealed class UIInGameShopPackage : Offer
     {
         _data.CurrentAmount = amount;
         _data.Amount = maxAmount;
-        ShowSupply();
+        ShowStock();
         Line = Describe(_timeLeft);
     }
 
-    void ShowSupply()
+    void ShowStock()
     {
         IsSoldOut = _data.IsSoldOut;
         Interactable = !_data.IsSoldOut;
     }
 
-    /// <summary>Gives a sign its hint and its click. The sign turns only with the server's answer.</summary>
-    static void Prepare(SignToggle sign, Action<Control> send, Caption hint)
+    /// <summary>Sets up the toggle of a list. It changes only with the server's answer.</summary>
+    static void SetUpToggle(SignToggle toggle, Action<Control> send, Caption hint)
     {
-        sign.Visible = true;
-        sign.Node.Add(new UIToolTip(hint));
-        sign.Changed = wanted =>
+        toggle.Visible = true;
+        toggle.Node.Add(new UIToolTip(hint));
+        toggle.Changed = wanted =>
         {
-            sign.SetSilently(!wanted);
-            send(sign);
+            toggle.SetSilently(!wanted);
+            send(toggle);
         };
     }
 
     void AddRibbon(string sprite)
     {
-        var picture = Add(new Picture { Size = (90, 24), Place = Place.At(0, 9) });
-        picture.SpriteChanged = () => picture.Enabled = picture.Sprite != SpriteAtlas.Missing;
-        picture.SetShopRibbonIcon(sprite);
+        var ribbon = Add(new Picture { Size = (90, 24), Place = Place.At(0, 9) });
+        ribbon.SpriteChanged = () => ribbon.Enabled = ribbon.Sprite != SpriteAtlas.Missing;
+        ribbon.SetShopRibbonIcon(sprite);
     }
 
     void ShowPrice(bool isReduced)
@@ -82,8 +82,8 @@ public sealed class UIInGameShopPackage : Offer
     }
 
     /// <summary>
-    /// Counts to the end of the discount or of the sale, whichever comes first. A rule of the game: a limited sale counts as over even if only
-    /// its discount has ended.
+    /// Counts down to the end of the discount or of the sale, whichever comes first. By the game's rules, a limited sale shows as expired even
+    /// if only its discount has ended.
     /// </summary>
     void CountDown()
     {
@@ -113,7 +113,7 @@ public sealed class UIInGameShopPackage : Offer
     }
 }
 
-/// <summary>One of the large offers of a special page; they all bear the page's picture.</summary>
+/// <summary>An offer on a special page. All offers of a page have the same image.</summary>
 public sealed class UIInGameShopSpecialSectionButton : Offer
 {
     public sealed record Data(string AssetName, Item CurrencyItem, long Price, string ButtonText, InGameShopPackageData Package);
@@ -128,7 +128,7 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
     }
 }
 
-/// <summary>A way to pay, as one toggle of a group. The shop offers no such choice, so only the gallery shows it.</summary>
+/// <summary>A payment method, as a toggle in a group. The shop offers no such choice: only the gallery uses it.</summary>
 public sealed class UIInGameShopPaymentMethod : Tile
 {
     public UIInGameShopPaymentMethod(int id, Sprite? logo, Signal<int> selectEvent)

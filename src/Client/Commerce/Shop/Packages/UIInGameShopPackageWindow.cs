@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>One package in full, with the ways to buy it. It keeps its own record, whatever page the shop shows by then.</summary>
+/// <summary>The details of a package, with buttons to buy it. Stays valid when the shop shows another page.</summary>
 public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 {
     InGameShopPackageData? _data;
@@ -16,7 +16,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     Element _buttonContent = null!, _wishFavouriteButtonContent = null!;
     Button _favouriteButton = null!, _wishListButton = null!, _cartButton = null!, _purchaseButton = null!;
 
-    /// <summary>Opens the window that suits the package.</summary>
+    /// <summary>Opens the window for one product or for several.</summary>
     public static void Show(InGameShopPackageData data, Element owner, bool hasActions = true, bool hasLists = true)
     {
         var isSingle = data.Products.Count < 2;
@@ -65,10 +65,10 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, packet => { if (packet.GetUInt32() == _data?.Id) SetFavouriteState(packet.GetBool()); });
         On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, packet => { if (packet.GetUInt32() == _data?.Id) SetWishListState(packet.GetBool()); });
         Listen(Channels.InGameShopState, _ => window.Hide());
-        Listen(window.OnStateChangeEvent, _ => Forget());
+        Listen(window.OnStateChangeEvent, _ => Clear());
     }
 
-    void Forget()
+    void Clear()
     {
         _data = null;
         WithdrawQuestion();
@@ -77,7 +77,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     void HandleDisplay(InGameShopPackageData data, bool hasActions, bool hasLists)
     {
-        Forget();
+        Clear();
         _data = data;
         window.Title = data.Name;
         _buttonContent.Visible = hasActions;
@@ -93,7 +93,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     void ShowPrice(InGameShopPackageData data) => _price.Show(data.CurrencyItem, data.GetPrice());
 
-    /// <summary>Shows the full price when the discount ends. An open question goes, for nobody is to accept a price that no longer holds.</summary>
+    /// <summary>Shows the full price when the discount ends, and closes an open question, because it names the old price.</summary>
     IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
     {
         yield return Wait.Until(() => data.GetPrice() == data.Price);
@@ -146,7 +146,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     }
 }
 
-/// <summary>A package of one thing.</summary>
+/// <summary>The details of a single product.</summary>
 public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPackageWindow(window)
 {
     [Stands(Dock.Windows)]
@@ -160,7 +160,7 @@ public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPac
     protected override void Display(InGameShopPackageData data) => Describe(data.DisplayItem);
 }
 
-/// <summary>A package of several things, of which the chosen one is described.</summary>
+/// <summary>The details of several products, with a description of the selected one.</summary>
 public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopPackageWindow(window)
 {
     [Stands(Dock.Windows)]
@@ -209,7 +209,7 @@ public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopP
     }
 }
 
-/// <summary>One of the things in a package.</summary>
+/// <summary>The row of a product.</summary>
 public sealed class UIInGameShopProduct : ItemRow
 {
     public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.Lasts(product.Duration)) =>
