@@ -1,6 +1,6 @@
 namespace Talveria.Tests;
 
-/// <summary>Bytes as tests write them: in pairs of digits, with blanks between the fields.</summary>
+/// <summary>Converts hexadecimal text to bytes. Spaces may separate the fields.</summary>
 static class Hex
 {
     public static byte[] Bytes(string hex) => Convert.FromHexString(hex.Replace(" ", ""));

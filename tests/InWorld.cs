@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests;
 
-/// <summary>The own character stands at 1, 2 on a map of some walls, and walks three cells a second.</summary>
+/// <summary>A base for tests in which the player's character stands in cell 1, 2 of a small map and walks three cells per second.</summary>
 public abstract class InWorld : IDisposable
 {
     protected TestGame Play { get; } = TestGame.Online();
@@ -22,10 +22,10 @@ public abstract class InWorld : IDisposable
 
     protected static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>The own character's number, as packets have it.</summary>
+    /// <summary>The index of the player's character in hexadecimal, as in packets.</summary>
     protected static string Own => Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
 
-    /// <summary>Lets a creature come into view in the middle of a cell. People fill their cell, monsters do not.</summary>
+    /// <summary>Spawns a creature in the middle of a cell. NPCs block their cell, but monsters do not.</summary>
     protected WorldCreature Creature(uint index, float x, float z, WorldObjectType type = WorldObjectType.Creature, byte hp = 100, ushort id = 1)
     {
         const float DIRECTION = 0, SPEED = 2;

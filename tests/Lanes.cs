@@ -6,18 +6,18 @@ using Xunit.Sdk;
 namespace Talveria.Tests;
 
 /// <summary>
-/// The game's state is static, so tests run side by side only in several processes. Each is told its lane, as "2/6" in TEST_LANE, and
-/// runs its share of the cases.
+/// Splits the tests among several processes, because the game's state is static and tests cannot run in parallel within one process.
+/// The variable TEST_LANE, such as "2/6", tells a process which share to run.
 /// </summary>
 public sealed class Lanes(IMessageSink sink) : ITestCaseOrderer
 {
     static readonly int[] s_lane = [.. (Environment.GetEnvironmentVariable("TEST_LANE") ?? "1/1").Split('/').Select(int.Parse)];
 
     /// <summary>
-    /// Picks the lane's share of one class. The letters of the class's name shift the count, or all classes of one case would fall to the
-    /// first lane.
+    /// Returns this process's share of a class. The offset from the class name keeps classes with a single case from all going to the first
+    /// process.
     /// </summary>
     public IEnumerable<T> OrderTestCases<T>(IEnumerable<T> cases) where T : ITestCase =>
-        new DefaultTestCaseOrderer(sink).OrderTestCases(cases).Where(static (test, place) =>
-            (place + test.TestMethod.TestClass.Class.Name.Sum(static letter => letter)) % s_lane[1] == s_lane[0] - 1);
+        new DefaultTestCaseOrderer(sink).OrderTestCases(cases).Where(static (test, index) =>
+            (index + test.TestMethod.TestClass.Class.Name.Sum(static letter => letter)) % s_lane[1] == s_lane[0] - 1);
 }

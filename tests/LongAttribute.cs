@@ -3,7 +3,7 @@ using Xunit.Sdk;
 
 namespace Talveria.Tests;
 
-/// <summary>A simulation that takes too long for every change: "./test" leaves it out, "./test --long" runs only these.</summary>
+/// <summary>Marks a test that is too slow to run after every change: "./test" skips it, "./test --long" runs only these.</summary>
 [AttributeUsage(AttributeTargets.Method | AttributeTargets.Class)]
 [TraitDiscoverer("Talveria.Tests.LongDiscoverer", "Talveria.Tests")]
 public sealed class LongAttribute : Attribute, ITraitAttribute;

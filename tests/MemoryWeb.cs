@@ -4,14 +4,14 @@ using System.Text;
 
 namespace Talveria.Tests;
 
-/// <summary>A web in memory: what is put under an address is served, and every request is counted.</summary>
+/// <summary>An in-memory HTTP server for tests. It serves what is added under a URL and records the requests.</summary>
 sealed class MemoryWeb : HttpMessageHandler
 {
     readonly Dictionary<string, byte[]> _pages = [];
 
     public List<string> Requests { get; } = [];
 
-    /// <summary>How many of the next requests are answered with an error.</summary>
+    /// <summary>The number of upcoming requests that get status 500.</summary>
     public int Failures { get; set; }
 
     public byte[] this[string url] { set => _pages[url] = value; }
@@ -42,7 +42,7 @@ sealed class MemoryWeb : HttpMessageHandler
         using (var archive = new ZipArchive(memory, ZipArchiveMode.Create))
             foreach (var (name, content) in files)
             {
-                // The same files give the same bytes, whatever the clock says.
+                // With a fixed timestamp, the same files always give the same bytes.
                 var entry = archive.CreateEntry(name);
                 entry.LastWriteTime = new DateTime(2000, 1, 1);
                 using var stream = entry.Open();
@@ -51,19 +51,19 @@ sealed class MemoryWeb : HttpMessageHandler
         return memory.ToArray();
     }
 
-    /// <summary>Steps frames until the background work is done, however busy the machine is.</summary>
+    /// <summary>Runs frames until background work is done. The long time limit allows for a busy machine.</summary>
     public static void StepUntil(Func<bool> done, double seconds = 0.001)
     {
         for (var start = Environment.TickCount64; !done();)
         {
-            Assert.True(Environment.TickCount64 - start < 30_000, "It never came.");
+            Assert.True(Environment.TickCount64 - start < 30_000, "The background work took more than 30 seconds.");
             Game.Step(seconds);
             Thread.Sleep(1);
         }
     }
 }
 
-/// <summary>A data folder and a web for the time of one test.</summary>
+/// <summary>A temporary data folder and an HTTP server for one test.</summary>
 sealed class TestDisk : IDisposable
 {
     public MemoryWeb Web { get; } = new();

@@ -3,26 +3,26 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>Somebody else who plays in the realm of a test. That side has no game, only packets.</summary>
+/// <summary>A second player in a test's practice realm, who sends and receives packets without a game.</summary>
 public sealed class OtherPlayer : IWireListener
 {
     readonly PacketEncode _encode = new();
-    readonly List<InPacket> _heard = [];
+    readonly List<InPacket> _received = [];
     readonly TcpReceive _frames;
     readonly TestGame _game;
     readonly IWire _wire;
 
-    /// <summary>A new character, who stands in the town as soon as this returns.</summary>
-    /// <param name="account">The account of the character; without one it gets an account of its own.</param>
+    /// <summary>Creates a character and enters the town.</summary>
+    /// <param name="account">The character's account; null creates one.</param>
     public OtherPlayer(TestGame game, string name, Account? account = null)
     {
         _game = game;
-        _frames = new((code, body) => _heard.Add(new(code, body)));
+        _frames = new((code, body) => _received.Add(new(code, body)));
         var accounts = game.Realm.Accounts;
         account ??= accounts.Add(name, "secret");
         account.Data = name;
         account.Token = name;
-        // Newcomers would be sent through the tutorial.
+        // Skips the tutorial.
         account.IsTaught = true;
         var character = accounts.AddCharacter(account, name, new CharacterClassData(CharacterClass.DarkKnight, 0, 0, Version: 1, 0));
         _wire = MemoryWire.Join(this, game.Realm.GameServers[0]);
@@ -42,8 +42,9 @@ public sealed class OtherPlayer : IWireListener
         _game.Step();
     }
 
-    /// <summary>The last packet of a code that came here.</summary>
-    public InPacket Last(ushort code) => _heard.FindLast(packet => packet.Code == code) ?? throw new InvalidOperationException($"No packet {code} came.");
+    /// <summary>The last packet received with this code.</summary>
+    public InPacket Last(ushort code) =>
+        _received.FindLast(packet => packet.Code == code) ?? throw new InvalidOperationException($"No packet {code} was received.");
 
     void IWireListener.Connected() { }
     void IWireListener.Received(ReadOnlySpan<byte> data) => _frames.WriteData(data);

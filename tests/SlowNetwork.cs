@@ -2,7 +2,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>Stands between game and realm and takes its time, as a real line does. Nothing is lost or overtakes another thing.</summary>
+/// <summary>Delays packets between the game and the practice realm, like a real network. None is lost, and their order stays.</summary>
 sealed class SlowNetwork
 {
     readonly PracticeRealm _realm;
@@ -18,34 +18,34 @@ sealed class SlowNetwork
         };
     }
 
-    /// <summary>Seconds that a packet takes, each way.</summary>
+    /// <summary>Seconds that a packet takes in each direction.</summary>
     public double Delay { get; set; }
 
     sealed class Line(SlowNetwork network, IWireListener game) : IWire, IWireListener
     {
-        /// <summary>When the last packet so far reaches the realm, and when the last one reaches the game.</summary>
-        double _lastThere, _lastBack;
+        /// <summary>When the last packet sent so far arrives at the realm, and at the game.</summary>
+        double _lastAtRealm, _lastAtGame;
 
         public IWire Wire { get; set; } = null!;
 
-        public void Send(byte[] data) => Pass(ref _lastThere, () => Wire.Send(data));
-        public void Close() => Pass(ref _lastThere, () => Wire.Close());
-        public void Connected() => Pass(ref _lastBack, game.Connected);
-        public void Ended() => Pass(ref _lastBack, game.Ended);
+        public void Send(byte[] data) => Pass(ref _lastAtRealm, () => Wire.Send(data));
+        public void Close() => Pass(ref _lastAtRealm, () => Wire.Close());
+        public void Connected() => Pass(ref _lastAtGame, game.Connected);
+        public void Ended() => Pass(ref _lastAtGame, game.Ended);
 
         public void Received(ReadOnlySpan<byte> data)
         {
             var copy = data.ToArray();
-            Pass(ref _lastBack, () => game.Received(copy));
+            Pass(ref _lastAtGame, () => game.Received(copy));
         }
 
-        /// <summary>Does something when it has come through the line, and never before what went ahead of it.</summary>
-        void Pass(ref double last, Action deed)
+        /// <summary>Runs an action after the delay, and never before an earlier one in the same direction.</summary>
+        void Pass(ref double last, Action action)
         {
             var now = network._realm.Now;
             last = Math.Max(last, now + network.Delay);
-            if (last <= now) deed();
-            else network._realm.Later(last - now, deed);
+            if (last <= now) action();
+            else network._realm.Later(last - now, action);
         }
     }
 }

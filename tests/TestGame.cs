@@ -6,10 +6,10 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>A rehearsal in a test's hands. What the game or the realm throws or reports fails the test, unless the test takes it.</summary>
+/// <summary>A <see cref="Rehearsal"/> for tests. Any error in the game or the realm fails the test, unless it calls TakeErrors.</summary>
 public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
 {
-    /// <summary>A new character stands in the town, in the game as players have it.</summary>
+    /// <summary>The complete game, with a new character in town.</summary>
     public static TestGame InTown(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = new TestGame(ArtFolder.Path);
@@ -25,12 +25,12 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return game;
     }
 
-    /// <summary>A game whose player is in the world as far as the servers know, with an empty screen: for tests that bring their own scene.</summary>
+    /// <summary>An empty screen, while the servers have the player in the world. For tests that show elements of their own.</summary>
     public static TestGame InWorld(string? artFolder = null)
     {
         var game = Online(artFolder);
         var character = game.Realm.Accounts.AddCharacter(game.Player.Account!, NAME, new CharacterClassData(CharacterClass.DarkWizard, 0, 0, Version: 1, 0));
-        // A reconnect logs in once more.
+        // A reconnect logs in again with these.
         LoginData.Account = ACCOUNT;
         LoginData.Password = PASSWORD;
         NetworkManagerCSS.IsReadyForConnection = true;
@@ -41,36 +41,36 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return game;
     }
 
-    /// <summary>Lets the game server send fixed bytes.</summary>
+    /// <summary>Sends a packet with these bytes from the game server.</summary>
     public void Receive(ushort code, string hex) => Receive(code, packet => packet.AddHex(hex));
 
-    /// <summary>All packets of a code that the game has sent.</summary>
+    /// <summary>All packets with this code that the game has sent.</summary>
     public List<InPacket> AllSent(ushort code) => Sent.FindAll(packet => packet.Code == code);
 
     public int CountSent(ushort code) => AllSent(code).Count;
 
     public InPacket LastSent(ushort code) => AllSent(code).LastOrDefault() ?? throw new InvalidOperationException($"No packet {code} was sent.");
 
-    /// <summary>What is left to read of the last packet of a code. This reads it, so a second call gives nothing.</summary>
+    /// <summary>Reads the rest of the last packet sent with this code. A second call returns nothing.</summary>
     public byte[] LastBody(ushort code)
     {
         var packet = LastSent(code);
         return packet.GetArray(packet.Left);
     }
 
-    /// <summary>Steps until the player stands on a map, for the game and for the realm.</summary>
+    /// <summary>Runs frames until both the game and the realm have the player on this map.</summary>
     public void AwaitMap(ushort map) => Until(() => WorldManager.World == map && Player.Person?.Map.Number == map);
 
     /// <summary>Whether the window around a panel is open.</summary>
     public static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
 
-    /// <summary>What the last message box said, whether or not the scene shows any.</summary>
+    /// <summary>The text of the last message box, even if the scene shows none.</summary>
     public string LastBox => $"{PopUps[^1].Content}";
 
     /// <summary>The message boxes that are open.</summary>
     public static List<UIPopUp> Boxes => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);
 
-    /// <summary>Puts an element by itself onto the screen.</summary>
+    /// <summary>Adds a single element to the screen.</summary>
     public T Show<T>(T element) where T : Element
     {
         element.Place = Place.At(600, 200);
@@ -79,18 +79,18 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return element;
     }
 
-    /// <summary>Why the open question cannot be accepted, as it says itself; empty if it can.</summary>
-    public string Hindrance => MayAccept ? "" : Look(PopUp).Text("_hindrance");
+    /// <summary>The message that says why the open question cannot be accepted; empty if it can.</summary>
+    public string Hindrance => CanAccept ? "" : Look(PopUp).Text("_hindrance");
 
-    /// <summary>The warning in an open question that can be accepted all the same.</summary>
-    public string Doubt => MayAccept ? Look(PopUp).Text("_hindrance") : "";
+    /// <summary>The warning in an open question that can be accepted nevertheless.</summary>
+    public string Doubt => CanAccept ? Look(PopUp).Text("_hindrance") : "";
 
-    bool MayAccept => Look(PopUp).Find<Button>("_accept").Interactable;
+    bool CanAccept => Look(PopUp).Find<Button>("_accept").Interactable;
 
     /// <summary>Whether the open question cannot be accepted because of its price.</summary>
     public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
 
-    /// <summary>Accepts a question although the bag seems to lack the price, and gives the server's answer.</summary>
+    /// <summary>Accepts a question despite the warning that the inventory lacks the price, and returns the server's answer.</summary>
     public string TryAllTheSame()
     {
         Assert.Equal($"{Phrase.BagLacks}", Doubt);
@@ -98,14 +98,14 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return Step(0.5).PopUp.Text;
     }
 
-    /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
+    /// <summary>Ticks the checkbox of a question and accepts it.</summary>
     public void TickAndAccept()
     {
         Look(PopUp).Click("_checkbox");
         Accept();
     }
 
-    /// <summary>Accepts a question of either kind, with or without a box to tick.</summary>
+    /// <summary>Accepts a question with or without a checkbox.</summary>
     public void Agree()
     {
         if (PopUps[^1].TypePopUp == PopUpType.CHECKBOX) TickAndAccept();

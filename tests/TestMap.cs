@@ -3,7 +3,9 @@ using Talveria.Client.Map;
 
 namespace Talveria.Tests;
 
-/// <summary>A map drawn in text: "#" is a wall, "~" low and closed, "o" a hole, "s" safe; the rest is open. The first line is z = 0.</summary>
+/// <summary>
+/// Loads a map drawn in text: "#" is a wall, "~" a low obstacle, "o" a hole, "s" a safe zone, all else is open. The first line is z = 0.
+/// </summary>
 static class TestMap
 {
     /// <summary>Bytes before the first cell.</summary>

@@ -1,6 +1,6 @@
 namespace Talveria.Tests;
 
-/// <summary>Tables of a test's own, in place of those that are served; the others stay.</summary>
+/// <summary>Loads tables for a test. All other tables are read from the database bundle.</summary>
 static class TestTables
 {
     public static void Load(params (string Name, string Text)[] tables) => DatabaseManager.Load(

@@ -1,6 +1,6 @@
 namespace Talveria.Tests;
 
-/// <summary>Texts for a test, until the game starts anew.</summary>
+/// <summary>Loads texts for a test, from a database bundle that contains nothing else.</summary>
 static class TestTexts
 {
     public static void Load(params (LanguageFile File, int Id, string Text)[] texts)

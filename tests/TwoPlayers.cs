@@ -3,10 +3,10 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>The town with two players: that of the game, and Bertram, who is none of the realm's own people.</summary>
+/// <summary>A base for tests with two players in town: the game's own, and Bertram, who has his own connection.</summary>
 public abstract class TwoPlayers : IDisposable
 {
-    /// <summary>The answers to a question, as packets have them.</summary>
+    /// <summary>The answers to a question in packets.</summary>
     protected const byte NO = 0, YES = 1;
 
     protected TwoPlayers()
@@ -26,15 +26,15 @@ public abstract class TwoPlayers : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Clicks a line of the menu that the other player's frame opens.</summary>
-    protected void Choose(string line)
+    /// <summary>Clicks an entry in the menu of the other player's target frame.</summary>
+    protected void Choose(string entry)
     {
         ViewportManager.Target = Other.Session.Index;
         Town.Click("UITargetFrame/_menuButton");
-        Town.Click($"ActionMenu/{line}");
+        Town.Click($"ActionMenu/{entry}");
         Town.Step();
     }
 
-    /// <summary>The other player answers a question.</summary>
+    /// <summary>Answers a question as the other player.</summary>
     protected void Answer(ushort code, byte answer) => Other.Send(code, packet => packet.AddUInt8(answer));
 }

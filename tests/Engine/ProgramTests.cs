@@ -4,81 +4,81 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>The real program in a real window, on a virtual screen of its own; where there is none, nothing is tried.</summary>
+/// <summary>Runs the real program in a window on a virtual X display. Without Xvfb, these tests do nothing.</summary>
 public sealed class ProgramTests
 {
     const string X11 = "libX11.so.6", SCREEN = "/usr/bin/Xvfb";
 
-    /// <summary>Kinds of events, as the X server numbers them.</summary>
+    /// <summary>Event types of the X protocol.</summary>
     const int BUTTON_PRESS = 4, BUTTON_RELEASE = 5, CLIENT_MESSAGE = 33;
 
     [Long, Fact]
-    public void The_window_has_an_icon_and_a_least_size_and_one_press_closes_it() => OnScreen(static (name, data) =>
+    public void The_window_has_an_icon_and_a_minimum_size_and_closes_at_the_first_click() => OnScreen(static (name, data) =>
     {
         var display = XOpenDisplay(name);
-        // Whether a press was heard used to depend on the moment within the frame, so there are three.
+        // Closing once depended on the timing within a frame, so it is tried three times.
         for (var i = 0; i < 3; i++) Assert.True(EndsWhenClosed(display, name, data));
         XCloseDisplay(display);
     });
 
     [Long, Fact]
-    public void A_tap_that_ends_at_once_counts_at_the_place_where_it_ends() => OnScreen(static (name, data) =>
+    public void A_click_within_one_frame_counts_only_if_the_button_is_released_over_the_control() => OnScreen(static (name, data) =>
     {
-        // The middle of the button "Quit", and a place beside it.
+        // The centre of the "Quit" button, and an x beside it.
         const int QUIT_X = 300, QUIT_Y = 364, BESIDE = 900;
 
         var display = XOpenDisplay(name);
         using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1280x720");
         while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
-        // The button appears when no server has answered for a while, so the taps are tried until then.
+        // The button appears only after the connection has failed, so the clicks are repeated until then.
         Assert.Contains(Enumerable.Range(0, 60), _ =>
         {
-            var quitsBeside = Quits(letsGoAt: BESIDE, patience: 500);
-            return !quitsBeside && Quits(letsGoAt: QUIT_X, patience: 10_000);
+            var quitsBeside = Quits(releaseX: BESIDE, timeout: 500);
+            return !quitsBeside && Quits(releaseX: QUIT_X, timeout: 10_000);
         });
         XCloseDisplay(display);
 
-        bool Quits(int letsGoAt, int patience)
+        bool Quits(int releaseX, int timeout)
         {
             Send(BUTTON_PRESS, QUIT_X);
-            Send(BUTTON_RELEASE, letsGoAt);
+            Send(BUTTON_RELEASE, releaseX);
             XFlush(display);
-            return game.WaitForExit(patience);
+            return game.WaitForExit(timeout);
         }
 
         void Send(int kind, int x)
         {
             const nint LeftButton = 1;
 
-            // The event of the X server: its kind, window, place and button.
-            var tap = new nint[24];
-            tap[0] = kind;
-            tap[4] = TopWindow(display);
-            tap[8] = x | (nint)QUIT_Y << 32;
-            tap[10] = LeftButton << 32;
-            XSendEvent(display, tap[4], 0, 0, tap);
+            // An XButtonEvent with its type, window, position and button.
+            var click = new nint[24];
+            click[0] = kind;
+            click[4] = TopWindow(display);
+            click[8] = x | (nint)QUIT_Y << 32;
+            click[10] = LeftButton << 32;
+            XSendEvent(display, click[4], 0, 0, click);
         }
     });
 
     [Long, Fact]
-    public void Each_model_of_a_bundle_is_pictured_by_itself_on_a_clear_ground() => OnScreen(static (name, data) =>
+    public void Screenshots_show_each_model_of_a_bundle_alone_on_a_transparent_background() => OnScreen(static (name, data) =>
     {
         using var game = Start(name, data, "--screenshots", "m_1_0");
         game.WaitForExit();
         var files = Directory.GetFiles(Path.Combine(data, "ScreenShots"), "Monster*.png");
         Assert.Equal(0, game.ExitCode);
-        // A bundle holds ten creatures.
+        // The bundle contains ten monsters.
         Assert.Equal(10, files.Length);
         Assert.All(files, static file =>
         {
-            using var picture = SKBitmap.Decode(file);
-            Assert.Equal(0, picture.GetPixel(0, 0).Alpha);
-            Assert.InRange(picture.Pixels.Average(static pixel => pixel.Alpha / 255.0), 0.01, 0.7);
+            using var image = SKBitmap.Decode(file);
+            Assert.Equal(0, image.GetPixel(0, 0).Alpha);
+            Assert.InRange(image.Pixels.Average(static pixel => pixel.Alpha / 255.0), 0.01, 0.7);
         });
     });
 
     [Long, Fact]
-    public void A_link_reaches_the_game_that_was_in_front_last() => OnScreen(static (name, data) =>
+    public void A_link_opens_in_the_game_that_had_the_focus_last() => OnScreen(static (name, data) =>
     {
         var display = XOpenDisplay(name);
         using var first = Start(name, data);
@@ -93,7 +93,7 @@ public sealed class ProgramTests
         }
         XSetInputFocus(display, window, 1, 0);
         XFlush(display);
-        // Until the game has noticed, a link starts one of its own.
+        // Until the first game notices that it has the focus, a link starts another game.
         Assert.Contains(Enumerable.Range(0, 10), _ =>
         {
             using var link = Start(name, data, "--link", "talveria://shop");
@@ -105,17 +105,17 @@ public sealed class ProgramTests
         XCloseDisplay(display);
     });
 
-    static void OnScreen(Action<string, string> play)
+    static void OnScreen(Action<string, string> test)
     {
         if (!File.Exists(SCREEN)) return;
         using var disk = new TestDisk();
         var data = Path.Combine(disk.Path, "data");
         using var screen = Process.Start(new ProcessStartInfo(SCREEN, "-displayfd 1 -screen 0 1280x720x24") { RedirectStandardOutput = true })!;
-        try { play($":{screen.StandardOutput.ReadLine()}", data); }
+        try { test($":{screen.StandardOutput.ReadLine()}", data); }
         finally { screen.Kill(); }
     }
 
-    /// <summary>Starts the program. Games find each other through the folder for temporary files, so these have one of their own.</summary>
+    /// <summary>Starts the program with its own folder for temporary files, so that it finds only the running games of this test.</summary>
     static Process Start(string screen, string data, params string[] arguments)
     {
         var program = Path.Combine(AppContext.BaseDirectory.Replace("/tests/bin/", "/src/Desktop/bin/"), "talveria.dll");
@@ -125,7 +125,7 @@ public sealed class ProgramTests
         })!;
     }
 
-    /// <summary>Gives a game whose window has come the time to finish its start. It must not end meanwhile.</summary>
+    /// <summary>Gives a game that has just opened its window time to finish starting. Fails if it exits.</summary>
     static void AwaitStart(Process game) => Assert.False(game.WaitForExit(4000));
 
     static bool EndsWhenClosed(nint display, string name, string data)
@@ -135,12 +135,12 @@ public sealed class ProgramTests
         {
             while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
             AwaitStart(game);
-            // The icon's width and height come before its pixels.
+            // The first two values are the icon's width and height.
             Assert.Contains(Property(display, "_NET_WM_ICON").Skip(2), static pixel => pixel != 0);
-            // The list holds flags, a place, a size, and then the least size.
+            // The minimum size follows the flags, the position and the size.
             Assert.Equal([1152, 648], Property(display, "WM_NORMAL_HINTS")[5..7]);
-            // What a desktop sends when the player clicks the cross of a window. It names its kind, the window, its subject, the bits of
-            // a number, and the request.
+            // The XClientMessageEvent that a desktop sends when the player closes a window: type, window, message type, bits per value,
+            // and the request.
             var message = new nint[24];
             message[0] = CLIENT_MESSAGE;
             message[4] = TopWindow(display);
@@ -154,7 +154,7 @@ public sealed class ProgramTests
         finally { game.Kill(); }
     }
 
-    /// <summary>The program's window, or 0 while there is none. The first window that a program opens is a hidden helper.</summary>
+    /// <summary>The program's window, or 0 before it opens. The first window that a program creates is a hidden helper.</summary>
     static nint TopWindow(nint display)
     {
         XQueryTree(display, XDefaultRootWindow(display), out _, out _, out var windows, out var count);
@@ -164,12 +164,12 @@ public sealed class ProgramTests
     static nint[] Property(nint display, string name)
     {
         XGetWindowProperty(display, TopWindow(display), XInternAtom(display, name, 0), 0, 1 << 16, 0, 0, out _, out _, out var count, out _, out var values);
-        return [.. Enumerable.Range(0, (int)count).Select(place => Marshal.ReadIntPtr(values, place * nint.Size))];
+        return [.. Enumerable.Range(0, (int)count).Select(index => Marshal.ReadIntPtr(values, index * nint.Size))];
     }
 
     [DllImport(X11)]
-    static extern void XGetWindowProperty(nint display, nint window, nint name, nint from, nint most, int deletes, nint wanted,
-        out nint type, out int format, out nint count, out nint left, out nint values);
+    static extern void XGetWindowProperty(nint display, nint window, nint name, nint offset, nint length, int deletes, nint requestedType,
+        out nint type, out int format, out nint count, out nint bytesLeft, out nint values);
 
     [DllImport(X11)] static extern nint XOpenDisplay(string name);
     [DllImport(X11)] static extern void XCloseDisplay(nint display);

@@ -4,7 +4,7 @@ using Talveria.Art.Sounds;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>Sounds and particles keep their time without any device.</summary>
+/// <summary>Tests sounds and particle emitters without any sound or graphics device.</summary>
 public sealed class SoundTests : CleanStart
 {
     /// <summary>A second of silence: 8000 samples of one byte.</summary>
@@ -14,9 +14,9 @@ public sealed class SoundTests : CleanStart
         "RIFF"u8.CopyTo(file);
         "WAVEfmt "u8.CopyTo(file.AsSpan(8));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
-        file[20] = 1; // not packed
+        file[20] = 1; // PCM
         file[22] = 1; // channels
-        file[34] = 8; // bits
+        file[34] = 8; // bits per sample
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), 8000);
         "data"u8.CopyTo(file.AsSpan(36));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 8000);
@@ -65,41 +65,42 @@ public sealed class SoundTests : CleanStart
     [InlineData(1, 24, 8000 / 3 / 8000.0)]
     [InlineData(3, 32, 0.25)]
     [InlineData(0x11, 4, null)]
-    public void A_wave_holds_whole_numbers_or_fractions_but_nothing_packed(byte kind, byte bits, double? seconds)
+    public void Wave_files_with_integer_or_float_samples_are_read_but_compressed_ones_are_refused(byte format, byte bits, double? seconds)
     {
         var wave = Wave();
-        wave[20] = kind;
+        wave[20] = format;
         wave[34] = bits;
         if (seconds is null) Assert.Throws<InvalidDataException>(() => AudioClip.Read("wave", wave));
         else Assert.Equal(seconds, AudioClip.Read("wave", wave).Length);
     }
 
     [Fact]
-    public void A_vorbis_file_costs_no_more_than_it_holds()
+    public void False_claims_in_a_vorbis_file_cost_neither_time_nor_memory()
     {
         var file = SoundFile.Ogg(new float[8000], new float[8000]);
         var length = AudioClip.Read("whole", file).Length;
-        // The remarks in the file claim to be as long as can be.
+        // The comment header declares the maximum length.
         file.AsSpan(file.AsSpan().IndexOf("\x03vorbis"u8) + "\x03vorbis".Length, 4).Fill(byte.MaxValue);
-        Assert.Equal(length, AudioClip.Read("remarks", file).Length);
+        Assert.Equal(length, AudioClip.Read("comments", file).Length);
 
-        // The last page says how long the sound is.
-        var boast = file.ToArray();
-        BinaryPrimitives.WriteInt64LittleEndian(boast.AsSpan(boast.AsSpan().LastIndexOf("OggS"u8) + 6), 1L << 40);
-        Assert.InRange(AudioClip.Read("boast", boast).Length, length, 60);
+        // The last page declares how long the sound is.
+        var overlong = file.ToArray();
+        BinaryPrimitives.WriteInt64LittleEndian(overlong.AsSpan(overlong.AsSpan().LastIndexOf("OggS"u8) + 6), 1L << 40);
+        Assert.InRange(AudioClip.Read("overlong", overlong).Length, length, 60);
 
-        // A table of codes has its width in two bytes and its length in three. The runs of codes that should fill it are missing here.
-        // After the file's first page comes one with two packets: remarks of one byte, and the 17 bytes with the table.
+        // A codebook without the code lengths that should follow its header. A decoder that reads zeros instead would loop for ever.
+        // The second page has two packets: a comment header of 1 byte, and a setup header of 17 bytes with the codebook.
         const int FirstPage = 58;
         byte[] endless = [.. file[..FirstPage], .. "OggS"u8, .. new byte[22], 2, 1, 17, 0, .. "\x05vorbis\0BCV\x01\0\x01\0\0\x01"u8];
         Assert.Throws<InvalidDataException>(() => AudioClip.Read("endless", endless));
 
+        // A codebook with the maximum dimensions (two bytes) and number of entries (three bytes).
         file.AsSpan(file.AsSpan().IndexOf("BCV"u8) + 3, 5).Fill(byte.MaxValue);
         Assert.Throws<InvalidDataException>(() => AudioClip.Read("huge", file));
     }
 
     [Fact]
-    public void An_effect_tells_when_its_last_piece_has_died()
+    public void An_emitter_reports_when_its_last_particle_has_died()
     {
         var emitter = new Emitter { Count = 4, Birth = 1, Delay = 0.5f, Life = new(1, 1), Pull = -10 };
         Game.Root.Add(new Node("sparks", emitter));
@@ -122,7 +123,7 @@ public sealed class SoundTests : CleanStart
         Assert.Equal((0, false), (Alive(), emitter.IsPlaying));
         Assert.Equal(1, stops);
 
-        // The next use of the same instance begins anew.
+        // Enabling the node again restarts the emitter.
         emitter.Node.Active = false;
         emitter.Node.Active = true;
         Pass(1.4);
@@ -130,7 +131,7 @@ public sealed class SoundTests : CleanStart
     }
 
     [Fact]
-    public void Snow_falls_evenly_however_long_and_unevenly_time_passes()
+    public void Looping_particles_stay_evenly_spaced_when_frame_times_vary()
     {
         var emitter = new Emitter { Count = 40, Birth = 4, Life = new(4, 4), Loop = true, Speed = new(0, -1) };
         Game.Root.Add(new Node("snow", emitter));
@@ -141,18 +142,19 @@ public sealed class SoundTests : CleanStart
     }
 
     [Fact]
-    public void Rain_goes_on_when_its_first_drops_have_met_the_ground()
+    public void Looping_particles_are_emitted_again_after_hitting_the_ground()
     {
         var emitter = new Emitter { Count = 4, Life = new(1, 1), Loop = true, Collides = true, Start = new(0, 1), Push = new(0, -2, 0) };
         var hits = 0;
         emitter.OnHit.AddListener(_ => hits++);
         Game.Root.Add(new Node("rain", emitter));
         for (var i = 0; i < 100; i++) Game.Step(0.05);
+        // In five seconds, each particle falls five times.
         Assert.Equal(5 * emitter.Count, hits);
     }
 
     [Fact]
-    public void Pieces_fly_outwards_however_their_node_is_turned()
+    public void Particles_fly_outwards_when_their_node_is_rotated()
     {
         var emitter = new Emitter { Count = 10, Life = new(9, 9), Start = new(1, 0), Speed = new(1, 0) };
         Game.Root.Add(new Node("burst", emitter) { Yaw = 180 });

@@ -9,7 +9,7 @@ public sealed class StorageTests : IDisposable
     public void Dispose() => _disk.Dispose();
 
     [Fact]
-    public void Preferences_are_written_once_a_frame_and_survive()
+    public void Preferences_are_written_at_the_end_of_the_frame_and_survive_a_restart()
     {
         Prefs.Set("name", "Ada");
         Prefs.Set("level", 7);
@@ -26,14 +26,14 @@ public sealed class StorageTests : IDisposable
         Assert.False(Prefs.Has("level"));
         Assert.Equal(-1, Prefs.GetInt("level", -1));
 
-        // A value without a content counts as missing, and costs none of the others.
+        // A null value gives the default, and the other values are still read.
         File.WriteAllText(DataFolder.Find("prefs.json")!, """{ "name": "Ada", "level": 7, "zoom": null }""");
         Game.Restart();
         Assert.Equal("Ada", Prefs.GetText("name"));
         Assert.Equal(7, Prefs.GetInt("level"));
         Assert.Equal(1, Prefs.GetFloat("zoom", 1));
 
-        // A file that breaks off counts as empty.
+        // A truncated file counts as empty.
         File.WriteAllText(DataFolder.Find("prefs.json")!, "{ \"name\": ");
         Game.Restart();
         Assert.Equal("", Prefs.GetText("name"));
@@ -43,7 +43,7 @@ public sealed class StorageTests : IDisposable
     [Theory]
     [InlineData("prefs.json")]
     [InlineData("device.txt")]
-    public void The_id_of_the_device_outlives_a_damaged_file(string file)
+    public void The_device_id_survives_a_damaged_file(string file)
     {
         const string ID = "0123456789abcdef0123456789abcdef";
         Prefs.Set("DeviceId", ID);
@@ -58,7 +58,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_folder_in_which_nothing_can_be_saved_is_refused_in_one_sentence()
+    public void A_data_folder_that_cannot_be_written_is_refused_with_a_clear_message()
     {
         DataFolder.Write("file", []);
         var folder = Path.Combine(_disk.Path, "file", "data");
@@ -66,7 +66,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_new_folder_is_closed_to_other_users()
+    public void Other_users_cannot_access_a_new_data_folder()
     {
         if (OperatingSystem.IsWindows()) return;
         var folder = Path.Combine(_disk.Path, "new");
@@ -80,7 +80,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_log_has_bounds_keeps_secrets_and_ends_no_game()
+    public void The_log_is_limited_in_size_hides_secrets_and_ignores_failed_writes()
     {
         using var printed = new TestLog();
         Log.File = Path.Combine(_disk.Path, "log.txt");
@@ -93,12 +93,12 @@ public sealed class StorageTests : IDisposable
             Assert.Equal(File.ReadAllText(Log.File), $"{printed}");
 
             for (var i = 0; i < 50; i++) Log.Write(new('x', 100_000));
-            // Of five megabytes, the log keeps the last one and the one before.
+            // Of these 5 MB, the log keeps the current file and one older file, each of about 1 MB at most.
             Assert.InRange(Directory.GetFiles(_disk.Path).Sum(static file => new FileInfo(file).Length), 1_000_000, 2_500_000);
 
             Log.File = _disk.Path;
             Log.Writer = new ClosedTerminal();
-            Log.Write("Nobody takes this.");
+            Log.Write("This cannot be written.");
         }
         finally { Log.File = null; }
     }
@@ -108,21 +108,21 @@ public sealed class StorageTests : IDisposable
     [InlineData("http://realm/missing", "status 404", "")]
     [InlineData("file:///etc/hostname", "not a web address", "")]
     [InlineData("", "not a web address", "")]
-    public void A_page_arrives_on_a_later_frame(string url, string? error, string text)
+    public void A_request_completes_in_a_later_frame(string url, string? error, string text)
     {
         _disk.Web["http://realm/a.txt"] = "hello"u8.ToArray();
-        HttpGet? told = null;
-        var get = Http.Get(url, done => told = done);
-        var cancelled = Http.Get(url, _ => Assert.Fail("Cancelled requests tell nobody."));
+        HttpGet? received = null;
+        var get = Http.Get(url, done => received = done);
+        var cancelled = Http.Get(url, _ => Assert.Fail("A cancelled request must not call back."));
         cancelled.Cancel();
         Assert.False(get.IsDone);
         MemoryWeb.StepUntil(() => get.IsDone && cancelled.IsDone);
-        Assert.Same(get, told);
+        Assert.Same(get, received);
         Assert.Equal((error, text), (get.Error, get.Text));
     }
 
     [Fact]
-    public void A_bundle_is_fetched_once_and_a_damaged_copy_heals()
+    public void A_bundle_is_downloaded_once_and_again_if_its_copy_is_damaged()
     {
         const string URL = "http://realm/../odd name";
         _disk.Web["http://realm/odd name"] = MemoryWeb.Zip(("Some/Folder/Sword.json", "{}"), ("Sword.states.tsv", "1"), ("Sword.PNG", "p"), ("notes.doc", ""));
@@ -141,10 +141,10 @@ public sealed class StorageTests : IDisposable
 
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..40]);
-        // A game that is killed while it writes leaves such a piece.
-        var piece = $"{copy}.{Guid.NewGuid():N}.tmp";
-        File.WriteAllBytes(piece, [1]);
-        File.SetLastWriteTimeUtc(piece, DateTime.UtcNow.AddHours(-1));
+        // A game that was killed while saving has left a temporary file.
+        var unfinished = $"{copy}.{Guid.NewGuid():N}.tmp";
+        File.WriteAllBytes(unfinished, [1]);
+        File.SetLastWriteTimeUtc(unfinished, DateTime.UtcNow.AddHours(-1));
         Assert.NotNull(Load());
         Assert.Equal([copy], Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         Assert.Equal(2, _disk.Web.Requests.Count);

@@ -30,7 +30,7 @@ public sealed class TemplateTests : CleanStart
     static Node Make(string text) => Assets.Get<Func<Node>>(new Bundle("things", MemoryWeb.Zip(("Thing.json", text))), "Thing")!();
 
     [Fact]
-    public void A_tree_is_made_with_its_places_properties_and_links()
+    public void A_template_creates_nodes_with_their_positions_properties_and_references()
     {
         Template.Register<Door>();
         var node = Make("""
@@ -52,7 +52,7 @@ public sealed class TemplateTests : CleanStart
     }
 
     [Fact]
-    public void What_content_may_not_do_is_skipped()
+    public void Forbidden_or_invalid_types_and_values_are_skipped()
     {
         Template.Register<Door>();
         var node = Make("""
@@ -72,10 +72,10 @@ public sealed class TemplateTests : CleanStart
         Assert.Empty(door.Swings);
         Assert.False(door.IsDestroyed);
 
-        // The lamp keeps its own reach and strength, and takes the one value that fits.
+        // The lamp keeps its default reach and strength, because only "enabled" has a valid value.
         var lamp = node.Get<Lamp>()!;
-        var plain = new Lamp();
-        Assert.Equal((plain.Reach, plain.Strength), (lamp.Reach, lamp.Strength));
+        var standard = new Lamp();
+        Assert.Equal((standard.Reach, standard.Strength), (lamp.Reach, lamp.Strength));
         Assert.False(lamp.Enabled);
     }
 
@@ -84,10 +84,10 @@ public sealed class TemplateTests : CleanStart
     [InlineData("[]")]
     [InlineData("{ \"children\": [ 1 ] }")]
     [InlineData("{ \"name\": ")]
-    public void Damaged_text_is_refused(string text) => Assert.Throws<InvalidDataException>(() => Make(text));
+    public void Invalid_templates_are_refused(string text) => Assert.Throws<InvalidDataException>(() => Make(text));
 
     [Fact]
-    public void Endless_nesting_is_refused()
+    public void Excessive_nesting_is_refused()
     {
         var deep = string.Concat(Enumerable.Repeat("{\"children\":[", 5000)) + string.Concat(Enumerable.Repeat("]}", 5000));
         Assert.Throws<InvalidDataException>(() => Make(deep));

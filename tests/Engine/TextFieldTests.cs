@@ -12,7 +12,7 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Theory, InlineData(20, 36), InlineData(200, 20)]
-    public void A_field_without_room_for_a_letter_can_still_be_drawn(float width, float height)
+    public void A_field_too_small_for_a_single_letter_can_still_be_drawn(float width, float height)
     {
         Show(new TextField { Size = (width, height), Lines = height < 36 ? 3 : 1, Text = "One\ntwo" });
         Picture().Dispose();
@@ -21,7 +21,7 @@ public sealed class TextFieldTests : UiFixture
     [Fact]
     public void Keys_edit_a_text_as_a_player_expects()
     {
-        Type("nobody listens");
+        Type("typed before the field has the focus");
         Click(_field);
         Assert.True(Focus.IsTyping);
         Type("left right");
@@ -47,12 +47,12 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Fact]
-    public void A_field_keeps_to_its_limit_and_its_characters()
+    public void A_field_enforces_its_length_limit_and_allowed_characters()
     {
         var ended = "";
         _second.Ended = text => ended = text;
         Click(_field);
-        // The letter and Tab come in the same frame.
+        // The letter and Tab are typed in the same frame.
         Game.Input.Type("o");
         Strike(Key.Tab);
         Assert.EndsWith("o", _field.Text);
@@ -69,7 +69,7 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Fact]
-    public void What_is_masked_is_never_copied()
+    public void Masked_text_is_never_copied()
     {
         _field.IsMasked = true;
         _field.Text = "secret";
@@ -83,7 +83,7 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Fact]
-    public void The_mouse_selects()
+    public void Double_clicks_triple_clicks_and_drags_select_text()
     {
         _field.Text = "Ysmera Vale";
         MoveTo(30, 18);
@@ -105,21 +105,21 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Fact]
-    public void A_letter_breaks_into_lines_and_the_caret_walks_them()
+    public void Long_text_wraps_and_the_caret_moves_between_its_lines()
     {
-        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        var area = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
         MoveTo(600, 20);
         Press();
         Release();
         Type("Dear Corrin, the left hound is mine.");
         Strike(Key.Enter);
         Type("Yours");
-        Assert.EndsWith("mine.\nYours", letter.Text);
+        Assert.EndsWith("mine.\nYours", area.Text);
 
         Strike(Key.Up);
         Strike(Key.Home);
         Type("|");
-        Assert.Contains("left |hound", letter.Text);
+        Assert.Contains("left |hound", area.Text);
 
         Strike(Key.Home, Key.LeftControl);
         Strike(Key.Down);
@@ -127,25 +127,25 @@ public sealed class TextFieldTests : UiFixture
         Strike(Key.Down);
         Strike(Key.End);
         Type("!");
-        Assert.EndsWith("Yours!", letter.Text);
+        Assert.EndsWith("Yours!", area.Text);
     }
 
     [Fact]
-    public void The_caret_climbs_from_a_long_line_to_a_shorter_one()
+    public void The_caret_moves_up_from_a_long_line_to_the_end_of_a_shorter_one()
     {
-        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
-        letter.TakeFocus();
+        var area = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        area.TakeFocus();
         Type("Dear Corrin, hounds-and-harriers!");
         Strike(Key.Up);
         Type("|");
-        Assert.Equal("Dear Corrin,| hounds-and-harriers!", letter.Text);
+        Assert.Equal("Dear Corrin,| hounds-and-harriers!", area.Text);
     }
 
     [Fact]
-    public void Lines_break_between_signs_and_never_within_one()
+    public void Lines_never_break_inside_a_surrogate_pair()
     {
-        var letter = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
-        letter.TakeFocus();
+        var area = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
+        area.TakeFocus();
         Type("a" + string.Concat(Enumerable.Repeat("🙂", 30)));
         for (var line = 0; line < 3; line++)
         {
@@ -155,6 +155,6 @@ public sealed class TextFieldTests : UiFixture
             Type("|");
             Strike(Key.Up);
         }
-        Assert.DoesNotContain(letter.Text.EnumerateRunes(), static sign => sign == System.Text.Rune.ReplacementChar);
+        Assert.DoesNotContain(area.Text.EnumerateRunes(), static rune => rune == System.Text.Rune.ReplacementChar);
     }
 }

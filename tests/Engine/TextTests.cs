@@ -18,7 +18,7 @@ public sealed class TextTests : UiFixture
     [InlineData("<sprite=x>", "<sprite=x>")]
     [InlineData("<", "<")]
     [InlineData("<>", "<>")]
-    public void Sound_tags_vanish_and_all_else_stays_text(string text, string shown)
+    public void Valid_tags_are_removed_and_everything_else_stays_text(string text, string shown)
     {
         var spans = new List<TextSpan>();
         Markup.Read(text, spans);
@@ -39,18 +39,18 @@ public sealed class TextTests : UiFixture
     [InlineData("one\ntwo\r\nthree", 2, 3)]
     [InlineData("Wiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiide", 0.3f, 4)]
     [InlineData("海が去った国へようこそ海が去った国へようこそ", 0.3f, 4)]
-    public void Texts_break_where_they_may(string text, float share, int lines)
+    public void Text_wraps_at_spaces_and_line_breaks_or_inside_overlong_words(string text, float fraction, int lines)
     {
-        // The room is a share of what the text needs, for every machine has other fonts.
-        var width = share * TextBlock.Of(text, Look.Text).Width;
+        // The width is relative to that of the whole text, because fonts differ between machines.
+        var width = fraction * TextBlock.Of(text, Look.Text).Width;
         var block = TextBlock.Of(text, Look.Text, width);
         Assert.InRange(block.Lines, lines, lines + 1);
         Assert.True(block.Width <= width + 0.5f);
     }
 
-    /// <summary>Names are serif, but their digits are not.</summary>
+    /// <summary>In names, letters are serif but digits are not.</summary>
     [Fact]
-    public void A_word_of_two_faces_is_not_torn()
+    public void A_word_in_two_fonts_is_not_split()
     {
         var whole = TextBlock.Of("The Ebbwind+11", Look.Name);
         var broken = TextBlock.Of("The Ebbwind+11", Look.Name, whole.Width - 5);
@@ -69,7 +69,7 @@ public sealed class TextTests : UiFixture
     }
 
     [Fact]
-    public void Whatever_players_write_can_be_drawn()
+    public void Any_text_from_players_can_be_drawn()
     {
         var random = new Random(7);
         string[] parts =

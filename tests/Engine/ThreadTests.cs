@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>Several threads load and paint at the same time.</summary>
+/// <summary>Tests loading and painting on several threads at the same time.</summary>
 public sealed class ThreadTests : CleanStart
 {
     const int THREADS = 8;
 
-    /// <summary>Lets several threads begin in the same moment, and gives up on them when they hold each other.</summary>
+    /// <summary>Runs the work on several threads that start together. Fails if they deadlock.</summary>
     static void AtOnce(Action<int> work)
     {
         using var start = new Barrier(THREADS);
@@ -16,29 +16,29 @@ public sealed class ThreadTests : CleanStart
             start.SignalAndWait();
             work(thread);
         }, TaskCreationOptions.LongRunning))];
-        Assert.True(Task.WaitAll(tasks, TimeSpan.FromMinutes(5)), "They wait for each other.");
+        Assert.True(Task.WaitAll(tasks, TimeSpan.FromMinutes(5)), "The threads have not finished within five minutes.");
     }
 
     [Fact]
-    public void Templates_that_name_each_other_are_refused_and_hold_nobody_up()
+    public void Templates_that_refer_to_each_other_are_refused_without_a_deadlock()
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
         for (var round = 0; round < 100; round++)
         {
-            var bundle = new Bundle("things", MemoryWeb.Zip(("A.json", Naming("B")), ("B.json", Naming("A"))));
+            var bundle = new Bundle("things", MemoryWeb.Zip(("A.json", Using("B")), ("B.json", Using("A"))));
             AtOnce(thread => Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, thread % 2 == 0 ? "A" : "B")));
         }
 
-        static string Naming(string other) => $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "{{other}}" ] } ] }""";
+        static string Using(string other) => $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "{{other}}" ] } ] }""";
     }
 
     [Long, Fact]
-    public void All_templates_of_the_realm_are_read_at_once()
+    public void All_templates_can_be_loaded_by_several_threads_at_once()
     {
         using var game = TestGame.Online(ArtFolder.Path);
         var archives = game.Realm.Web.Bundles;
         Bundle[] bundles = [.. archives.All.Select(info => new Bundle(info.Id, archives.Read(info.Id)!))];
-        var usual = Assets.FindBundle;
+        var original = Assets.FindBundle;
         Assets.FindBundle = id => Array.Find(bundles, bundle => bundle.Name == id);
         try
         {
@@ -49,11 +49,11 @@ public sealed class ThreadTests : CleanStart
                 select (bundle, file.Name);
             AtOnce(_ => Assert.All(templates, static template => Assert.NotNull(Assets.Get<Func<Node>>(template.bundle, template.Name))));
         }
-        finally { Assets.FindBundle = usual; }
+        finally { Assets.FindBundle = original; }
     }
 
     [Fact]
-    public void Pictures_are_painted_on_any_thread() => AtOnce(static thread =>
+    public void Several_threads_can_paint_at_once() => AtOnce(static thread =>
     {
         using var surface = SKSurface.Create(new SKImageInfo(8, 8));
         var painter = new Painter();

@@ -5,7 +5,7 @@ namespace Talveria.Tests.Engine;
 public sealed class UiDrawingTests : UiFixture
 {
     [Fact]
-    public void Only_what_changed_is_drawn_again()
+    public void Only_changed_areas_are_redrawn()
     {
         var label = new Label("one") { Place = Place.At(20, 20), Width = 100, Lines = 1 };
         var window = new Canvas { Place = Place.At(100, 100), Size = (600, 400), Children = [new Plate { Fill = new Color(255, 0, 0) }, label] };
@@ -26,12 +26,12 @@ public sealed class UiDrawingTests : UiFixture
         label.Text = "two";
         Step();
         Picture().Dispose();
-        // The label is 100 wide and a line high, and its letters hang over a little.
+        // The label is 100 wide and one line high, plus a margin for overhanging letters.
         Assert.InRange(Drawn(), 100, 110 * 40);
     }
 
     [Theory, InlineData(0f, false, true), InlineData(.5f, true, true), InlineData(1f, true, false)]
-    public void A_list_fades_into_its_ground_only_where_more_follows(float position, bool fadesAbove, bool fadesBelow)
+    public void A_list_fades_out_only_at_edges_beyond_which_it_continues(float position, bool fadesAbove, bool fadesBelow)
     {
         var list = new ScrollView { Place = Place.At(0, 0), Size = (200, 200), Children = [new Plate { Height = 600, Fill = new Color(255, 0, 0) }] };
         Show(new Canvas { Place = Place.At(100, 100), Size = (200, 200), Children = [new Plate { Fill = new Color(0, 0, 255) }, list] });
@@ -42,17 +42,17 @@ public sealed class UiDrawingTests : UiFixture
         Assert.Equal((fadesAbove, fadesBelow), (picture.GetPixel(150, 101).Blue > 200, picture.GetPixel(150, 298).Blue > 200));
     }
 
-    /// <summary>Lets large layers be painted in the background, as in a window. Here they are ready for the next frame.</summary>
-    void PaintBesideFrames()
+    /// <summary>Paints large layers in the background, as in a real window, but always in time for the next frame.</summary>
+    void PaintInBackground()
     {
         Device.IsLive = true;
         Background.IsInStep = true;
     }
 
     [Fact]
-    public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
+    public void A_window_that_fades_in_is_painted_in_the_background_and_loses_no_change()
     {
-        PaintBesideFrames();
+        PaintInBackground();
         var mark = new Plate { Place = Place.At(20, 20), Size = (40, 40), Fill = new Color(0, 0, 255) };
         var window = Show(new Canvas
         {
@@ -67,7 +67,7 @@ public sealed class UiDrawingTests : UiFixture
         using var picture = Picture();
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(600, 400), picture.GetPixel(140, 140)));
 
-        // A large change waits a frame, behind the old picture; a small one made meanwhile comes with it.
+        // A large change appears one frame late, together with a small change made in that frame.
         mark.Size = (560, 360);
         Step();
         using (var old = Picture()) Assert.Equal(SKColors.Red, old.GetPixel(600, 400));
@@ -78,9 +78,9 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
-    public void A_page_that_comes_right_after_the_opening_is_painted_beside_the_frame_too()
+    public void A_large_change_right_after_a_window_opens_is_painted_in_the_background_too()
     {
-        PaintBesideFrames();
+        PaintInBackground();
         var page = new Plate { Fill = new Color(255, 0, 0) };
         var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [page] });
         Picture().Dispose();
@@ -96,7 +96,7 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
-    public void A_part_drawn_again_looks_like_the_whole()
+    public void A_partial_redraw_looks_like_a_full_one()
     {
         var row = new Row { Gap = 7, Padding = 5, Children = [new Button("One"), new Button("Two") { Kind = ButtonKind.Primary }, new Label("three")] };
         Show(new Plate
@@ -112,13 +112,13 @@ public sealed class UiDrawingTests : UiFixture
         MoveTo(900, 900);
         button.Text = "Three";
         Step(1);
-        using var parts = Picture();
+        using var partial = Picture();
         Screen.Refresh();
         Step();
-        using var whole = Picture();
+        using var full = Picture();
 
-        var before = parts.Bytes;
-        var after = whole.Bytes;
+        var before = partial.Bytes;
+        var after = full.Bytes;
         var different = 0;
         for (var i = 0; i < before.Length; i++)
             if (Math.Abs(before[i] - after[i]) > 2) different++;
@@ -126,9 +126,10 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_gliding_bar_is_drawn_in_slices_and_looks_like_the_whole(bool isAcross)
+    public void An_animated_bar_is_redrawn_in_slices_and_looks_like_a_full_redraw(bool isHorizontal)
     {
-        var bar = Show(new Bar(BarFill.Health with { Across = isAcross }, 24) { Place = Place.At(20, 20), Width = 400, Text = "51 / 134", Value = 1 });
+        var fill = BarFill.Health with { Across = isHorizontal };
+        var bar = Show(new Bar(fill, 24) { Place = Place.At(20, 20), Width = 400, Text = "51 / 134", Value = 1 });
         foreach (var value in (float[])[0.2f, 1, 0.6f, 0, 0.3f])
         {
             bar.Value = value;
@@ -136,50 +137,51 @@ public sealed class UiDrawingTests : UiFixture
             {
                 Step(0.045);
                 Drawn();
-                using var parts = Picture();
-                // Slices are enough while the edge passes no corner and the loss still shows, but never for a colour that runs across.
-                var isSliced = value == 0.6f && frame is > 7 and < 14 && !isAcross;
+                using var partial = Picture();
+                // Only slices are redrawn while the lost part shrinks between the rounded ends, unless the gradient is horizontal.
+                var isSliced = value == 0.6f && frame is > 7 and < 14 && !isHorizontal;
                 if (isSliced) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
                 if (frame % 4 != 1) continue;
                 bar.Redraw();
-                using var whole = Picture();
-                AssertAlike(parts, whole, 3);
+                using var full = Picture();
+                AssertAlike(partial, full, 3);
             }
         }
     }
 
     [Theory, InlineData(1f, 300), InlineData(.5f, 300), InlineData(1f, 41)]
-    public void Stamped_text_looks_like_any_other(float alpha, float room)
+    public void Stamped_text_looks_like_normal_text(float alpha, float width)
     {
         var label = new Label("8,107 Miss") { Look = Look.Critical, Alpha = alpha, Width = 300, Place = Place.At(-5, 3) };
-        Show(new Stack { Place = Place.At(20, 20), Size = (room, 30), CutsOff = true, Children = [new Plate { Fill = Theme.Amber }, label] });
-        using var plain = Picture();
+        Show(new Stack { Place = Place.At(20, 20), Size = (width, 30), CutsOff = true, Children = [new Plate { Fill = Theme.Amber }, label] });
+        using var normal = Picture();
         label.Look = Look.Critical with { IsStamped = true };
         Step();
         using var stamped = Picture();
-        AssertAlike(plain, stamped, 8);
+        AssertAlike(normal, stamped, 8);
     }
 
-    /// <summary>Compares the part of two pictures where these tests draw.</summary>
-    /// <param name="most">How far a colour may differ in one channel.</param>
-    static void AssertAlike(SKBitmap one, SKBitmap other, int most)
+    /// <summary>Compares two images in the area where the callers draw.</summary>
+    /// <param name="tolerance">The largest allowed difference of a colour channel.</param>
+    static void AssertAlike(SKBitmap one, SKBitmap other, int tolerance)
     {
         for (var y = 0; y < 60; y++)
             for (var x = 0; x < 440; x++)
             {
                 var a = one.GetPixel(x, y);
                 var b = other.GetPixel(x, y);
-                if (Math.Abs(a.Red - b.Red) > most || Math.Abs(a.Green - b.Green) > most || Math.Abs(a.Blue - b.Blue) > most) Assert.Fail($"{a} is not {b} at {x}, {y}.");
+                var difference = Math.Max(Math.Abs(a.Red - b.Red), Math.Max(Math.Abs(a.Green - b.Green), Math.Abs(a.Blue - b.Blue)));
+                if (difference > tolerance) Assert.Fail($"{a} is not {b} at {x}, {y}.");
             }
     }
 
     [Theory, InlineData(3), InlineData(41)]
-    public void Layers_lie_by_their_order_and_then_as_in_the_tree_whatever_moves(int seed)
+    public void Layers_are_stacked_by_order_and_then_by_position_in_the_tree(int seed)
     {
         var random = new Random(seed);
         List<Node> nodes = [.. Enumerable.Range(0, 5).Select(static _ => Game.Root.Add(new Node()))];
-        var holders = nodes.Count;
-        for (var i = 0; i < 12; i++) nodes.Add(nodes[i % holders].Add(new Stack { OwnLayer = true, TakesPointer = true }).Node);
+        var parentCount = nodes.Count;
+        for (var i = 0; i < 12; i++) nodes.Add(nodes[i % parentCount].Add(new Stack { OwnLayer = true, TakesPointer = true }).Node);
         for (var round = 0; round < 300; round++)
         {
             for (var i = random.Next(4); i >= 0; i--)
@@ -199,7 +201,7 @@ public sealed class UiDrawingTests : UiFixture
             Assert.Same(Topmost(Game.Root.All<Element>().Where(static layer => layer.Parent is null)), Screen.Hit(new(50, 50)));
         }
 
-        // A plain node holds elements, but doesn't lie in one.
+        // An element may have a plain node as its parent, but not the other way round.
         static bool MayHold(Node parent, Node child) =>
             !parent.IsBelow(child) && (child.Get<Element>() is not null || parent.Get<Element>() is null);
 
@@ -211,7 +213,7 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
-    public void A_slot_that_comes_back_as_its_cooldown_ends_stops_glowing()
+    public void A_slot_shown_again_right_after_its_cooldown_stops_glowing()
     {
         var slot = Show(new Slot { Place = Place.At(20, 20) });
         using var before = Picture();
@@ -227,13 +229,13 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Theory]
-    [InlineData("a shadow goes")]
-    [InlineData("a part moves to another layer")]
-    [InlineData("the upper of two changes")]
-    [InlineData("a frame moves with what it cuts off")]
-    [InlineData("a group goes out of use")]
-    [InlineData("a group draws by itself")]
-    public void Nothing_stays_as_it_was_when(string change)
+    [InlineData("a shadow is removed")]
+    [InlineData("an element moves to another layer")]
+    [InlineData("the lower of two elements moves to the top")]
+    [InlineData("an element moves with the children that it clips")]
+    [InlineData("a group is disabled")]
+    [InlineData("a group gets a layer of its own")]
+    public void Everything_affected_is_redrawn_when(string change)
     {
         Game.Input.MovePointer(new(-100, -100));
         var plate = new Plate { Place = Place.At(40, 40), Size = (80, 60), Fill = Theme.Good, Shadow = Shadow.Large };
@@ -247,28 +249,28 @@ public sealed class UiDrawingTests : UiFixture
         Show(new Stack { Children = [group, other] });
         Picture().Dispose();
 
-        if (change == "a shadow goes") plate.Shadow = null;
-        else if (change == "a part moves to another layer") other.Add(plate);
-        else if (change == "the upper of two changes") lower.Node.MoveToEnd();
-        else if (change == "a frame moves with what it cuts off") frame.Place = Place.At(160, 200);
-        else if (change == "a group goes out of use") group.Interactable = false;
+        if (change == "a shadow is removed") plate.Shadow = null;
+        else if (change == "an element moves to another layer") other.Add(plate);
+        else if (change == "the lower of two elements moves to the top") lower.Node.MoveToEnd();
+        else if (change == "an element moves with the children that it clips") frame.Place = Place.At(160, 200);
+        else if (change == "a group is disabled") group.Interactable = false;
         else group.OwnLayer = true;
         Step(1);
 
-        using var parts = Picture();
+        using var partial = Picture();
         Screen.Refresh();
         Step(1);
-        using var whole = Picture();
-        Assert.Equal(whole.Bytes, parts.Bytes);
+        using var full = Picture();
+        Assert.Equal(full.Bytes, partial.Bytes);
     }
 
-    /// <summary>Whatever happens to a tree, the parts drawn again must add up to what a fresh drawing shows.</summary>
+    /// <summary>Applies random changes to a tree of elements. Partial redraws must look like a full one.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(20)]
     [InlineData(55)]
     [InlineData(77)]
-    public void Any_changes_add_up(int seed)
+    public void Partial_redraws_show_every_change(int seed)
     {
         Game.Input.MovePointer(new(-100, -100));
         var random = new Random(seed);
@@ -277,13 +279,13 @@ public sealed class UiDrawingTests : UiFixture
         {
             for (var i = 0; i < 12; i++) ChangeSomething(random, elements);
             Step(1);
-            using var parts = Picture();
+            using var partial = Picture();
             Screen.Refresh();
             Step(1);
-            using var whole = Picture();
-            var before = parts.Bytes;
-            var after = whole.Bytes;
-            // Edges of turned things fall a little differently in parts.
+            using var full = Picture();
+            var before = partial.Bytes;
+            var after = full.Bytes;
+            // The edges of rotated elements are smoothed slightly differently in a partial redraw.
             for (var i = 0; i < before.Length; i++)
                 if (Math.Abs(before[i] - after[i]) > 40) Assert.Fail($"Seed {seed}, round {round}: different at {i / 4 % 1920}, {i / 4 / 1920}.");
         }
@@ -304,7 +306,7 @@ public sealed class UiDrawingTests : UiFixture
                     3 => new ScrollView { Size = (200, 150) },
                     4 => new Stack { CutsOff = true, Size = (150, 150), Place = Place.At(random.Next(500), random.Next(500)) },
                     5 => new Button("Press me") { Kind = (ButtonKind)random.Next(3) },
-                    6 => new Label("Some text in the wild") { Look = Look.Name.OnScene },
+                    6 => new Label("Some text") { Look = Look.Name.OnScene },
                     7 => new Slot { Mark = "+7", Rarity = Theme.Option },
                     _ => (Element)new Plate
                     {
@@ -329,7 +331,7 @@ public sealed class UiDrawingTests : UiFixture
     }
 
     [Fact]
-    public void What_is_switched_off_keeps_its_place_but_is_not_seen()
+    public void A_disabled_element_is_hidden_without_its_children_but_a_disabled_layer_with_them()
     {
         var inner = new Plate { Fill = new(0, 255, 0), Size = (50, 50), Place = Place.At(0, 0), Corner = 0 };
         var outer = new Plate { Fill = new(255, 0, 0), Size = (100, 100), Place = Place.At(0, 0), Corner = 0, Children = [inner] };
@@ -370,10 +372,10 @@ public sealed class UiDrawingTests : UiFixture
         }
     }
 
-    /// <summary>All pixels that had been drawn when <see cref="Drawn"/> was last asked.</summary>
+    /// <summary>The total at the last call of <see cref="Drawn"/>.</summary>
     long _before = Screen.PixelsDrawn;
 
-    /// <summary>How many pixels have been drawn since the last question.</summary>
+    /// <summary>Returns the number of pixels drawn since the last call.</summary>
     long Drawn()
     {
         var drawn = Screen.PixelsDrawn - _before;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>The flat part of the engine without a window, its frames stepped by hand.</summary>
+/// <summary>Runs the UI without a window. Tests advance the frames themselves.</summary>
 public abstract class UiFixture : IDisposable
 {
     protected readonly BitmapDevice Device;
@@ -23,7 +23,7 @@ public abstract class UiFixture : IDisposable
         Game.Restart();
     }
 
-    /// <summary>Shows an element, and waits until the player has seen it.</summary>
+    /// <summary>Adds an element to the screen, and waits until it takes clicks.</summary>
     protected static T Show<T>(T element) where T : Element
     {
         Game.Root.Add(element);
@@ -32,7 +32,7 @@ public abstract class UiFixture : IDisposable
         return element;
     }
 
-    /// <summary>Waits until the player has seen what is new.</summary>
+    /// <summary>Waits until new elements take clicks. A click on an element that has just appeared is ignored.</summary>
     protected static void See()
     {
         Step();

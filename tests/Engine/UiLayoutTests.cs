@@ -9,7 +9,7 @@ public sealed class UiLayoutTests : UiFixture
         string.Join(" ", element.Children.Select(c => $"{c.Box.Left:0.#},{c.Box.Top:0.#},{c.Box.Width:0.#}x{c.Box.Height:0.#}"));
 
     [Fact]
-    public void Rows_and_columns_share_their_room()
+    public void Rows_and_columns_divide_their_space_among_their_children()
     {
         var row = Show(new Row { Size = (320, 60), Padding = (10, 5), Gap = 10, Children = [Box(80, 20), Box(grow: 1), Box(grow: 2, height: 70)] });
         Assert.Equal("10,20,80x20 100,30,66.7x0 176.7,-5,133.3x70", Boxes(row));
@@ -21,14 +21,14 @@ public sealed class UiLayoutTests : UiFixture
         });
         Assert.Equal("0,0,100x20 0,85,40x20 50,170,50x30", Boxes(column));
 
-        // A hidden child takes no room, nor a gap.
+        // A hidden child takes neither space nor a gap.
         row.Children[0].Visible = false;
         Step();
         Assert.Equal("10,30,96.7x0 116.7,-5,193.3x70", Boxes(row));
     }
 
     [Fact]
-    public void Grids_wrap_and_rows_take_the_height_of_their_tallest()
+    public void Grids_wrap_and_each_row_is_as_high_as_its_tallest_cell()
     {
         var grid = Show(new Grid { Width = 200, Height = 300, Columns = 2, Gap = 10, Children = [Box(height: 20), Box(height: 50), Box(height: 30)] });
         Assert.Equal("0,0,95x50 105,0,95x50 0,60,95x30", Boxes(grid));
@@ -37,7 +37,7 @@ public sealed class UiLayoutTests : UiFixture
     }
 
     [Fact]
-    public void Places_keep_to_their_corner_at_any_shape_of_window()
+    public void Elements_keep_their_distance_from_their_corner_in_windows_of_any_shape()
     {
         var parts = new Stack
         {
@@ -61,7 +61,7 @@ public sealed class UiLayoutTests : UiFixture
     }
 
     [Fact]
-    public void Text_decides_its_height_by_the_width_that_it_gets()
+    public void The_height_of_text_depends_on_its_width()
     {
         var text = new Label("One two three four five six seven eight nine ten eleven twelve") { Grow = 1 };
         Show(new Row { Width = 250, Place = Place.At(0, 0), Children = [Box(100, 10), text] });
@@ -74,7 +74,7 @@ public sealed class UiLayoutTests : UiFixture
     }
 
     [Fact]
-    public void A_line_of_fixed_width_gets_the_height_of_its_new_look()
+    public void A_label_of_fixed_width_changes_its_height_with_its_text_and_look()
     {
         var text = new Label("A text that is longer than its line") { Width = 120, Lines = 2 };
         Show(new Column { Place = Place.At(0, 0), Children = [text, Box(10, 10)] });
@@ -84,7 +84,7 @@ public sealed class UiLayoutTests : UiFixture
         Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
         text.Squeezes = true;
         Step();
-        // Two lines of the smallest letters.
+        // Two lines at the smallest font size.
         Assert.Equal(34, text.Box.Height, 0.01);
         text.Text = "Short";
         Step();
@@ -95,7 +95,7 @@ public sealed class UiLayoutTests : UiFixture
     }
 
     [Fact]
-    public void A_list_finds_its_width_at_once_when_its_bar_comes()
+    public void A_list_gets_its_final_width_in_the_frame_in_which_its_scroll_bar_appears()
     {
         var cells = new Grid { Cell = (50, 50), Children = [Box(), Box(), Box(), Box()] };
         var list = new ScrollView { MaxWidth = 200, MaxHeight = 60, Children = [cells] };
@@ -103,10 +103,11 @@ public sealed class UiLayoutTests : UiFixture
         Assert.Equal(200, list.Box.Width);
         cells.Add(Box());
         Step();
-        // Beside the bar there is room for three cells only.
+        // Only three cells fit beside the bar.
         Assert.Equal(3 * 50 + list.BarRoom, list.Box.Width);
     }
 
+    /// <summary>The window is not a part of the sheet, so it must keep its own name.</summary>
     sealed class Sheet(Element window) : Composite
     {
         public Element Window => window;
@@ -120,7 +121,7 @@ public sealed class UiLayoutTests : UiFixture
     }
 
     [Fact]
-    public void Controls_are_found_by_the_field_that_holds_them()
+    public void Controls_are_named_after_the_field_that_holds_them()
     {
         var window = new Canvas { Name = "Window" };
         Game.Root.Add(window);
