@@ -7,7 +7,7 @@ namespace Talveria.Tests;
 
 static class Culture
 {
-    /// <summary>Numbers are written as in the program, wherever the machine stands.</summary>
+    /// <summary>Formats numbers as the program does, whatever the locale of the machine.</summary>
     [ModuleInitializer]
     internal static void Set() => CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
 }

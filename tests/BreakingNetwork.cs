@@ -3,25 +3,26 @@ using Talveria.Realm;
 namespace Talveria.Tests;
 
 /// <summary>
-/// How a network fails: one link ends, one falls silent, or all do. A silent link loses everything, and neither end hears of that.
+/// How a network fails: a connection is closed, or one or all become silent. A silent connection loses all packets without an error.
 /// </summary>
 public enum Break { HangUp, OneSilent, AllSilent }
 
 /// <summary>
-/// Stands between game and realm, and fails once after so many packets, sent and received ones together. Later connections are sound.
+/// A network between the game and the practice realm that fails once, after a given number of sent and received packets. Later
+/// connections work.
 /// </summary>
 sealed class BreakingNetwork
 {
     readonly List<Line> _lines = [];
     readonly Break _fault;
 
-    /// <summary>Packets until the fault.</summary>
-    int _left;
+    /// <summary>Packets until the failure.</summary>
+    int _packetsLeft;
 
     public BreakingNetwork(PracticeRealm realm, Break fault, int packet)
     {
         _fault = fault;
-        _left = packet;
+        _packetsLeft = packet;
         PacketLink.Dial = (host, port, game) =>
         {
             var line = new Line(this, game);
@@ -31,13 +32,13 @@ sealed class BreakingNetwork
         };
     }
 
-    public bool HasBroken => _left <= 0;
+    public bool HasBroken => _packetsLeft <= 0;
 
-    /// <summary>Counts a packet that a line has carried, and fails behind the wanted one.</summary>
-    void Passed(Line line)
+    /// <summary>Counts a transferred packet, and fails after the given number.</summary>
+    void CountPacket(Line line)
     {
-        _left--;
-        if (_left != 0) return;
+        _packetsLeft--;
+        if (_packetsLeft != 0) return;
         if (_fault == Break.HangUp) line.Wire.Close();
         else if (_fault == Break.OneSilent) line.IsSilent = true;
         else _lines.ForEach(static each => each.IsSilent = true);
@@ -52,14 +53,14 @@ sealed class BreakingNetwork
         {
             if (IsSilent) return;
             Wire.Send(data);
-            network.Passed(this);
+            network.CountPacket(this);
         }
 
         public void Received(ReadOnlySpan<byte> data)
         {
             if (IsSilent) return;
             game.Received(data);
-            network.Passed(this);
+            network.CountPacket(this);
         }
 
         public void Connected() => game.Connected();

@@ -1,6 +1,6 @@
 namespace Talveria.Tests;
 
-/// <summary>Tests of pieces that need no whole game; each begins and ends as the program starts.</summary>
+/// <summary>Base class of tests that need only the engine. Resets it before and after each test.</summary>
 public abstract class CleanStart : IDisposable
 {
     protected CleanStart()

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>Files and answers from outside may claim to be anything, so each of them has a bound.</summary>
+/// <summary>Limits on downloaded files and responses, which could otherwise exhaust memory or time.</summary>
 public sealed class BoundTests : IDisposable
 {
     readonly TestDisk _disk = new();
@@ -28,18 +28,18 @@ public sealed class BoundTests : IDisposable
     [InlineData(64, 64, true)]
     [InlineData(9000, 2, false)]
     [InlineData(4000, 3000, false)]
-    public void A_picture_from_the_web_is_unpacked_beside_the_game_unless_it_is_too_large(int width, int height, bool isShown)
+    public void An_image_from_the_web_is_decoded_in_the_background_unless_it_is_too_large(int width, int height, bool isShown)
     {
         _disk.Web["http://realm/a.png"] = Png(width, height);
         var arrived = new List<Sprite?>();
         Talveria.Client.Ui.WebPictures.Load("http://realm/a.png", arrived.Add);
         MemoryWeb.StepUntil(() => arrived.Count > 0);
-        // A picture that is too large arrives as nothing. A lazy image would be unpacked within the frame that first draws it.
+        // An image that is too large arrives as null. A lazy image would be decoded during the frame that first draws it.
         Assert.Equal(isShown ? false : null, arrived[0]?.Image.IsLazyGenerated);
     }
 
     [Fact]
-    public void A_picture_of_a_bundle_has_a_bound_too()
+    public void An_image_in_a_bundle_is_refused_if_it_is_too_large()
     {
         AssetManager.AddAssetBundle("things", new("things", MemoryWeb.Zip(("Wide.png", Png(9000, 2)))));
         Assert.Throws<InvalidDataException>(() => Assets.Get<Sprite>(AssetManager.GetAssetBundle("things")!, "Wide"));
@@ -48,16 +48,16 @@ public sealed class BoundTests : IDisposable
     [Theory]
     [InlineData("A.bytes", 400 << 20)]
     [InlineData("A.txt", 20 << 20)]
-    public void A_bundle_that_unpacks_to_too_much_is_refused(string file, int size)
+    public void A_bundle_with_too_much_content_is_refused(string file, int size)
     {
         var archive = MemoryWeb.Zip((file, "a"));
-        // The unpacked size, as the archive's index gives it.
+        // Overwrites the unpacked size in the archive's directory.
         BitConverter.GetBytes(size).CopyTo(archive, archive.AsSpan().IndexOf("PK\x01\x02"u8) + 24);
         Assert.Throws<InvalidDataException>(() => new Bundle("things", archive));
     }
 
     [Fact]
-    public void No_flipped_bit_changes_what_a_bundle_holds()
+    public void A_flipped_bit_never_changes_the_content_of_a_bundle()
     {
         var text = string.Join(' ', Enumerable.Range(0, 60));
         var archive = MemoryWeb.Zip(("A.txt", text));
@@ -66,24 +66,22 @@ public sealed class BoundTests : IDisposable
             var damaged = archive.ToArray();
             damaged[bit / 8] ^= (byte)(1 << bit % 8);
             Bundle bundle;
-            try { bundle = Bundle.Checked("things", damaged); }
+            try { bundle = Bundle.OpenVerified("things", damaged); }
             catch (InvalidDataException) { continue; }
             Assert.All(bundle.Files, file => Assert.Equal(text, file.ReadText()));
         }
     }
 
     [Fact]
-    public void A_copy_with_a_wrong_checksum_is_fetched_again()
+    public void A_cached_bundle_with_a_wrong_checksum_is_downloaded_again()
     {
         _disk.Web["http://realm/things"] = MemoryWeb.Zip(("A.txt", "salt"));
         Load();
-        // Bundles that an earlier test has asked for may still arrive in the folder.
-        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories),
-            static file => File.ReadAllBytes(file).AsSpan().IndexOf("A.txt"u8) >= 0);
+        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories));
         var archive = File.ReadAllBytes(copy);
-        // A letter of the content, which follows the file's name.
-        var letter = archive.AsSpan().IndexOf("A.txt"u8) + "A.txt".Length + 2;
-        archive[letter] ^= 1;
+        // A byte of the content, which follows the file's name.
+        var content = archive.AsSpan().IndexOf("A.txt"u8) + "A.txt".Length + 2;
+        archive[content] ^= 1;
         File.WriteAllBytes(copy, archive);
         Assert.Equal("salt", Load().Find("A", AssetKind.Table)!.ReadText());
 
@@ -98,21 +96,21 @@ public sealed class BoundTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_answer_that_is_too_long_is_broken_off(bool saysSo)
+    public void A_response_that_is_too_long_is_aborted(bool isDeclaredOnly)
     {
-        Http.Use(new Flood(saysSo));
+        Http.Use(new Flood(isDeclaredOnly));
         var get = Http.Get("http://realm/flood");
         MemoryWeb.StepUntil(() => get.IsDone);
         Assert.Equal("the answer is too long", get.Error);
     }
 
-    /// <summary>Answers with more than the 16 MB that a page may have, or only says that so much will come.</summary>
-    sealed class Flood(bool saysSo) : HttpMessageHandler
+    /// <summary>Responds with more than the allowed 16 MB, or only declares so much as its Content-Length.</summary>
+    sealed class Flood(bool isDeclaredOnly) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            var content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]);
-            content.Headers.ContentLength = saysSo ? 1L << 40 : null;
+            var content = new ByteArrayContent(new byte[isDeclaredOnly ? 1 : 17 << 20]);
+            content.Headers.ContentLength = isDeclaredOnly ? 1L << 40 : null;
             return Task.FromResult(new HttpResponseMessage(HttpStatusCode.OK) { Content = content });
         }
     }
@@ -120,24 +118,24 @@ public sealed class BoundTests : IDisposable
     [Theory]
     [InlineData("Scene", 1)]
     [InlineData("Weather", 2)]
-    public void A_map_does_not_stand_on_itself(string thing, int maps)
+    public void A_map_that_contains_itself_is_not_created_without_end(string template, int maps)
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
         var bundle = Pack(
             ("Scene.json", """{ "components": [ { "type": "Props" } ] }"""),
-            ("Props.txt", $"1\t{thing}\t1\t0\t1"),
+            ("Props.txt", $"1\t{template}\t1\t0\t1"),
             ("Weather.json", """{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "Scene" ] } ] }"""));
         var map = Make(bundle, "Scene");
-        // The weather brings the map once more, but nothing that stands on it.
+        // The weather creates the map once more, but that copy adds no templates.
         Assert.Equal(maps, map.All<Props>().Count);
     }
 
     [Fact]
-    public void A_map_of_too_many_things_is_refused() => Assert.Throws<InvalidDataException>(() =>
+    public void A_map_with_too_many_props_is_refused() => Assert.Throws<InvalidDataException>(() =>
         Assets.Get<PropTable>(Pack(("Props.txt", string.Concat(Enumerable.Repeat("3\tpool\t1\t0\t1\n", 200_000)))), "Props"));
 
     [Fact]
-    public void Models_do_not_carry_each_other_in_a_circle()
+    public void Two_models_cannot_be_the_skeleton_of_each_other()
     {
         var models = Make(Pack(("A.json", """
             { "components": [ { "type": "Model", "skeleton": "" } ],
@@ -147,16 +145,16 @@ public sealed class BoundTests : IDisposable
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
     }
 
-    /// <summary>Each template holds the next one forty times, which would make two million nodes.</summary>
+    /// <summary>Each template contains the next one forty times, which would create two million nodes.</summary>
     [Fact]
-    public void Templates_that_hold_each_other_count_together()
+    public void The_nodes_of_nested_templates_count_towards_the_limit()
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
-        var bundle = Pack(("T0.json", Holding("T1")), ("T1.json", Holding("T2")), ("T2.json", Holding("T3")), ("T3.json", Holding("T4")), ("T4.json", "{}"));
+        var bundle = Pack(("T0.json", FortyOf("T1")), ("T1.json", FortyOf("T2")), ("T2.json", FortyOf("T3")), ("T3.json", FortyOf("T4")), ("T4.json", "{}"));
         Assert.NotNull(Assets.Get<Func<Node>>(bundle, "T2"));
         Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, "T0"));
 
-        static string Holding(string other)
+        static string FortyOf(string other)
         {
             var others = string.Join(',', Enumerable.Repeat($"\"{other}\"", 40));
             return $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ {{others}} ] } ] }""";
@@ -164,7 +162,7 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
-    public void An_effect_that_brings_two_of_its_kind_comes_to_an_end()
+    public void An_effect_that_spawns_itself_twice_stops_at_a_limit()
     {
         Template.Register<Talveria.Client.Map.WorldParticle>();
         AssetManager.AddAssetBundle(AssetBundleID.WORLD,
@@ -172,7 +170,7 @@ public sealed class BoundTests : IDisposable
         var arrived = false;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, "A", arrived: _ => arrived = true);
         MemoryWeb.StepUntil(() => arrived);
-        // Each frame could double their number, but the game makes no more than 2000 of one kind.
+        // Their number could double every frame, but the game creates at most 2000 instances of an asset.
         for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
         Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 2000);
     }
@@ -180,14 +178,14 @@ public sealed class BoundTests : IDisposable
     [Theory]
     [InlineData(100, """{ "type": "Emitter", "count": 5000 }""")]
     [InlineData(15_000, """{ "type": "Emitter" }""")]
-    public void A_template_of_too_many_particles_is_refused(int count, string emitter)
+    public void A_template_with_too_many_particles_is_refused(int count, string emitter)
     {
         var emitters = string.Join(',', Enumerable.Repeat(emitter, count));
         Assert.Throws<InvalidDataException>(() => Make(Pack(("A.json", $$"""{ "components": [ {{emitters}} ] }""")), "A"));
     }
 
     [Fact]
-    public void Texts_that_lie_too_deep_are_refused()
+    public void Texts_with_too_deeply_nested_XML_are_refused()
     {
         var reported = new List<Exception>();
         Logger.Sink = (e, _, _) => reported.Add(e);
@@ -198,10 +196,10 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
-    public void An_endless_text_is_shaped_only_so_far() => Assert.Equal(TextBlock.MostLetters, TextBlock.Of(new string('\n', 200_000), Look.Text).Lines);
+    public void The_layout_of_a_very_long_text_stops_at_a_limit() => Assert.Equal(TextBlock.MostLetters, TextBlock.Of(new string('\n', 200_000), Look.Text).Lines);
 
     [Theory]
     [InlineData(float.NaN)]
     [InlineData(float.NegativeInfinity)]
-    public void A_float_that_is_no_number_reads_as_0(float value) => Assert.Equal(0, new InPacket(0, BitConverter.GetBytes(value)).GetFloat());
+    public void A_float_that_is_not_finite_reads_as_0(float value) => Assert.Equal(0, new InPacket(0, BitConverter.GetBytes(value)).GetFloat());
 }

@@ -5,9 +5,9 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void Only_one_toggle_of_a_group_is_on()
     {
-        var heard = new List<string>();
+        var changes = new List<string>();
         var group = new ToggleGroup();
-        Toggle Make(string name) => new CheckBox(name) { Changed = on => heard.Add($"{name} {on}") };
+        Toggle Make(string name) => new CheckBox(name) { Changed = on => changes.Add($"{name} {on}") };
         Toggle a = Make("a"), b = Make("b"), c = Make("c");
         Show(new Column { Place = Place.At(0, 0), With = [group], Children = [a, new Row { Children = [b] }, c] });
 
@@ -15,12 +15,12 @@ public sealed class ControlTests : UiFixture
         Click(b);
         Step(Pointer.ClickPause);
         Click(b);
-        Assert.Equal(["a True", "a False", "b True"], heard);
+        Assert.Equal(["a True", "a False", "b True"], changes);
         Assert.Same(b, group.Active);
 
-        heard.Clear();
+        changes.Clear();
         c.SetSilently(true);
-        Assert.Empty(heard);
+        Assert.Empty(changes);
         Assert.Same(c, group.Active);
         group.MayBeNone = true;
         Click(c);
@@ -30,7 +30,7 @@ public sealed class ControlTests : UiFixture
     [Theory]
     [InlineData(false, 2)]
     [InlineData(true, 3)]
-    public void A_double_click_means_one_unless_a_button_counts_each(bool countsEach, int expected)
+    public void A_double_click_counts_once_unless_the_button_counts_each_click(bool countsEach, int expected)
     {
         var clicks = 0;
         var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), CountsEach = countsEach, Clicked = () => clicks++ });
@@ -42,7 +42,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_double_click_leaves_open_what_its_first_click_opened()
+    public void A_double_click_does_not_close_the_menu_that_its_first_click_opened()
     {
         Button button = null!;
         button = Show(new Button("Menu") { Place = Place.At(0, 0), Clicked = () => Overlay.Open(new Plate { Size = (60, 60) }, button) });
@@ -58,7 +58,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void What_is_open_beside_an_element_goes_with_the_scene()
+    public void An_overlay_closes_when_the_scene_changes()
     {
         var button = new Button("Menu");
         Game.ChangeScene(() => new Node("First"));
@@ -72,19 +72,19 @@ public sealed class ControlTests : UiFixture
 
     sealed class Line : Composite, IRow<string>
     {
-        public static int Made;
+        public static int Created;
         Label _text = null!;
 
-        public Line() => Made++;
+        public Line() => Created++;
         protected override Element Layout() => _text = new Label { Height = 30 };
         public void Show(string model) => _text.Text = model;
         public string Text => _text.Text;
     }
 
     [Fact]
-    public void Rows_are_used_again()
+    public void Rows_are_reused()
     {
-        Line.Made = 0;
+        Line.Created = 0;
         var rows = Show(new Rows<string>(_ => new Line()));
         rows.Fill(["a", "b", "c"]);
         rows.Fill(["d"]);
@@ -92,7 +92,7 @@ public sealed class ControlTests : UiFixture
         rows.RemoveAt(0);
         rows.Append("g");
         rows.Insert(0, "h");
-        Assert.Equal(3, Line.Made);
+        Assert.Equal(3, Line.Created);
         Assert.Equal("h f g", string.Join(" ", rows.Children.Select(row => ((Line)row).Text)));
     }
 
@@ -101,16 +101,16 @@ public sealed class ControlTests : UiFixture
     [InlineData(1, true, "1 b")]
     [InlineData(2, false, "")]
     [InlineData(2, true, "")]
-    public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, bool isPressed, string expected)
+    public void A_click_on_a_row_whose_key_has_just_changed_is_ignored(int id, bool isPressedBefore, string expected)
     {
         var clicked = "";
         var rows = Show(new Rows<(int Id, string Name)>(Make) { Place = Place.At(100, 100), Key = static model => model.Id });
         rows.Fill([(1, "a")]);
         See();
         MoveTo(rows.RowAt(0));
-        if (isPressed) Press();
+        if (isPressedBefore) Press();
         rows.Fill([(id, "b")]);
-        if (!isPressed)
+        if (!isPressedBefore)
         {
             Step();
             Press();
@@ -122,19 +122,19 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_long_list_has_only_the_rows_in_view()
+    public void A_long_list_creates_only_the_visible_rows()
     {
-        Line.Made = 0;
+        Line.Created = 0;
         var list = Show(new LongList<string>(_ => new Line()) { Size = (200, 300), Place = Place.At(0, 0), KeepsEnd = true });
         list.Fill(Enumerable.Range(0, 5000).Select(i => $"{i}"));
         Step();
-        Assert.InRange(Line.Made, 10, 20);
+        Assert.InRange(Line.Created, 10, 20);
 
         list.GoTo(2500);
         Step();
         Assert.Equal("2500", ((Line)list.RowAt(2500)!).Text);
         Assert.Equal(list.Box.Top, list.RowAt(2500)!.Box.Top, 0.01);
-        Assert.InRange(Line.Made, 10, 25);
+        Assert.InRange(Line.Created, 10, 25);
         list.RemoveAt(0, 100);
         Step();
         Assert.Equal("2500", ((Line)list.RowAt(2400)!).Text);
@@ -152,7 +152,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_list_that_keeps_its_end_does_so_with_rows_of_any_height()
+    public void A_list_stays_scrolled_to_its_end_with_rows_of_any_height()
     {
         var list = Show(new LongList<int>(static height => new Plate { Height = height })
         {
@@ -167,7 +167,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void Wheel_bar_and_drag_scroll()
+    public void A_list_scrolls_by_wheel_drag_and_scroll_bar()
     {
         const int RowHeight = 36, WheelStep = 2 * RowHeight;
 
@@ -180,7 +180,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(WheelStep, view.Scroll);
         Assert.Equal(-WheelStep, buttons[0].Box.Top);
 
-        // The content follows a drag anywhere in it.
+        // Dragging the content scrolls it.
         Press();
         MoveTo(100, 72);
         MoveTo(100, 52);
@@ -189,7 +189,7 @@ public sealed class ControlTests : UiFixture
         view.ToTop();
         Step();
 
-        // At the right edge lies the bar.
+        // The scroll bar is at the right edge.
         MoveTo(197, 10);
         Press();
         MoveTo(197, 400);
@@ -199,14 +199,14 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_choice_closes_the_list_and_a_press_elsewhere_too()
+    public void A_drop_down_closes_after_a_choice_or_a_press_elsewhere()
     {
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        // The list takes a press only once the player can have seen it. That is sooner for what the player has called up.
+        // A new list ignores presses for a moment, which is shorter than usual because the player opened it.
         Step(0.2);
-        // Below the box come a gap, the margin of the list, its first row, and half of the second.
+        // The middle of the second row, below the box, a gap, the margin of the list, and the first row.
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
         Press();
         Release();
@@ -225,7 +225,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void Scrolling_a_list_chooses_nothing_and_neither_does_a_place_that_is_none()
+    public void Scrolling_a_drop_down_or_setting_an_invalid_index_chooses_nothing()
     {
         var chosen = new List<int>();
         var box = Show(new DropDown
@@ -249,9 +249,9 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_page_goes_with_its_tab_also_when_nobody_is_told()
+    public void A_tab_shows_its_page_even_when_it_is_selected_silently()
     {
-        var heard = new List<int>();
+        var changes = new List<int>();
         Label first = new("First"), second = new("Second");
         Tab other;
         Show(new Column
@@ -259,18 +259,18 @@ public sealed class ControlTests : UiFixture
             Place = Place.At(0, 0),
             Children =
             [
-                new Tabs { Changed = heard.Add, Children = [new Tab("a") { Value = true, Page = first }, other = new Tab("b") { Page = second }] },
+                new Tabs { Changed = changes.Add, Children = [new Tab("a") { Value = true, Page = first }, other = new Tab("b") { Page = second }] },
                 first, second,
             ],
         });
         Assert.Equal((true, false), (first.Visible, second.Visible));
         other.SetSilently(true);
         Assert.Equal((false, true), (first.Visible, second.Visible));
-        Assert.Empty(heard);
+        Assert.Empty(changes);
     }
 
     [Fact]
-    public void A_number_stays_within_its_limits()
+    public void A_number_input_stays_within_its_limits()
     {
         var input = Show(new NumberInput { Min = 5, Max = 120, Place = Place.At(0, 0), Value = 7 });
         var less = Screen.Find<Button>("NumberInput/_less")!;
@@ -292,7 +292,7 @@ public sealed class ControlTests : UiFixture
         Strike(Key.Enter);
         Assert.Equal(5, input.Value);
 
-        // A button that is held goes on, and no faster after a click.
+        // A held button repeats, at the same pace after a click.
         MoveTo(more);
         Hold();
         Assert.InRange(input.Value, 10, 16);
@@ -314,7 +314,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_click_on_a_grey_button_sets_a_wrong_number_right_and_does_no_more()
+    public void A_click_on_a_disabled_button_corrects_an_invalid_number_but_does_not_count()
     {
         var clicks = 0;
         var add = new Button("Add") { Clicked = () => clicks++ };
@@ -329,9 +329,9 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_bar_that_is_hidden_forgets_what_was_just_lost()
+    public void Hiding_a_bar_ends_its_loss_animation()
     {
-        // A place in the half that the bar loses.
+        // A pixel in the half that the bar loses.
         const int X = 300, Y = 32;
 
         var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 1 });
@@ -349,7 +349,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_bar_that_gains_shows_nothing_as_lost()
+    public void A_growing_bar_shows_no_loss()
     {
         var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 0.2f });
         using var before = Picture();
@@ -362,7 +362,7 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void A_slider_follows_the_pointer()
     {
-        // Between margins of 7 units lie ten steps of 20.
+        // Ten steps of 20 units, between margins of 7.
         var slider = Show(new Slider { Max = 10, Interval = 1, Width = 214, Place = Place.At(0, 0) });
         MoveTo(7 + 52, 12);
         Press();
@@ -375,7 +375,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void What_closes_as_it_opens_does_not_flash_up()
+    public void A_panel_that_is_closed_right_after_opening_does_not_flash()
     {
         var panel = Show(new Canvas { Children = [new Plate()] });
         panel.Open();
@@ -385,7 +385,7 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
-    public void What_opens_again_does_not_close()
+    public void A_panel_that_is_reopened_while_it_closes_stays_open()
     {
         var panel = Show(new Canvas { Children = [new Plate()] });
         panel.Close();

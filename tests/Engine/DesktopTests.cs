@@ -3,7 +3,7 @@ namespace Talveria.Tests.Engine;
 public sealed class DesktopTests
 {
     [Fact]
-    public void No_buffer_is_written_while_the_device_may_draw_from_it_however_many_cameras_there_are()
+    public void No_buffer_is_reused_while_the_GPU_may_still_read_it()
     {
         var turns = new BufferTurns();
         var writtenIn = new Dictionary<int, long>();
@@ -18,21 +18,21 @@ public sealed class DesktopTests
     }
 
     [Fact]
-    public void Keys_are_found_by_the_letters_that_they_write()
+    public void Letter_keys_follow_the_keyboard_layout()
     {
         var keyboard = new Keyboard();
-        (Key Place, char Letter)[] french = [(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')];
-        foreach (var (place, letter) in french) keyboard.Learn(place, new(letter));
-        Key[] places = [Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B];
-        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B], places.Select(place => keyboard[place]));
+        (Key Position, char Letter)[] french = [(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')];
+        foreach (var (position, letter) in french) keyboard.Learn(position, new(letter));
+        Key[] positions = [Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B];
+        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B], positions.Select(position => keyboard[position]));
 
-        // The player has changed to another layout, which has the M where a US keyboard has it.
+        // The player switches to another layout, with the M where a US keyboard has it.
         keyboard.Learn(Key.M, new('m'));
         Assert.Equal((Key.M, Key.Semicolon), (keyboard[Key.M], keyboard[Key.Semicolon]));
     }
 
     [Fact]
-    public void Away_from_Windows_its_bindings_only_write_to_the_log()
+    public void On_other_systems_the_Windows_bindings_only_write_to_the_log()
     {
         if (OperatingSystem.IsWindows()) return;
         using var log = new TestLog();

@@ -10,10 +10,10 @@ namespace Talveria.Tests.Engine;
 /// <summary>Models, their bones and their clips, without a window.</summary>
 public sealed class FigureTests : CleanStart
 {
-    /// <summary>The kind of numbers with four bytes and a point, as the files of models call it.</summary>
+    /// <summary>The code of 32-bit floats in model files.</summary>
     const int FLOAT = 5126;
 
-    /// <summary>An arm that points to the right of the file (the game's left), one triangle on its hand, and clips of a quarter of a second.</summary>
+    /// <summary>An arm along +x (-x in the game, which mirrors models) with a triangle on its hand and clips of 0.25 seconds.</summary>
     static byte[] Arm()
     {
         var root = ModelRoot.CreateModel();
@@ -55,21 +55,21 @@ public sealed class FigureTests : CleanStart
         });
     }
 
-    /// <summary>Rewrites the text of a model, which comes first in its file.</summary>
-    static byte[] Retell(byte[] file, Action<JsonNode> change)
+    /// <summary>Changes the JSON at the start of a model file.</summary>
+    static byte[] ChangeJson(byte[] file, Action<JsonNode> change)
     {
-        // Where the file says how long it is, how long its text is, and where the text begins.
-        const int SizeAt = 8, TextSizeAt = 12, TextAt = 20;
+        // Offsets of the size of the file, the size of the JSON, and the JSON itself.
+        const int SizeAt = 8, JsonSizeAt = 12, JsonAt = 20;
 
-        var rest = TextAt + BitConverter.ToInt32(file, TextSizeAt);
-        var text = JsonNode.Parse(file.AsSpan(TextAt..rest))!;
+        var rest = JsonAt + BitConverter.ToInt32(file, JsonSizeAt);
+        var text = JsonNode.Parse(file.AsSpan(JsonAt..rest))!;
         change(text);
-        var retold = Encoding.UTF8.GetBytes(text.ToJsonString());
-        Array.Resize(ref retold, (retold.Length + 3) / 4 * 4);
-        retold.AsSpan().Replace((byte)0, (byte)' ');
-        byte[] changed = [.. file[..TextAt], .. retold, .. file[rest..]];
+        var json = Encoding.UTF8.GetBytes(text.ToJsonString());
+        Array.Resize(ref json, (json.Length + 3) / 4 * 4);
+        json.AsSpan().Replace((byte)0, (byte)' ');
+        byte[] changed = [.. file[..JsonAt], .. json, .. file[rest..]];
         BitConverter.GetBytes(changed.Length).CopyTo(changed, SizeAt);
-        BitConverter.GetBytes(retold.Length).CopyTo(changed, TextSizeAt);
+        BitConverter.GetBytes(json.Length).CopyTo(changed, JsonSizeAt);
         return changed;
     }
 
@@ -77,32 +77,32 @@ public sealed class FigureTests : CleanStart
     [InlineData("nodes")]
     [InlineData("last key")]
     [InlineData("middle key")]
-    [InlineData("corners")]
+    [InlineData("vertices")]
     [InlineData("joints")]
     [InlineData("clips")]
-    public void A_small_file_cannot_claim_much_memory(string lie)
+    public void A_small_file_cannot_allocate_much_memory(string hugePart)
     {
         var root = ModelRoot.ParseGLB(Arm());
-        // The file holds these two numbers nowhere else, so that they can be found and changed there.
+        // These values occur only once in the file, so that their bytes can be found and overwritten.
         const float MiddleKey = 7.125f, LastKey = 30.125f;
 
         var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [MiddleKey] = Quaternion.Identity, [LastKey] = Quaternion.Identity };
-        for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
+        for (var i = 0; i < (hugePart == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
         var file = root.WriteGLB().ToArray();
-        if (lie.EndsWith("key"))
+        if (hugePart.EndsWith("key"))
         {
-            var time = BitConverter.GetBytes(lie == "last key" ? LastKey : MiddleKey);
+            var time = BitConverter.GetBytes(hugePart == "last key" ? LastKey : MiddleKey);
             BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(time));
         }
-        if (lie == "nodes") file = Retell(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
-        if (lie == "corners")
-            file = Retell(file, static text =>
+        if (hugePart == "nodes") file = ChangeJson(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
+        if (hugePart == "vertices")
+            file = ChangeJson(file, static text =>
             {
                 text["accessors"]![0] = JsonNode.Parse($$"""{"componentType":{{FLOAT}},"count":20000000,"type":"VEC3"}""");
                 text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
             });
-        if (lie == "joints")
-            file = Retell(file, static text =>
+        if (hugePart == "joints")
+            file = ChangeJson(file, static text =>
             {
                 text["skins"] = JsonNode.Parse($$"""[ { "joints": [ {{string.Join(',', Enumerable.Repeat(0, 500_000))}} ] } ]""");
                 foreach (var node in text["nodes"]!.AsArray())
@@ -117,14 +117,14 @@ public sealed class FigureTests : CleanStart
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
     }
 
-    /// <summary>A joint's number is a place in the list of bones, and one below 0 would lie before the first.</summary>
+    /// <summary>Joint numbers are indices into the list of bones.</summary>
     [Fact]
-    public void A_corner_on_a_joint_below_0_is_refused()
+    public void A_vertex_with_a_negative_joint_is_refused()
     {
-        // Each of the three corners names four joints.
+        // Each of the three vertices has four joints.
         const int Bytes = 3 * 4 * sizeof(float);
 
-        var file = Retell(Arm(), static text =>
+        var file = ChangeJson(Arm(), static text =>
         {
             var views = text["bufferViews"]!.AsArray();
             var rows = text["accessors"]!.AsArray();
@@ -138,14 +138,14 @@ public sealed class FigureTests : CleanStart
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
     }
 
-    /// <summary>In a file whose nodes are each other's children, a walk up from the mesh would never end.</summary>
+    /// <summary>Two nodes are children of each other, so a loop over the mesh's ancestors would never end.</summary>
     [Fact]
-    public void Nodes_may_hang_on_each_other()
+    public void A_cycle_of_nodes_does_not_hang_the_game()
     {
-        // The arm has three nodes, the last of them with its mesh. The two that are added come after them.
+        // Indices of nodes: the last one of the arm, which has the mesh, and the two that are added.
         const int Mesh = 2, First = 3, Second = 4;
 
-        var file = Retell(Arm(), static text =>
+        var file = ChangeJson(Arm(), static text =>
         {
             text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(Mesh, Second) });
             text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(First) });
@@ -155,7 +155,7 @@ public sealed class FigureTests : CleanStart
 
     static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);
 
-    /// <summary>Shows a figure, whose clips of a quarter of a second take a whole one.</summary>
+    /// <summary>Shows a model at a quarter of its speed, so that its clips take one second.</summary>
     static Animator Animate(ModelAsset asset)
     {
         var node = Game.Root.Add(new Node("arm", new Model { Asset = asset }));
@@ -168,7 +168,7 @@ public sealed class FigureTests : CleanStart
     static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 0.01f, $"expected {expected}, got {actual}");
 
     [Fact]
-    public void Below_a_bone_lie_its_bones_and_not_what_hangs_on_them()
+    public void The_parts_of_a_bone_are_bones_and_not_attached_nodes()
     {
         var model = Animate(Read()).Node.Get<Model>()!;
         var shoulder = model.Bone("shoulder")!;
@@ -198,7 +198,7 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
-    public void A_blow_that_is_struck_anew_glides_back_to_its_start()
+    public void A_restarted_clip_blends_back_to_its_start()
     {
         var animator = Animate(Read("Hit\twave\thold\t\n"));
         var hand = animator.Node.Get<Model>()!.Bone("hand")!;
@@ -216,7 +216,7 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
-    public void States_play_at_their_speed_and_lead_to_the_next()
+    public void States_play_at_their_speed_and_then_change_to_the_next()
     {
         var animator = Animate(Read("Idle\trest\tloop\t\nHit\twave\tonce\tIdle\nDie\twave\thold\t\n"));
         Assert.Equal(AnimationState.HashOf("Idle"), animator.State);
@@ -244,7 +244,7 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
-    public void A_model_without_states_does_not_go_on_in_that_of_the_one_before()
+    public void A_model_without_states_does_not_keep_the_state_of_the_previous_model()
     {
         var animator = Animate(Read());
         animator.Asset = ModelAsset.Mosaic([Color.White], 1, 0);
@@ -252,14 +252,14 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
-    public void A_part_moves_with_the_bones_of_its_figure()
+    public void Gear_moves_with_the_bones_of_its_wearer()
     {
-        var figure = Animate(Read()).Node.Get<Model>()!;
-        var part = figure.Node.Add(new Node("glove")).Add(new Model { Asset = Read(), Skeleton = figure });
+        var wearer = Animate(Read()).Node.Get<Model>()!;
+        var glove = wearer.Node.Add(new Node("glove")).Add(new Model { Asset = Read(), Skeleton = wearer });
 
-        Assert.Same(figure.Bone("hand"), part.Bone("hand"));
-        Assert.Null(part.Node.Get<Animator>());
-        Assert.Null(part.Bone("tail"));
+        Assert.Same(wearer.Bone("hand"), glove.Bone("hand"));
+        Assert.Null(glove.Node.Get<Animator>());
+        Assert.Null(glove.Bone("tail"));
     }
 
     [Fact]

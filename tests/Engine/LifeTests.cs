@@ -18,7 +18,7 @@ public sealed class LifeTests : CleanStart
         protected override void OnDestroy() => steps.Add($"{name} destroy");
     }
 
-    string Taken()
+    string TakeSteps()
     {
         var taken = string.Join(", ", _steps);
         _steps.Clear();
@@ -26,7 +26,7 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void Steps_come_in_their_order()
+    public void Lifecycle_methods_are_called_in_order()
     {
         var hidden = new Node("hidden", new Probe("b", _steps)) { Active = false };
         var top = new Node("top", new Probe("a", _steps));
@@ -34,22 +34,22 @@ public sealed class LifeTests : CleanStart
         Assert.Empty(_steps);
 
         Game.Root.Add(top);
-        Assert.Equal("a create, b create, a enable True", Taken());
+        Assert.Equal("a create, b create, a enable True", TakeSteps());
         Game.Step(0.1);
-        Assert.Equal("a start, a update", Taken());
+        Assert.Equal("a start, a update", TakeSteps());
 
         hidden.Active = true;
-        Assert.Equal("b enable True", Taken());
+        Assert.Equal("b enable True", TakeSteps());
         Game.Step(0.1);
-        Assert.Equal("b start, a update, b update", Taken());
+        Assert.Equal("b start, a update, b update", TakeSteps());
 
         top.Active = false;
-        Assert.Equal("a disable False, b disable False", Taken());
+        Assert.Equal("a disable False, b disable False", TakeSteps());
         Game.Step(0.1);
         Assert.Empty(_steps);
 
         top.Destroy();
-        Assert.Equal("a destroy, b destroy", Taken());
+        Assert.Equal("a destroy, b destroy", TakeSteps());
         Assert.Null(hidden.Live());
         Assert.Null(top.Get<Probe>().Live());
     }
@@ -61,17 +61,17 @@ public sealed class LifeTests : CleanStart
         node = new Node("twin", new Probe("a", _steps) { Created = () => node.Destroy() }, new Probe("b", _steps));
         Game.Root.Add(node);
         Game.Step(0.1);
-        Assert.Equal("a create, a destroy", Taken());
+        Assert.Equal("a create, a destroy", TakeSteps());
     }
 
     [Fact]
-    public void A_node_that_destroys_itself_while_it_is_switched_off_ends_once()
+    public void A_node_that_destroys_itself_in_OnDisable_is_destroyed_once()
     {
         Node node = null!;
         node = Game.Root.Add(new Node("n", new Probe("a", _steps) { Disabled = () => node.Destroy() }));
-        Taken();
+        TakeSteps();
         node.Destroy();
-        Assert.Equal("a disable True, a destroy", Taken());
+        Assert.Equal("a disable True, a destroy", TakeSteps());
     }
 
     sealed class Faulty : Component
@@ -80,7 +80,7 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void A_component_that_cannot_be_built_is_reported_and_stops_nobody()
+    public void An_exception_in_OnBuild_is_reported_and_not_thrown()
     {
         var reported = new List<Exception>();
         Game.ErrorSink = (e, _) => reported.Add(e);
@@ -89,14 +89,14 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void What_moves_into_a_new_tree_wakes_with_it()
+    public void A_node_that_moved_into_a_new_tree_is_enabled_with_it()
     {
         var old = Game.Root.Add(new Node("old", new Probe("a", _steps)));
         var tree = new Node("tree");
         old.SetParent(tree);
-        Taken();
+        TakeSteps();
         Game.Root.Add(tree);
-        Assert.Equal("a enable True", Taken());
+        Assert.Equal("a enable True", TakeSteps());
     }
 
     [Fact]
@@ -130,7 +130,7 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void A_routine_ends_when_its_first_step_ends_its_component()
+    public void A_routine_ends_when_its_first_step_destroys_its_component()
     {
         var probe = Game.Root.Add(new Node("n")).Add(new Probe("a", _steps));
         var routine = probe.Every(1, () =>
@@ -142,17 +142,17 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void A_scene_is_gone_before_the_next_one_begins()
+    public void A_scene_is_destroyed_before_the_next_one_is_created()
     {
         Game.ChangeScene(() => new Node("one", new Probe("one", _steps)));
         Game.Persistent.Add(new Node("kept", new Probe("kept", _steps)));
-        Taken();
+        TakeSteps();
         Game.ChangeScene(() => { _steps.Add("making"); return new Node("two", new Probe("two", _steps)); });
-        Assert.Equal("one disable True, one destroy, making, two create, two enable True", Taken());
+        Assert.Equal("one disable True, one destroy, making, two create, two enable True", TakeSteps());
     }
 
     [Fact]
-    public void Signals_run_over_the_listeners_of_the_moment()
+    public void A_listener_that_is_removed_during_a_signal_is_still_called()
     {
         var signal = new Signal();
         var calls = "";
@@ -166,7 +166,7 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void Nobody_is_lost_who_joins_a_signal_while_others_do()
+    public void Listeners_can_be_added_from_several_threads_at_once()
     {
         var signal = new Signal();
         Parallel.For(0, 2000, _ => signal.AddListener(static () => { }));
@@ -174,7 +174,7 @@ public sealed class LifeTests : CleanStart
     }
 
     [Fact]
-    public void A_short_press_is_seen_for_one_frame()
+    public void A_key_that_was_pressed_between_two_frames_is_down_for_one_frame()
     {
         Game.Input.Set(Key.A, true);
         Game.Input.Set(Key.A, false);
@@ -184,12 +184,13 @@ public sealed class LifeTests : CleanStart
         Assert.False(Game.Input.IsDown(Key.A));
     }
 
+    /// <summary>A typed "v" shows that the modifier was released before the key was pressed.</summary>
     [Theory]
     [InlineData(Key.LeftControl, "", true)]
     [InlineData(Key.LeftControl, "v", false)]
     [InlineData(Key.LeftShift, "V", true)]
     [InlineData(Key.LeftShift, "v", false)]
-    public void A_modifier_that_goes_up_in_the_frame_of_its_key_still_counts(Key modifier, string typed, bool isShortcut)
+    public void A_modifier_that_is_released_in_the_same_frame_as_its_key_still_counts(Key modifier, string typed, bool isShortcut)
     {
         Game.Input.Set(modifier, true);
         Game.Step(0.1);

@@ -2,86 +2,86 @@ namespace Talveria.Tests.Engine;
 
 public sealed class PointerTests : UiFixture
 {
-    readonly List<string> _heard = [];
+    readonly List<string> _events = [];
 
-    sealed class Over(string name, List<string> heard) : Component, IPointerOver
+    sealed class Over(string name, List<string> events) : Component, IPointerOver
     {
-        public void OnPointerEnter(PointerEvent e) => heard.Add($"{name} enter");
-        public void OnPointerExit(PointerEvent e) => heard.Add($"{name} exit");
+        public void OnPointerEnter(PointerEvent e) => events.Add($"{name} enter");
+        public void OnPointerExit(PointerEvent e) => events.Add($"{name} exit");
     }
 
-    sealed class Presses(string name, List<string> heard) : Component, IPointerPress, IPointerClick
+    sealed class Presses(string name, List<string> events) : Component, IPointerPress, IPointerClick
     {
-        public void OnPointerDown(PointerEvent e) => heard.Add($"{name} down");
-        public void OnPointerUp(PointerEvent e) => heard.Add($"{name} up");
-        public void OnPointerClick(PointerEvent e) => heard.Add($"{name} click {e.Clicks}");
+        public void OnPointerDown(PointerEvent e) => events.Add($"{name} down");
+        public void OnPointerUp(PointerEvent e) => events.Add($"{name} up");
+        public void OnPointerClick(PointerEvent e) => events.Add($"{name} click {e.Clicks}");
         public bool TakesSecond(PointerEvent e) => true;
     }
 
-    sealed class Drags(string name, List<string> heard, bool takes = true) : Component, IPointerDrag
+    sealed class Drags(string name, List<string> events, bool takes = true) : Component, IPointerDrag
     {
         public bool OnBeginDrag(PointerEvent e)
         {
-            heard.Add($"{name} begin");
+            events.Add($"{name} begin");
             return takes;
         }
 
         public void OnDrag(PointerEvent e) { }
-        public void OnEndDrag(PointerEvent e) => heard.Add($"{name} end");
+        public void OnEndDrag(PointerEvent e) => events.Add($"{name} end");
     }
 
-    sealed class Drops(string name, List<string> heard) : Component, IPointerDrop
+    sealed class Drops(string name, List<string> events) : Component, IPointerDrop
     {
-        public void OnDrop(PointerEvent e) => heard.Add($"{name} drop");
+        public void OnDrop(PointerEvent e) => events.Add($"{name} drop");
     }
 
-    string Heard()
+    string TakeEvents()
     {
-        var heard = string.Join(", ", _heard);
-        _heard.Clear();
-        return heard;
+        var events = string.Join(", ", _events);
+        _events.Clear();
+        return events;
     }
 
     Plate Box(float x, params Component[] with) => new() { Size = (100, 100), Place = Place.At(x, 0), With = with };
 
     [Fact]
-    public void Release_comes_as_up_click_drop_end()
+    public void A_release_sends_up_click_drop_and_end_in_this_order()
     {
-        var a = Box(0, new Presses("a", _heard), new Drags("a", _heard));
-        var b = Box(200, new Presses("b", _heard), new Drops("b", _heard));
+        var a = Box(0, new Presses("a", _events), new Drags("a", _events));
+        var b = Box(200, new Presses("b", _events), new Drops("b", _events));
         Show(new Stack { Children = [a, b] });
         MoveTo(50, 50);
         Press();
         Release();
         Press();
         Release();
-        Assert.Equal("a down, a up, a click 1, a down, a up, a click 2", Heard());
+        Assert.Equal("a down, a up, a click 1, a down, a up, a click 2", TakeEvents());
 
         Press();
         MoveTo(250, 50);
         Release();
-        Assert.Equal("a down, a begin, a up, b drop, a end", Heard());
+        Assert.Equal("a down, a begin, a up, b drop, a end", TakeEvents());
 
-        // A short way is no drag, and a release elsewhere no click.
+        // A short movement is no drag, and a release outside the element is no click.
         Step(1);
         MoveTo(99, 50);
         Press();
         MoveTo(102, 50);
         Release();
-        Assert.Equal("a down, a up", Heard());
+        Assert.Equal("a down, a up", TakeEvents());
     }
 
     [Fact]
-    public void Clicks_within_one_frame_all_count_where_the_pointer_was()
+    public void Clicks_within_one_frame_all_count_at_their_own_positions()
     {
-        Show(new Stack { Children = [Box(0, new Presses("a", _heard)), Box(200, new Presses("b", _heard))] });
+        Show(new Stack { Children = [Box(0, new Presses("a", _events)), Box(200, new Presses("b", _events))] });
         MoveTo(50, 50);
         Tap();
         Game.Input.MovePointer(new(250, 50));
         Tap();
         Game.Input.MovePointer(new(500, 50));
         for (var i = 0; i < 5; i++) Step();
-        Assert.Equal("a down, a up, a click 1, b down, b up, b click 1", Heard());
+        Assert.Equal("a down, a up, a click 1, b down, b up, b click 1", TakeEvents());
         Assert.Equal(500, Game.Input.Pointer.X);
 
         static void Tap()
@@ -92,13 +92,13 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Events_go_to_the_first_that_hears_them_and_a_refused_drag_goes_on_upwards()
+    public void Events_go_to_the_innermost_listener_and_a_refused_drag_to_the_next()
     {
-        var inner = Box(0, new Over("inner", _heard), new Drags("inner", _heard, takes: false));
+        var inner = Box(0, new Over("inner", _events), new Drags("inner", _events, takes: false));
         var outer = new Plate
         {
             Size = (300, 300), Place = Place.At(0, 0),
-            With = [new Presses("outer", _heard), new Over("outer", _heard), new Drags("outer", _heard)], Children = [inner],
+            With = [new Presses("outer", _events), new Over("outer", _events), new Drags("outer", _events)], Children = [inner],
         };
         Show(new Stack { Children = [outer] });
 
@@ -106,48 +106,48 @@ public sealed class PointerTests : UiFixture
         Press();
         MoveTo(90, 90);
         Release();
-        Assert.Equal("inner enter, outer enter, outer down, inner begin, outer begin, outer up, outer end", Heard());
+        Assert.Equal("inner enter, outer enter, outer down, inner begin, outer begin, outer up, outer end", TakeEvents());
 
         MoveTo(200, 200);
-        Assert.Equal("inner exit", Heard());
+        Assert.Equal("inner exit", TakeEvents());
         outer.Visible = false;
         Step();
-        Assert.Equal("outer exit", Heard());
+        Assert.Equal("outer exit", TakeEvents());
         Assert.False(Screen.IsPointerOver);
     }
 
     [Fact]
-    public void No_press_means_what_the_player_cannot_have_seen()
+    public void A_press_on_an_element_that_the_player_cannot_have_seen_is_ignored()
     {
-        var first = new Button("First") { Clicked = () => _heard.Add("first") };
-        var second = new Button("Second") { Clicked = () => _heard.Add("second") };
+        var first = new Button("First") { Clicked = () => _events.Add("first") };
+        var second = new Button("Second") { Clicked = () => _events.Add("second") };
         var list = new Column { Place = Place.At(0, 0), Children = [first, second] };
         MoveTo(20, 20);
         Game.Root.Add(list);
         Step();
         Tap();
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeEvents());
         See();
         Tap();
-        Assert.Equal("first", Heard());
+        Assert.Equal("first", TakeEvents());
 
-        // The row below comes to lie under the resting pointer, late enough for a double click not to matter.
+        // The second row moves under the resting pointer, too late for a double click.
         Step(Pointer.ClickPause);
         first.Visible = false;
         Step(0.1);
         Step(0.1);
         Tap();
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeEvents());
         Step(0.3);
         Tap();
-        Assert.Equal("second", Heard());
+        Assert.Equal("second", TakeEvents());
 
-        // The list turns into another question while the mouse button is down.
+        // The list asks something else while the mouse button is down.
         Step(Pointer.ClickPause);
         Press();
         list.MarkFresh();
         Release();
-        Assert.Equal("", Heard());
+        Assert.Equal("", TakeEvents());
 
         static void Tap()
         {
@@ -157,56 +157,56 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
-    public void An_arrow_hears_each_quick_click_though_its_list_is_veiled_after_each()
+    public void An_arrow_counts_quick_clicks_although_each_covers_it_for_a_moment()
     {
         var page = 0;
-        var veil = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
+        var cover = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
         var arrow = new Button("Next")
         {
             CountsEach = true, Place = Place.At(0, 0),
             Clicked = () =>
             {
                 page++;
-                veil.Visible = true;
+                cover.Visible = true;
             },
         };
-        Show(new Stack { Children = [arrow, veil] });
+        Show(new Stack { Children = [arrow, cover] });
         MoveTo(arrow);
         for (var click = 0; click < 3; click++)
         {
             Press();
             Release();
             Step(0.1);
-            veil.Visible = false;
+            cover.Visible = false;
             Step(0.1);
         }
         Assert.Equal(3, page);
     }
 
     [Fact]
-    public void What_is_covered_for_a_moment_takes_the_next_click()
+    public void A_button_that_was_covered_for_a_moment_takes_the_next_click()
     {
-        var veil = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
-        var button = new Button("Claim") { Place = Place.At(0, 0), Clicked = () => _heard.Add("click") };
-        Show(new Stack { Children = [button, veil] });
+        var cover = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
+        var button = new Button("Claim") { Place = Place.At(0, 0), Clicked = () => _events.Add("click") };
+        Show(new Stack { Children = [button, cover] });
         MoveTo(button);
-        // What is covered for longer has to be seen anew before it takes a click.
-        foreach (var (time, heard) in new[] { (0.1, "click"), (0.2, "") })
+        // A button that was covered for longer ignores presses at first, like a new one.
+        foreach (var (time, events) in new[] { (0.1, "click"), (0.2, "") })
         {
             Step(Pointer.ClickPause);
-            veil.Visible = true;
+            cover.Visible = true;
             Step(0.01);
             Step(time);
-            veil.Visible = false;
+            cover.Visible = false;
             Step(0.01);
             Press();
             Release();
-            Assert.Equal(heard, Heard());
+            Assert.Equal(events, TakeEvents());
         }
     }
 
     [Fact]
-    public void Only_what_blocks_the_pointer_is_found()
+    public void An_element_that_does_not_block_the_pointer_can_be_clicked_through()
     {
         var clicks = 0;
         var button = new Button("Below") { Place = Place.At(0, 0), Size = (200, 100), Clicked = () => clicks++ };
@@ -216,7 +216,7 @@ public sealed class PointerTests : UiFixture
         Click(button);
         Assert.Equal(0, clicks);
         cover.BlocksPointer = false;
-        // From this frame on the player can see the button. It takes a press only after a while.
+        // The button is now under the pointer, but ignores presses for a short time.
         Step();
         Step(Pointer.ClickPause);
         Click(button);
@@ -228,9 +228,9 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
-    public void The_world_is_not_meant_by_a_press_that_an_element_took_or_closed()
+    public void A_press_or_double_click_that_began_on_an_element_does_not_reach_the_world()
     {
-        var box = Box(0, new Presses("box", _heard));
+        var box = Box(0, new Presses("box", _events));
         Show(new Stack { Children = [box] });
         MoveTo(50, 50);
         Press();
@@ -244,7 +244,7 @@ public sealed class PointerTests : UiFixture
         Press();
         Release();
         box.Visible = false;
-        // The second of two quick presses still means the box that the first one closed.
+        // The second press of a double click still belongs to the box that the first one closed.
         Press();
         Assert.True(Screen.IsPointerOver);
         Release();
@@ -254,7 +254,7 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Hits_follow_movement_scale_and_turn()
+    public void Hit_tests_follow_offset_scale_and_rotation()
     {
         var turned = new Plate { Size = (100, 100), Place = Place.At(100, 100), Turn = 45 };
         var moved = new Canvas { Size = (400, 400), Place = Place.At(0, 0), Children = [turned] };
@@ -265,7 +265,7 @@ public sealed class PointerTests : UiFixture
         moved.Offset = new(500, 0);
         moved.Scale = 2;
         Step();
-        // The element is scaled around its middle at 200, 200.
+        // The canvas is scaled around its centre at 200, 200.
         Assert.Same(turned, Screen.Hit(new(600, 100)));
         Assert.Null(Screen.Hit(new(150, 150)));
         Assert.Equal(50, turned.FromScreen(new(600, 100)).X, 0.01);

@@ -1,11 +1,11 @@
 namespace Talveria.Engine;
 
-/// <summary>Plays one clip at a time. Without a sound device it keeps the time all the same.</summary>
+/// <summary>Plays one clip at a time. <see cref="IsPlaying"/> also works without a sound device.</summary>
 public sealed class AudioSource : Component
 {
     Voice? _voice;
 
-    /// <summary>When the clip is over; below 0 while none plays.</summary>
+    /// <summary>When the clip ends; negative while none plays.</summary>
     double _ends = -1;
 
     public AudioClip? Clip
@@ -25,7 +25,7 @@ public sealed class AudioSource : Component
     public bool Loop { get; set; }
     public bool Mute { get; set; }
 
-    /// <summary>0 to 1, before the volume of the bus.</summary>
+    /// <summary>From 0 to 1. The volume of the bus is applied as well.</summary>
     public float Volume { get; set; } = 1;
 
     public bool IsPlaying => _ends > Game.Clock.RealNow;

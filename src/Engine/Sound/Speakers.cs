@@ -11,15 +11,15 @@ public static class Speakers
     /// <summary>Opens the device; a machine without one stays silent.</summary>
     public static void Open()
     {
-        if (OperatingSystem.IsLinux()) HushLibrary();
+        if (OperatingSystem.IsLinux()) SilenceErrors();
         Raylib.InitAudioDevice();
         AreOpen = Raylib.IsAudioDeviceReady();
         if (AreOpen) Raylib.SetAudioStreamBufferSizeDefault(LongVoice.PieceSamples);
         else Log.Write("There is no sound device; the game is silent.");
     }
 
-    /// <summary>Linux's sound library prints a page of its own about each device that it doesn't find.</summary>
-    static unsafe void HushLibrary()
+    /// <summary>Stops Linux's sound library from printing a page of errors for each device that it doesn't find.</summary>
+    static unsafe void SilenceErrors()
     {
         if (NativeLibrary.TryLoad("libasound.so.2", out var library) && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setHandler))
             ((delegate* unmanaged<delegate* unmanaged<void>, int>)setHandler)(&Ignore);

@@ -2,7 +2,7 @@ using Raylib_cs;
 
 namespace Talveria.Engine;
 
-/// <summary>A clip on the sound device.</summary>
+/// <summary>Plays a clip on the sound device.</summary>
 abstract class Voice
 {
     public static Voice Open(AudioClip clip) => clip.IsLong ? new LongVoice(clip) : new ShortVoice(clip);
@@ -10,10 +10,10 @@ abstract class Voice
     /// <summary>Plays the clip from its start.</summary>
     public abstract void Play(float gain);
 
-    /// <summary>The clip is over, and begins again.</summary>
+    /// <summary>Called when a looping clip starts again.</summary>
     public abstract void Repeat(float gain);
 
-    /// <summary>Is called once a frame while the clip plays.</summary>
+    /// <summary>Called once per frame while the clip plays.</summary>
     public abstract void Update(float gain, bool loop);
 
     public abstract void Stop();
@@ -29,7 +29,7 @@ sealed class ShortVoice : Voice
         fixed (short* samples = clip.Samples)
             _sound = Raylib.LoadSoundFromWave(new Wave
             {
-                // The device's library counts the samples of one channel.
+                // Raylib expects the samples per channel.
                 SampleCount = (uint)(clip.Samples.Length / clip.Channels),
                 SampleRate = (uint)clip.Rate,
                 SampleSize = 16,
@@ -53,10 +53,10 @@ sealed class ShortVoice : Voice
     public override void Close() => Raylib.UnloadSound(_sound);
 }
 
-/// <summary>A long clip. It is unpacked in the background, one piece ahead of the two that the device holds.</summary>
+/// <summary>Plays a long clip. It is decoded in the background, one piece ahead of the two that the device buffers.</summary>
 sealed class LongVoice : Voice
 {
-    /// <summary>Two seconds of each channel: the pieces outlast the longest frames, and the crowd of other work while a map loads.</summary>
+    /// <summary>Samples per channel in a piece: two seconds, so that long frames and the loading of a map cause no gaps.</summary>
     public const int PieceSamples = 88_200;
 
     readonly AudioClip _clip;
@@ -80,14 +80,14 @@ sealed class LongVoice : Voice
     }
 
     /// <summary>
-    /// Does nothing as a rule: the reader of a looping clip has gone on by itself, without a gap. Only a clip that began to loop after its
-    /// end was read has to begin again.
+    /// Usually does nothing, because the reader of a looping clip continues at the start by itself. Only a clip that began to loop after
+    /// its end had been read is restarted.
     /// </summary>
     public override void Repeat(float gain)
     {
-        var hasBrokenOff = _reader is null;
+        var hasFailed = _reader is null;
         var isReadToEnd = _next is null;
-        if (isReadToEnd && !hasBrokenOff) Play(gain);
+        if (isReadToEnd && !hasFailed) Play(gain);
     }
 
     public override unsafe void Update(float gain, bool loop)
@@ -108,7 +108,7 @@ sealed class LongVoice : Voice
         }
     }
 
-    /// <summary>A reader that is still at work is left to itself.</summary>
+    /// <summary>A read that is still running finishes in the background, and its result is dropped.</summary>
     public override void Stop()
     {
         _reader = null;

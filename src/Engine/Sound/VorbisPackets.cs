@@ -5,7 +5,7 @@ using IPacketProvider = NVorbis.Contracts.IPacketProvider;
 
 namespace Talveria.Engine;
 
-/// <summary>Takes a Vorbis file apart. The decoder believes any claim in the file, so this class limits its time and memory.</summary>
+/// <summary>Splits a Vorbis file into packets. The decoder trusts every size that the file declares, so this class limits its time and memory.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
     const int MostMilliseconds = 5_000;
@@ -13,13 +13,13 @@ sealed class VorbisPackets : IPacketProvider
     /// <summary>Ten minutes of sound in the shortest packets that encoders make.</summary>
     const int MostPackets = 1 << 18;
 
-    /// <summary>Four times the codes that encoders need.</summary>
-    const int MostCodes = 1 << 18;
+    /// <summary>Codebook values, four times as many as encoders need.</summary>
+    const int MostCodebookValues = 1 << 18;
 
-    /// <summary>Stands in for the packet of remarks, which nobody reads.</summary>
-    static readonly byte[] s_noRemarks = [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1];
+    /// <summary>An empty comment header. It replaces that of the file, which is not needed.</summary>
+    static readonly byte[] s_emptyComments = [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1];
 
-    /// <summary>The most that a packet can hold for each channel.</summary>
+    /// <summary>The most samples per channel in a packet.</summary>
     const long MostSamples = 4096;
 
     readonly Queue<Packet> _packets = [];
@@ -27,9 +27,9 @@ sealed class VorbisPackets : IPacketProvider
 
     public VorbisPackets(byte[] file)
     {
-        // Where a page holds the sample that it ends at, the number of its sound, and the sizes of its pieces. Their count stands just before.
+        // Offsets in a page: its last sample, the number of its stream, and the sizes of its segments. The byte before the sizes is their count.
         const int PositionAt = 6, StreamAt = 14, SizesAt = 27;
-        // A piece of this size goes on in the next one.
+        // After a segment of this size, the packet continues in the next one.
         const int Unfinished = 255;
 
         LimitTime();
@@ -39,9 +39,9 @@ sealed class VorbisPackets : IPacketProvider
         {
             var page = file.AsSpan(at);
             var sizes = page.Slice(SizesAt, page[SizesAt - 1]);
-            // Other sounds may lie in the same file; the first one counts.
+            // The file may contain several streams. Only the first is read.
             var isWanted = BinaryPrimitives.ReadInt32LittleEndian(page[StreamAt..]) == stream;
-            // A page on which no packet ends has no position.
+            // The position is -1 on a page where no packet ends.
             if (isWanted && BinaryPrimitives.ReadInt64LittleEndian(page[PositionAt..]) is not -1 and var position) Samples = position;
             at += SizesAt + sizes.Length;
             foreach (var size in sizes)
@@ -55,22 +55,22 @@ sealed class VorbisPackets : IPacketProvider
                 packet.SetLength(0);
             }
         }
-        // A sound that claims to be endless would never make room for the next.
+        // With a false length, the clip would count as playing long after its end.
         Samples = Math.Min(Samples, _packets.Count * MostSamples);
     }
 
-    /// <summary>Gives the next reading a new span of time, after which it throws.</summary>
+    /// <summary>Restarts the time limit, after which reading throws.</summary>
     public void LimitTime() => _deadline = Environment.TickCount64 + MostMilliseconds;
 
-    /// <summary>For each channel, as the file claims.</summary>
+    /// <summary>Samples per channel.</summary>
     public long Samples { get; }
 
-    /// <summary>Adds a packet of sound, or one of the three heads before it. The second head holds the remarks.</summary>
+    /// <summary>Adds a packet. The first three are headers, the second of them with comments.</summary>
     void Add(byte[] packet)
     {
-        var isHead = _packets.Count < 3;
-        var holdsRemarks = _packets.Count == 1;
-        _packets.Enqueue(new(this, holdsRemarks ? s_noRemarks : packet, isHead));
+        var isHeader = _packets.Count < 3;
+        var isComments = _packets.Count == 1;
+        _packets.Enqueue(new(this, isComments ? s_emptyComments : packet, isHeader));
     }
 
     public IPacket? GetNextPacket() => _packets.TryDequeue(out var packet) ? packet : null;
@@ -82,18 +82,18 @@ sealed class VorbisPackets : IPacketProvider
     long IPacketProvider.GetGranuleCount() => Samples;
     long IPacketProvider.SeekTo(long position, int before, GetPacketGranuleCount count) => throw new NotSupportedException();
 
-    sealed class Packet(VorbisPackets file, byte[] data, bool isHead) : DataPacket, IPacket
+    sealed class Packet(VorbisPackets file, byte[] data, bool isHeader) : DataPacket, IPacket
     {
         int _next;
 
         /// <summary>
-        /// What was read last, if it may be the width of a table of codes; else 0. A width of 0 counts as 1, for the decoder sets aside a
-        /// number for each code in any case.
+        /// The last value read, if it may be the number of dimensions of a codebook; otherwise 0. 0 dimensions count as 1, because the
+        /// decoder allocates memory for each entry anyway.
         /// </summary>
-        ulong _width;
+        ulong _dimensions;
 
-        /// <summary>Codes of all tables so far.</summary>
-        ulong _codes;
+        /// <summary>The sum of entries times dimensions of all codebooks so far.</summary>
+        ulong _codebookValues;
 
         protected override int TotalBits => data.Length * 8;
 
@@ -101,19 +101,19 @@ sealed class VorbisPackets : IPacketProvider
         {
             if (Environment.TickCount64 > file._deadline) throw new TimeoutException();
             if (_next < data.Length) return data[_next++];
-            // Behind the end of a head the decoder would read noughts for ever.
-            if (isHead) throw new EndOfStreamException();
+            // Past the end of a header, the decoder would read zeros for ever.
+            if (isHeader) throw new EndOfStreamException();
             return -1;
         }
 
-        /// <summary>A table of codes begins with its width in 16 bits and its length in 24, and the decoder sets aside whatever they ask for.</summary>
+        /// <summary>A codebook starts with its dimensions in 16 bits and its entries in 24, and the decoder allocates memory for their product.</summary>
         ulong IPacket.ReadBits(int count)
         {
             var value = TryPeekBits(count, out _);
             SkipBits(count);
-            if (isHead && count == 24) _codes += _width * value;
-            if (_codes > MostCodes) throw new InvalidDataException("Its tables are too large.");
-            _width = count == 16 ? Math.Max(value, 1) : 0;
+            if (isHeader && count == 24) _codebookValues += _dimensions * value;
+            if (_codebookValues > MostCodebookValues) throw new InvalidDataException("Its codebooks are too large.");
+            _dimensions = count == 16 ? Math.Max(value, 1) : 0;
             return value;
         }
     }

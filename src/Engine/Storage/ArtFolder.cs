@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Finds the art that ships with the program: beside it as "art", or in "build/art" of a folder above it.</summary>
+/// <summary>Finds the game's art: the folder "art" beside the program, or "build/art" in a parent folder.</summary>
 public static class ArtFolder
 {
     public static string? Path { get; } = Find(AppContext.BaseDirectory);

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Talveria.Engine;
 
-/// <summary>What a file of a bundle is, told by the end of its name.</summary>
+/// <summary>The type of a file in a bundle, derived from its extension.</summary>
 public enum AssetKind : byte { Model, States, Template, Ground, Atlas, Picture, Sound, Table, Texts, Data, Film }
 
 /// <summary>One file of a bundle.</summary>
@@ -17,7 +17,7 @@ public sealed class BundleFile
     public string Name { get; }
     public AssetKind Kind { get; }
 
-    /// <summary>Unpacks the content; any thread may ask. A damaged file throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Unpacks the content. Thread-safe. A damaged file throws <see cref="InvalidDataException"/>.</summary>
     public byte[] Read()
     {
         lock (_entry.Archive)
@@ -36,7 +36,7 @@ public sealed class BundleFile
         }
     }
 
-    /// <summary>Whether the content is what the archive's checksum says.</summary>
+    /// <summary>Whether the content matches its checksum. Not thread-safe, so it is only for a bundle that is being opened.</summary>
     internal bool IsIntact(byte[] buffer)
     {
         var sum = new Crc32();
@@ -57,10 +57,10 @@ public sealed class BundleFile
     }
 }
 
-/// <summary>A downloaded archive, held packed in memory. Its files are found by name and kind; folders inside only sort.</summary>
+/// <summary>A downloaded archive, kept compressed in memory. Files are found by name and kind, in whatever folder they are.</summary>
 public sealed class Bundle : IDisposable
 {
-    /// <summary>Bytes of an archive as it travels.</summary>
+    /// <summary>Bytes of a compressed archive.</summary>
     public const int MostBytes = 256 << 20;
 
     /// <summary>Bytes of one unpacked file.</summary>
@@ -69,7 +69,7 @@ public sealed class Bundle : IDisposable
     /// <summary>Bytes of all unpacked files together.</summary>
     public const int MostContentBytes = 1 << 30;
 
-    /// <summary>Bytes of all texts of an archive together. Once read, a text takes up to seventy times its size.</summary>
+    /// <summary>Bytes of all unpacked texts together. A parsed text takes up to seventy times its size in memory.</summary>
     public const int MostTextBytes = 16 << 20;
 
     static readonly (string Ending, AssetKind Kind)[] s_endings =
@@ -105,15 +105,15 @@ public sealed class Bundle : IDisposable
 
     static bool IsText(AssetKind kind) => kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts;
 
-    /// <summary>Opens an archive that has travelled or lain on a disk, and compares every file with its checksum.</summary>
-    public static Bundle Checked(string name, byte[] archive)
+    /// <summary>Opens an archive from the network or the disk, and checks the checksum of every file.</summary>
+    public static Bundle OpenVerified(string name, byte[] archive)
     {
         try
         {
             var bundle = new Bundle(name, archive);
             var buffer = new byte[1 << 16];
             var damaged = bundle.Files.FirstOrDefault(file => !file.IsIntact(buffer));
-            if (damaged is not null) throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.");
+            if (damaged is not null) throw new InvalidDataException($"\"{damaged.Name}\" has a wrong checksum.");
             return bundle;
         }
         catch (Exception e) when (e is IOException or ArgumentException or NotSupportedException)

@@ -9,10 +9,10 @@ public static class BundleCache
 {
     static BundleCache() => Game.OnRestart(static () => FindAtHand = null);
 
-    /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept. A restart of the game forgets it.</summary>
+    /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached. Reset when the game restarts.</summary>
     public static Func<string, Bundle?>? FindAtHand { get; set; }
 
-    /// <summary>Brings a bundle: the copy of this version if there is one, else the one at the address, which is then kept.</summary>
+    /// <summary>Loads this version of a bundle from the cache, or else downloads and caches it.</summary>
     public static BundleDownload Load(string url, string name, UInt128 version) => new(url, name, version);
 
     public static List<UInt128> Versions(string name)
@@ -30,36 +30,36 @@ public static class BundleCache
     {
         if (FolderOf(name) is not { } folder || !Directory.Exists(folder)) return;
         try { Directory.Delete(folder, recursive: true); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The old copies of bundle {name} stay: {e.Message}"); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The old copies of bundle {name} cannot be deleted: {e.Message}"); }
     }
 
-    /// <summary>Opens the kept copy. One that is damaged is deleted, so that the next request fetches it again.</summary>
+    /// <summary>Opens a cached bundle. A damaged one is deleted and downloaded again.</summary>
     internal static Bundle? Open(string name, UInt128 version)
     {
         if (FileOf(name, version) is not { } file || !File.Exists(file)) return null;
         try
         {
-            return Bundle.Checked(name, File.ReadAllBytes(file));
+            return Bundle.OpenVerified(name, File.ReadAllBytes(file));
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
         {
-            Log.Write($"The copy of bundle {name} is damaged: {e.Message}");
+            Log.Write($"The cached bundle {name} cannot be read: {e.Message}");
             Remove(file);
             return null;
         }
     }
 
-    internal static void Keep(string name, UInt128 version, byte[] archive)
+    internal static void Add(string name, UInt128 version, byte[] archive)
     {
         if (FileOf(name, version) is not { } file) return;
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            DataFolder.WriteWhole(file, archive);
+            DataFolder.WriteAtomically(file, archive);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Write($"Bundle {name} cannot be kept: {e.Message}");
+            Log.Write($"Bundle {name} cannot be cached: {e.Message}");
         }
     }
 
@@ -72,12 +72,12 @@ public static class BundleCache
     static string? FileOf(string name, UInt128 version) =>
         FolderOf(name) is { } folder ? Path.Combine(folder, version.ToString("x32", CultureInfo.InvariantCulture) + ".zip") : null;
 
-    // Names come from servers; only their digest ever becomes a path.
+    // Names come from servers, so only their hash is used in a path.
     static string? FolderOf(string name) => DataFolder.Path is null ? null
         : Path.Combine(DataFolder.Path, "bundles", Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)).AsSpan(0, 16)));
 }
 
-/// <summary>A bundle on its way from the disk or the network.</summary>
+/// <summary>A bundle that is being loaded from the disk or the network.</summary>
 public sealed class BundleDownload
 {
     readonly string _name;
@@ -98,7 +98,7 @@ public sealed class BundleDownload
     public string Url { get; }
     public float Progress => IsDone ? 1 : _get?.Progress ?? 0;
 
-    /// <summary>Looks how far the download is; ask once a frame.</summary>
+    /// <summary>Whether the download is over. Reading this also starts its next step, so it must be polled every frame.</summary>
     public bool IsDone
     {
         get
@@ -108,32 +108,32 @@ public sealed class BundleDownload
             _get ??= Http.Get(Url, mostBytes: Bundle.MostBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
-            _opening ??= Background.Run(OpenAndKeep);
+            _opening ??= Background.Run(OpenAndCache);
             return _opening.IsCompleted;
         }
     }
 
-    /// <summary>Why the network gave nothing.</summary>
+    /// <summary>Why the request failed, if it did.</summary>
     public string? Error => _get?.Error;
 
-    /// <summary>The bundle; null also when what arrived is no bundle.</summary>
+    /// <summary>The bundle, or null if the download failed or was damaged.</summary>
     public Bundle? Bundle => !IsDone ? null : _cached.Result ?? _opening?.Result;
 
     public void Cancel() => _get?.Cancel();
 
-    Bundle? OpenAndKeep()
+    Bundle? OpenAndCache()
     {
         var archive = _get!.Bytes;
         try
         {
-            var bundle = Bundle.Checked(_name, archive);
-            // The player's folder may be another one by now; then the bundle was fetched for a game that has ended.
-            if (DataFolder.Path == _folder) BundleCache.Keep(_name, _version, archive);
+            var bundle = Bundle.OpenVerified(_name, archive);
+            // If another data folder is open by now, the game that requested the bundle has ended.
+            if (DataFolder.Path == _folder) BundleCache.Add(_name, _version, archive);
             return bundle;
         }
         catch (InvalidDataException e)
         {
-            Log.Write($"What arrived as bundle {_name} is damaged: {e.Message}");
+            Log.Write($"The downloaded bundle {_name} is damaged: {e.Message}");
             return null;
         }
     }

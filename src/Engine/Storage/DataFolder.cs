@@ -1,29 +1,29 @@
 namespace Talveria.Engine;
 
-/// <summary>The one folder on disk that belongs to this player. While none is open, nothing outlives the run.</summary>
+/// <summary>The folder for this player's files. While none is open, nothing is saved.</summary>
 public static class DataFolder
 {
-    /// <summary>The size of buffer that means none. What is saved is written in one piece.</summary>
+    /// <summary>The buffer size that disables buffering, because each file is written by a single call.</summary>
     const int NoBuffer = 1;
 
     public static string? Path { get; private set; }
 
-    /// <summary>Raised when another folder was opened, for those who keep parts of it in memory.</summary>
+    /// <summary>Raised after a folder was opened, to reload data that is cached in memory.</summary>
     public static Signal OnOpen { get; } = new();
 
-    /// <summary>Opens a folder, if need be a new one. A folder in which nothing can be saved throws <see cref="MissingException"/>.</summary>
+    /// <summary>Opens a folder, and creates it if needed. A folder that is not writable throws <see cref="MissingException"/>.</summary>
     public static void Open(string? path)
     {
-        if (path is not null) TryOut(path);
+        if (path is not null) CheckWritable(path);
         Path = path;
         OnOpen.Invoke();
     }
 
-    static void TryOut(string path)
+    static void CheckWritable(string path)
     {
         try
         {
-            // Only the player may open the folder, for its files let others log in as this player.
+            // Only this user may read the folder, because it contains saved logins.
             if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
             else Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
             File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), NoBuffer, FileOptions.DeleteOnClose).Dispose();
@@ -37,24 +37,24 @@ public static class DataFolder
     public static string? Find(string file) =>
         Path is not null && System.IO.Path.Combine(Path, file) is var path && File.Exists(path) ? path : null;
 
-    /// <param name="isFlushed">Waits for the disk, so that not even a power cut leaves less than the old file or the new one.</param>
+    /// <param name="isFlushed">Whether to wait for the disk, so that the old or the new file survives even a power cut.</param>
     public static void Write(string file, ReadOnlySpan<byte> content, bool isFlushed = false)
     {
-        if (Path is not null) WriteWhole(System.IO.Path.Combine(Path, file), content, isFlushed);
+        if (Path is not null) WriteAtomically(System.IO.Path.Combine(Path, file), content, isFlushed);
     }
 
-    /// <summary>Writes a file that isn't there yet. False if another game has been faster; its file stays.</summary>
+    /// <summary>Creates a file. Returns false if another running game has already created it, and keeps that one.</summary>
     public static bool TryAdd(string file, ReadOnlySpan<byte> content)
     {
         if (Path is null) return true;
         var path = System.IO.Path.Combine(Path, file);
-        try { WriteWhole(path, content, replaces: false); }
+        try { WriteAtomically(path, content, replaces: false); }
         catch (IOException) when (File.Exists(path)) { return false; }
         return true;
     }
 
-    /// <summary>Replaces a file in one step, so that a reader or a crash meets the old one or the new one.</summary>
-    internal static void WriteWhole(string path, ReadOnlySpan<byte> content, bool isFlushed = false, bool replaces = true)
+    /// <summary>Replaces a file atomically, so that neither a reader nor a crash ever finds half of it.</summary>
+    internal static void WriteAtomically(string path, ReadOnlySpan<byte> content, bool isFlushed = false, bool replaces = true)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.tmp";
         try
@@ -65,16 +65,16 @@ public static class DataFolder
                 file.Flush(isFlushed);
             }
             File.Move(unfinished, path, replaces);
-            // Deletes the pieces that a killed game has left. A newer piece is just being written by another game.
-            foreach (var piece in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp"))
+            // Deletes temporary files that a killed game has left. Another game may still be writing a newer one.
+            foreach (var leftover in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp"))
             {
-                if (File.GetLastWriteTimeUtc(piece) < DateTime.UtcNow.AddMinutes(-1)) File.Delete(piece);
+                if (File.GetLastWriteTimeUtc(leftover) < DateTime.UtcNow.AddMinutes(-1)) File.Delete(leftover);
             }
         }
         catch (Exception e)
         {
             File.Delete(unfinished);
-            // The system's limit on the size of files throws this; a full disk, which callers expect, throws an IOException.
+            // Thrown at the system's limit on file sizes. Callers expect an IOException, as for a full disk.
             if (e is ArgumentOutOfRangeException) throw new IOException(e.Message, e);
             throw;
         }

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Talveria.Engine;
 
-/// <summary>Fetches addresses in the background. Results show from one frame to the next, never within one.</summary>
+/// <summary>Sends GET requests in the background. Their results are delivered at the start of a frame.</summary>
 public static class Http
 {
     const int MostBytes = 16 << 20;
@@ -20,10 +20,10 @@ public static class Http
         });
     }
 
-    /// <summary>Takes the place of the network, for tests and the practice realm; null brings the network back.</summary>
+    /// <summary>Replaces the network in tests and for the practice realm. Null restores it.</summary>
     public static void Use(HttpMessageHandler? handler) => s_client = NewClient(handler);
 
-    /// <summary>Starts a request. Only absolute http and https addresses are asked; anything else fails, as does an answer that is too long.</summary>
+    /// <summary>Starts a request. It fails if the URL is not absolute http or https, or if the response is too long.</summary>
     public static HttpGet Get(string url, Action<HttpGet>? done = null, int mostBytes = MostBytes)
     {
         var get = new HttpGet(url, mostBytes) { Done = done };
@@ -50,13 +50,13 @@ public static class Http
         new(handler ?? new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10), PooledConnectionLifetime = TimeSpan.FromMinutes(2) });
 }
 
-/// <summary>One request for an address.</summary>
+/// <summary>A GET request.</summary>
 public sealed class HttpGet(string url, int mostBytes)
 {
-    /// <summary>The most bytes that are set aside just because a server says that they will come.</summary>
+    /// <summary>The largest buffer to allocate in advance for a Content-Length, which may be false.</summary>
     const int MostReserved = 16 << 20;
 
-    static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(30);
 
     readonly CancellationTokenSource _cancel = new();
     volatile bool _hasEnded;
@@ -64,23 +64,23 @@ public sealed class HttpGet(string url, int mostBytes)
 
     public string Url { get; } = url;
 
-    /// <summary>From 0 to 1; it stays 0 while the server does not say how much comes.</summary>
+    /// <summary>From 0 to 1. Without a Content-Length, it stays 0 until the end.</summary>
     public float Progress => _progress;
 
     public bool IsDone { get; private set; }
 
-    /// <summary>Why it failed; null when all is well. Another status than success is a failure too.</summary>
+    /// <summary>Why the request failed, or null. An HTTP error status counts as a failure.</summary>
     public string? Error { get; private set; }
 
     public byte[] Bytes { get; private set; } = [];
 
-    /// <summary>The answer without the mark that some editors put before a text.</summary>
+    /// <summary>The response as text, without a byte order mark.</summary>
     public string Text => Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
 
     internal Action<HttpGet>? Done { get; init; }
     internal bool HasEnded => _hasEnded;
 
-    /// <summary>Ends the request; it is done with an error, and nobody is called.</summary>
+    /// <summary>Ends the request with an error, without calling its callback.</summary>
     public void Cancel() => _cancel.Cancel();
 
     internal void Finish()
@@ -114,9 +114,9 @@ public sealed class HttpGet(string url, int mostBytes)
 
     async Task<byte[]> Fetch(HttpMessageInvoker client)
     {
-        // The time limit starts anew with every piece that arrives, so a slow line may take as long as it needs.
+        // The timeout restarts whenever data arrives, so that a slow connection can finish.
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(_cancel.Token);
-        limit.CancelAfter(s_patience);
+        limit.CancelAfter(s_timeout);
         using var request = new HttpRequestMessage(HttpMethod.Get, Url);
         using var answer = await client.SendAsync(request, limit.Token).ConfigureAwait(false);
         if (!answer.IsSuccessStatusCode) throw new HttpRequestException($"status {(int)answer.StatusCode}");
@@ -131,7 +131,7 @@ public sealed class HttpGet(string url, int mostBytes)
             if (content.Length + count > mostBytes) throw TooLong();
             content.Write(piece, 0, count);
             if (expected > 0) _progress = Math.Min(1, (float)content.Length / expected);
-            limit.CancelAfter(s_patience);
+            limit.CancelAfter(s_timeout);
         }
         if (content.Length < expected) throw new HttpRequestException("the answer was cut short");
         return content.ToArray();

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Opens PNG, JPEG and WebP files. A small file may unpack to any size, so the size is looked at first.</summary>
+/// <summary>Decodes PNG, JPEG and WebP files. The size is checked first, because a small file can contain a huge image.</summary>
 public static class PictureFile
 {
     public const int LongestSide = 8192;
     public const int MostPixels = LongestSide * 4096;
 
-    /// <summary>Reads only the head of a picture. One that is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Reads only the header. An image that is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
     public static SKCodec Open(byte[] file, int mostPixels = MostPixels)
     {
         using var data = SKData.CreateCopy(file);
@@ -20,7 +20,7 @@ public static class PictureFile
         throw new InvalidDataException($"The picture is too large: {width} x {height}.");
     }
 
-    /// <summary>Unpacks a picture here and now, on any thread, rather than at its first drawing.</summary>
+    /// <summary>Decodes an image at once instead of when it is first drawn. Thread-safe.</summary>
     public static SKImage Decode(byte[] file, int mostPixels = MostPixels)
     {
         using var codec = Open(file, mostPixels);

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Talveria.Engine;
 
-/// <summary>Small values that the program remembers between runs.</summary>
+/// <summary>Small values that are saved between runs.</summary>
 public static class Prefs
 {
     const string FileName = "prefs.json";
@@ -23,13 +23,13 @@ public static class Prefs
 
     public static bool Has(string key) => s_values.ContainsKey(key);
 
-    public static string GetText(string key, string standard = "") => s_values.GetValueOrDefault(key) ?? standard;
+    public static string GetText(string key, string fallback = "") => s_values.GetValueOrDefault(key) ?? fallback;
 
-    public static int GetInt(string key, int standard = 0) =>
-        int.TryParse(GetText(key), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value) ? value : standard;
+    public static int GetInt(string key, int fallback = 0) =>
+        int.TryParse(GetText(key), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
-    public static float GetFloat(string key, float standard = 0) =>
-        float.TryParse(GetText(key), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value : standard;
+    public static float GetFloat(string key, float fallback = 0) =>
+        float.TryParse(GetText(key), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
     public static void Set(string key, string value)
     {
@@ -43,7 +43,7 @@ public static class Prefs
 
     public static void Delete(string key) => s_isChanged |= s_values.Remove(key);
 
-    /// <summary>Writes the changes at the end of this frame, however often it is asked.</summary>
+    /// <summary>Saves all changes once, at the end of this frame.</summary>
     public static void Save() => s_isDue = s_isChanged;
 
     static void Read()
@@ -54,7 +54,7 @@ public static class Prefs
         if (DataFolder.Find(FileName) is not { } path) return;
         try
         {
-            // The preferences are read without the serialiser: it takes long to wake, and every start waits for them.
+            // JsonSerializer takes longer to initialise, and every start of the game waits for this.
             using var file = JsonDocument.Parse(File.ReadAllBytes(path));
             var values = new Dictionary<string, string>();
             foreach (var entry in file.RootElement.EnumerateObject()) values[entry.Name] = entry.Value.ToString();
@@ -62,7 +62,7 @@ public static class Prefs
         }
         catch (Exception e) when (e is IOException or JsonException or InvalidOperationException or UnauthorizedAccessException)
         {
-            Log.Write($"The preferences cannot be read and start anew: {e.Message}");
+            Log.Write($"The preferences cannot be read and are reset: {e.Message}");
         }
     }
 

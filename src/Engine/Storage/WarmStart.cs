@@ -2,7 +2,7 @@ using System.Runtime;
 
 namespace Talveria.Engine;
 
-/// <summary>Lets the runtime note in the player's folder which code a start needs. At the next start another core prepares that code.</summary>
+/// <summary>Records in the data folder which methods are compiled at startup. The next start compiles them on another core.</summary>
 public static class WarmStart
 {
     public static void Begin()
