@@ -251,6 +251,16 @@ public class TimedEventTests
         Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
     }
 
+    [Fact]
+    public void The_countdown_of_the_tide_skips_no_second()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(100));
+        var times = new List<string>();
+        for (var i = 0; i < 10; i++) times.AddRange(game.Step(0.25).Look<UiDoppelgangerInformation>().Texts.Where(static text => text.StartsWith("Time")));
+        Assert.Equal(["Time: 01:40", "Time: 01:39", "Time: 01:38", "Time: 01:37"], times.Distinct().Take(4));
+    }
+
     // Some leave before the beginning and some in the fight; those in the hold while its first ring smokes.
     [Theory]
     [InlineData("keep", Grounds.BLOOD_KEEP, 2, "link")]

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The lever beside a gate of the castle.</summary>
+/// <summary>The window of the lever that opens and shuts a castle gate.</summary>
 public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -15,7 +15,7 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
     static Sight Sample(Visitor visitor) =>
         SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
 
-    Glyph _sign = null!;
+    Glyph _icon = null!;
     Label _stateText = null!;
     Button _button = null!;
 
@@ -24,7 +24,7 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(_sign = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre })
+            new Stage(_icon = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre })
             {
                 Height = 162,
             },
@@ -55,8 +55,8 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 
     void SetGateState(bool isOpen)
     {
-        _sign.Icon = isOpen ? Icon.OpenLock : Icon.Gate;
-        _sign.Color = isOpen ? Theme.Amber : Theme.Bone;
+        _icon.Icon = isOpen ? Icon.OpenLock : Icon.Gate;
+        _icon.Color = isOpen ? Theme.Amber : Theme.Bone;
         _stateText.Caption = isOpen ? T("The gate is open") : T("The gate is shut");
         _button.Caption = isOpen ? T(1105, "Close the gate") : T(1104, "Open the gate");
     }

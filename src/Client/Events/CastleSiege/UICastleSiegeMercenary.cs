@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The mercenaries whom the player may still call into the siege, one kind at a time.</summary>
+/// <summary>Lets the player call mercenaries into the siege. It shows one kind at a time.</summary>
 public sealed class UICastleSiegeMercenary : Panel
 {
     sealed record MercenaryData(uint Id, ushort MonsterId, string Name, int Amount);
@@ -54,7 +54,7 @@ public sealed class UICastleSiegeMercenary : Panel
         On(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, HandleList);
         On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.Succeeded()) HandleUpdate(packet); });
         On(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, HandleUpdate);
-        // Unlike a caption, a name from a language file does not follow the language by itself.
+        // Captions update themselves when the language changes, but the name is a plain string.
         Listen(LanguageManager.OnChangeLanguage, UpdateMercenaryData);
         Listen(UserManager.OnWorldTeleportEvent, () => Visible = false);
         Listen(NetworkManager.OnDisconnect, () => Visible = false);
@@ -73,8 +73,8 @@ public sealed class UICastleSiegeMercenary : Panel
     {
         var id = packet.GetUInt32();
         var amount = packet.GetInt32();
-        var place = _mercenaries.FindIndex(mercenary => mercenary.Id == id);
-        if (place >= 0) _mercenaries[place] = _mercenaries[place] with { Amount = amount };
+        var index = _mercenaries.FindIndex(mercenary => mercenary.Id == id);
+        if (index >= 0) _mercenaries[index] = _mercenaries[index] with { Amount = amount };
         UpdateState();
     }
 
@@ -94,9 +94,9 @@ public sealed class UICastleSiegeMercenary : Panel
         _amountText.Caption = T("{0} left", mercenary.Amount);
     }
 
-    void Page(int by)
+    void Page(int step)
     {
-        _selectedIndex = (_selectedIndex + by + _mercenaries.Count) % _mercenaries.Count;
+        _selectedIndex = (_selectedIndex + step + _mercenaries.Count) % _mercenaries.Count;
         UpdateMercenaryData();
     }
 

@@ -5,19 +5,19 @@ using static Talveria.Client.Events.CastleSiegeState;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The stages from one siege to the next.</summary>
+/// <summary>The stages of the siege cycle.</summary>
 public static class CastleSiegeState
 {
     public const byte IDLE_1 = 0, REGISTER_GUILD = 1, IDLE_2 = 2, REGISTER_MARK = 3, IDLE_3 = 4, NOTIFY = 5, READY = 6, START = 7, END = 8, END_CYCLE = 9;
 }
 
-/// <summary>The window of the siege's clerk: who holds the castle, when it is fought for, and which guilds have registered.</summary>
+/// <summary>The siege clerk's window: the castle's holder, the dates of the siege, and the registration of guilds.</summary>
 public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 {
-    /// <summary>The states in which the player's guild can be.</summary>
+    /// <summary>The registration status of the player's guild.</summary>
     public const byte MAY_NOT_REGISTER = 0, MAY_REGISTER = 1, REGISTERED = 2;
 
-    /// <summary>The pages of the window, by their places.</summary>
+    /// <summary>The indexes of the tabs.</summary>
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
 
     static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries right now.");
@@ -41,9 +41,10 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         { 5, T(2969, "You do not have so many pennants.") },
     };
 
+    /// <param name="Sign">The pennants that the guild has handed in.</param>
     sealed record CastleSiegeGuildData(string Name, int Sign, byte Side);
 
-    /// <summary>The state of the player's guild.</summary>
+    /// <summary>One of <see cref="MAY_NOT_REGISTER"/>, <see cref="MAY_REGISTER"/> and <see cref="REGISTERED"/>.</summary>
     byte _type;
 
     /// <summary>The stage of the siege, one of <see cref="CastleSiegeState"/>.</summary>
@@ -80,7 +81,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _stateText.Show(NameOf(_state), DatabaseManager.GetColor(ItemColorType.LEVEL), Icon.Flag);
         _enterButton.Interactable = _type == REGISTERED && _state is READY or START;
         _sections[REGISTRATION].Interactable = IsRegistering;
-        // The stage may change while the page for registering is open.
+        // The stage can change while the registration tab is open.
         if (window.IsOpen && _sections.Selected == REGISTRATION)
         {
             if (IsRegistering) ShowRegistration();

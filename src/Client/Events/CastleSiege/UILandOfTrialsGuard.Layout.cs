@@ -41,12 +41,12 @@ partial class UILandOfTrialsGuard
                     Children =
                     [
                         new StatRow(T("Open to guests"), _entranceToggle = new CheckBox()) { Icon = Icon.Gate, Height = 36 },
-                        new StatRow(T("Currency"), _currencySwitch = new() { Width = 252, Changed = place => _currency = _currencyList[place] })
+                        new StatRow(T("Currency"), _currencySwitch = new() { Width = 252, Changed = index => _currency = _currencyList[index] })
                         {
                             Icon = Icon.Coins, Height = 36,
                         },
                         new StatRow(T("Price"), _priceInput = new() { FieldWidth = 180 }) { Icon = Icon.Tag, Height = 36 },
-                        new StatRow(T("Length of stay"), _timeSwitch = new() { Width = 252, Changed = place => _time = _timeList[place] })
+                        new StatRow(T("Length of stay"), _timeSwitch = new() { Width = 252, Changed = index => _time = _timeList[index] })
                         {
                             Icon = Icon.Hourglass, Height = 36,
                         },

@@ -3,13 +3,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The guard of the land of trials. The castle's master sets the terms of the entrance, and everybody else reads them.</summary>
+/// <summary>The window of the guard at the land of trials. The castle's master sets the terms of entry, and other players see them.</summary>
 public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
 {
-    /// <summary>What the window is opened for.</summary>
+    /// <summary>The modes in which the server opens the window.</summary>
     public const byte SET_UP = 0, CONFIRM = 1, RULES = 2;
 
-    /// <summary>Why the player may not enter.</summary>
+    /// <summary>Why the server refuses entry.</summary>
     public const byte CLOSED = 1, CANNOT_PAY = 2;
 
     static readonly Caption s_title = T(1183, "Land of trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
@@ -66,14 +66,14 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         window.Show();
     }
 
-    /// <summary>Shows what the entrance costs. The castle's master pays nothing, and so can always enter.</summary>
+    /// <summary>Shows the price of entry. The castle's master pays nothing, and so can always enter.</summary>
     void ShowPrice(long price, bool isMaster) => _enterButton.Interactable = _price.Show(new(_currency), price) || isMaster;
 
     void ReadChoices(InPacket packet)
     {
         _currencyList = packet.List(packet.GetUInt8(), static one => one.GetUInt16());
         _timeList = packet.List(packet.GetUInt8(), static one => one.GetUInt32());
-        // The switches show the first choice if the present one is no longer offered, and what they show must be what is saved.
+        // A value that is no longer offered is replaced by the first choice, so that the switches show what will be saved.
         if (!_currencyList.Contains(_currency)) _currency = _currencyList.FirstOrDefault(_currency);
         if (!_timeList.Contains(_time)) _time = _timeList.FirstOrDefault(_time);
         _currencySwitch.Options = [.. _currencyList.Select(static id => (Caption)NameOf(id))];
@@ -93,10 +93,10 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
 
-    /// <summary>Takes the server's currency where none can be chosen. The controls keep what the player has set, also after a refusal.</summary>
+    /// <summary>Adopts the saved currency if the server offers no choice. The controls keep the player's input, even if it was refused.</summary>
     void HandleSave(InPacket packet)
     {
-        // Whether the way is open.
+        // Whether the entrance is open to guests
         packet.Skip(sizeof(bool));
         if (_currencyList is []) _currency = packet.GetUInt16();
     }

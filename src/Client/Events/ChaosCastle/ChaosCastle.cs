@@ -5,17 +5,17 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Everybody against everybody, on a deck whose rings break away one after another.</summary>
+/// <summary>A free-for-all on a deck whose rings collapse one after another, from the outside in.</summary>
 public sealed class ChaosCastle : Singleton<ChaosCastle>
 {
     public const int TrapSteps = 3, ObjectZones = 4;
 
-    /// <summary>What happens to the cells of a step.</summary>
+    /// <summary>What the server does to the cells of a step.</summary>
     public const byte WARNING = 0, COLLAPSE = 1;
 
     enum ZoneState { Waiting, Active, Collapsed }
 
-    /// <summary>The cells that fall in each step.</summary>
+    /// <summary>The cells that collapse in each step.</summary>
     public static readonly ChaosCastleZone[][] TrapZones =
     [
         [new(23, 75, 44, 76), new(43, 77, 44, 108), new(23, 107, 42, 108), new(23, 77, 24, 106)],
@@ -23,7 +23,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         [new(27, 79, 40, 80), new(39, 81, 40, 104), new(27, 103, 38, 104), new(27, 81, 28, 102)],
     ];
 
-    /// <summary>The cells where the edge of the deck stands, at first and after each step.</summary>
+    /// <summary>The cells of the deck's edge before the first step, and after each one.</summary>
     static readonly ChaosCastleZone[][] s_objectZones =
     [
         [new(23, 74, 44, 76), new(44, 75, 45, 108), new(23, 108, 44, 109), new(23, 75, 24, 108)],
@@ -32,10 +32,10 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         [new(29, 81, 38, 82), new(38, 81, 39, 102), new(29, 102, 38, 103), new(29, 81, 30, 102)],
     ];
 
-    /// <summary>The cells of this step have fallen.</summary>
+    /// <summary>Raised when the cells of a step have collapsed.</summary>
     public static Signal<int> OnDestroyZone { get; } = new();
 
-    /// <summary>The whole deck stands again.</summary>
+    /// <summary>Raised when all rings are restored.</summary>
     public static Signal OnResetZones { get; } = new();
 
     readonly ZoneState[] _zoneState = new ZoneState[ObjectZones];
@@ -44,7 +44,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     public byte State { get; private set; }
     public bool IsLightning { get; private set; }
 
-    /// <summary>The smoke on the cells that are about to fall.</summary>
+    /// <summary>The smoke on the cells that are about to collapse.</summary>
     public IEnumerable<Node> Smoke => _smoke.SelectMany(static step => step).Select(static smoke => smoke.Node).OfType<Node>();
 
     /// <summary>Whether the map of the event is loaded.</summary>
@@ -57,7 +57,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_KILLS, HandleKills);
         PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_ZONE, static packet => Instance.HandleZone(packet));
         WorldQuestions.IsChaosCastleRunning = static () => Instance.State == EventState.PLAYING;
-        // The fallen rings come back when the map is loaded, but not after a teleport on it.
+        // Loading the map restores the collapsed rings. A teleport within the map does not.
         WorldManager.OnLoadNewMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.InitObjects(); });
         WorldManager.OnLoadMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.Load(); });
     }
@@ -71,7 +71,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
 
-    /// <summary>Objects on the edges show while theirs is the outermost, all others always. Nothing calls it.</summary>
+    /// <summary>Whether an object on this cell is visible: false on an edge of the deck that is not the current one. Nothing calls this yet.</summary>
     public bool IsObjectVisible(int x, int y)
     {
         var edge = Array.FindIndex(s_objectZones, cells => cells.Any(zone => zone.Contains(x, y)));
@@ -91,7 +91,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         if (IsOnMap) return;
         IsOnMap = true;
         WorldManager.PlayBackground(EventTrack.USUAL, loop: true);
-        // During the fight the server may have warned of a ring while the map was still loading.
+        // During the fight, the smoke may belong to a warning that came while the map was loading.
         if (State != EventState.PLAYING) ClearSmoke();
         Every(1, () =>
         {
@@ -124,7 +124,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         }
     }
 
-    /// <summary>Lets a unit burst where it dies.</summary>
+    /// <summary>Spawns an explosion where a unit dies.</summary>
     void Explode(WorldUnit unit)
     {
         if (IsOnMap) this.Spawn(AssetBundleID.EFFECT, "ChaosCastleExplosion", new() { Position = unit.Position });
@@ -143,7 +143,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         var action = packet.GetUInt8();
         if (step >= TrapSteps) return;
         if (action is WARNING or COLLAPSE) ClearSmoke(step);
-        // Servers send only these two actions. Any other would open the holes as well, but leave the edge where it is.
+        // Servers send only WARNING and COLLAPSE. Any other action would open the holes, but not move the edge.
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
         {
             if (action != WARNING) WorldManager.UpdateAttribute(x, y, TileType.Hole, true);
@@ -179,7 +179,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     }
 }
 
-/// <summary>The cells between two corners, both included.</summary>
+/// <summary>A rectangle of cells, which includes both corners.</summary>
 public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
 {
     public IEnumerable<(int X, int Y)> Cells
@@ -194,7 +194,7 @@ public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
     public bool Contains(int x, int y) => x >= X1 && x <= X2 && y >= Y1 && y <= Y2;
 }
 
-/// <summary>An object on the edge of a ring of the deck. Its children show while that ring is the outermost.</summary>
+/// <summary>A map object on the edge of a ring. Its children are visible while that ring is the outermost.</summary>
 public sealed class ChaosCastleProp : Component, IEventObject
 {
     public int Zone { get; set; }

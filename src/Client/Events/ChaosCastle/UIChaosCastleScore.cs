@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>How the fight in the hold has ended.</summary>
+/// <summary>The result window of the Chaos Hold.</summary>
 public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_CHAOS_CASTLE_SCORE, ItemArt.Bomb)
 {
     [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));

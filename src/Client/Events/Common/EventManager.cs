@@ -3,32 +3,32 @@ using Talveria.Client.Social;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The timed events, by the numbers that the server gives them.</summary>
+/// <summary>The server's IDs of the timed events.</summary>
 public static class EventID
 {
     public const byte BLOOD_CASTLE = 0, DEVIL_SQUARE = 1, CHAOS_CASTLE = 2, DOPPELGANGER = 3, NONE = 255;
 }
 
-/// <summary>The states through which every timed event goes.</summary>
+/// <summary>The states of every timed event.</summary>
 public static class EventState
 {
     public const byte NONE = 0, OPEN = 1, STANDBY = 2, PLAYING = 3, PLAYEND = 4;
 }
 
-/// <summary>The announcements of the timed events: that one opens soon, and that it is open.</summary>
+/// <summary>Announcements of the timed events: OPEN_1 says that an event opens soon, OPEN_2 that it is open.</summary>
 public static class EventTimeMessage
 {
     public const ushort BLOOD_CASTLE_OPEN_1 = 0, BLOOD_CASTLE_OPEN_2 = 1, DEVIL_SQUARE_OPEN_1 = 2, DEVIL_SQUARE_OPEN_2 = 3;
     public const ushort CHAOS_CASTLE_OPEN_1 = 4, CHAOS_CASTLE_OPEN_2 = 5, LAST_MAN_STANDING_OPEN_1 = 6, LAST_MAN_STANDING_OPEN_2 = 7;
 }
 
-/// <summary>The tracks of music that the maps of events have.</summary>
+/// <summary>The music tracks of event maps.</summary>
 public static class EventTrack
 {
     public const int USUAL = 0, PLAYING = 1, END = 2;
 }
 
-/// <summary>Knows which timed event the player is in, passes its state on, and shows what the server announces.</summary>
+/// <summary>Stores the player's current timed event, forwards its state, and shows the server's announcements.</summary>
 public static class EventManager
 {
     public enum Argument : byte { None, Number, Duration, DurationWithSeconds, Text }
@@ -42,7 +42,7 @@ public static class EventManager
         T(2410, "Last One Standing opens in {0} min."), T(2411, "Last One Standing is open for {0} min."),
     ];
 
-    /// <summary>One of <see cref="EventID"/>. Only the server changes it.</summary>
+    /// <summary>One of <see cref="EventID"/>, as last sent by the server.</summary>
     public static byte ID { get; private set; } = EventID.NONE;
 
     [Wakes]
@@ -54,7 +54,7 @@ public static class EventManager
         PacketReceiver.Claim(PacketCode.EVENT_NOTIFICATION, EventNotification);
     }
 
-    /// <summary>Whether the player is in this event now. Otherwise its packets mean nothing.</summary>
+    /// <summary>Whether the player is in this event. Otherwise its packets are ignored.</summary>
     public static bool IsIn(byte eventId) => SceneLoader.IsGameplay && ID == eventId;
 
     public static string GetEventName(int eventId) => eventId switch
@@ -71,6 +71,7 @@ public static class EventManager
         ID = packet.GetUInt8();
         var state = packet.GetUInt8();
         var subState = packet.GetUInt8();
+        // The Ghost Tide has a state packet of its own.
         switch (ID)
         {
             case EventID.BLOOD_CASTLE: BloodCastle.Instance.StateChange(state, subState); break;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Shows how an event has ended: the verdict, what the player has gained, and a button to close.</summary>
+/// <summary>The base of the windows that show an event's result: the verdict and the player's gains.</summary>
 public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : Panel
 {
     Showpiece _showpiece = null!;
@@ -19,7 +19,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
 
     protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption coins, Caption points)
     {
-        // The coins and the prize stand behind the trophy.
+        // Sprites 1 and 2 are drawn behind sprite 0.
         _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
         _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
         _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;
@@ -30,7 +30,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
         window.Show();
     }
 
-    /// <summary>A row for a text such as "Coins: 50". The part after the colon stands at the right.</summary>
+    /// <summary>Splits a text such as "Coins: 50" into a name and a right-aligned value.</summary>
     static StatRow RowOf(Icon icon, string line) =>
         line.Split(": ", 2) is [var name, var amount] ? new(name, amount) { Icon = icon } : new(line, "") { Icon = icon };
 

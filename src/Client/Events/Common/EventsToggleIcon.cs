@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The lantern among the upper buttons. It shows while the server has an event for the player.</summary>
+/// <summary>The events button beside the map. It is visible while an event is open to the player.</summary>
 public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
 {
     [Stands(Dock.UpperButtons, HudOrder.Events)] static EventsToggleIcon Button() => new() { Visible = false };
@@ -23,11 +23,11 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
     }
 }
 
-/// <summary>The second button for an open event. It stands among the signs, which do not fold away outside the town.</summary>
+/// <summary>A second button for an open event, because the buttons beside the map fold away outside safe zones.</summary>
 public sealed class EventsToggleIconReflect() : HudButton(Icon.Gate, T("An event is open"))
 {
     [Stands(Dock.Signs, HudOrder.OpenEvent)]
-    static EventsToggleIconReflect Sign() => new() { IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
+    static EventsToggleIconReflect Button() => new() { IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
 
     protected override void OnCreate()
     {

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The grounds of the events, each seen from where it is known at a glance. The last three show an event in play.</summary>
+/// <summary>Gallery screenshots of the event maps, each from a recognisable spot. The last three show a running event.</summary>
 static class GroundSamples
 {
     [Gallery(World = true)] static void BloodKeep(Visitor visitor) => visitor.Warp(WorldLocation.BloodCastle, 128.5f, 103);

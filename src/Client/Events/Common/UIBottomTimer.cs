@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A countdown over the player's bars, in whatever words the server chooses.</summary>
+/// <summary>A countdown above the player's bars, with a text that the server chooses.</summary>
 public sealed class UIBottomTimer : Panel
 {
     [Stands(Dock.BottomLane, HudOrder.BottomTimer)] static UIBottomTimer Part() => new() { Visible = false };
@@ -31,7 +31,7 @@ public sealed class UIBottomTimer : Panel
         StartTimer(seconds, textId);
     }
 
-    /// <summary>Shows the countdown, or hides it when there are no seconds to count.</summary>
+    /// <summary>Starts the countdown, or hides it if the time is 0.</summary>
     public void StartTimer(uint time, int textId)
     {
         Visible = time > 0;

@@ -4,16 +4,16 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Shows event messages and the system's lines of the chat at the top of the screen, one at a time.</summary>
+/// <summary>Shows event messages and system messages of the chat at the top of the screen, one at a time.</summary>
 public sealed class UIEventMessage : Panel
 {
-    /// <summary>Seconds after which a message fades.</summary>
-    const float STAYS = 4;
+    /// <summary>Seconds until a message fades.</summary>
+    const float MAX_TIME = 4;
 
-    /// <summary>Seconds in which even the shortest message is read. Then it makes way for the next.</summary>
-    const float IS_READ = 1.5f;
+    /// <summary>Seconds until the next message may replace even the shortest one.</summary>
+    const float MIN_TIME = 1.5f;
 
-    const int MOST_WAITING = 4, LETTERS_A_SECOND = 30;
+    const int MAX_QUEUED = 4, LETTERS_PER_SECOND = 30;
 
     [Stands(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
 
@@ -26,7 +26,7 @@ public sealed class UIEventMessage : Panel
 
     readonly record struct Message(string Text, Color Color)
     {
-        /// <summary>Refusals and alarms come in this colour.</summary>
+        /// <summary>Errors and alarms have this colour.</summary>
         public bool IsUrgent => Color == Theme.Bad;
     }
 
@@ -36,23 +36,23 @@ public sealed class UIEventMessage : Panel
         Children = [new Label(message.Text) { Look = Look.Strong.OnScene, Color = Theme.Near(message.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
-        Count = 1, Duration = STAYS,
+        Count = 1, Duration = MAX_TIME,
     };
 
-    readonly Queue<Message> _waiting = [];
-    Message _shown;
+    readonly Queue<Message> _queue = [];
+    Message _current;
 
-    /// <summary>The message that came last, whether it was shown at once or not.</summary>
+    /// <summary>The latest message, whether shown or queued.</summary>
     Message _last;
     double _lastTime = double.NegativeInfinity;
 
-    /// <summary>Runs until the message that shows has been read.</summary>
-    Routine? _reading;
+    /// <summary>Runs until the current message can have been read.</summary>
+    Routine? _readingTimer;
 
-    /// <summary>Puts the lane back behind the windows.</summary>
-    Routine? _sinking;
+    /// <summary>Moves the lane of this panel back behind the windows.</summary>
+    Routine? _frontTimer;
 
-    /// <summary>The player sees the loading picture in place of the map.</summary>
+    /// <summary>The loading screen covers the map.</summary>
     bool _isCovered;
 
     protected override Element Layout() => _fixedContent;
@@ -67,7 +67,7 @@ public sealed class UIEventMessage : Panel
         });
     }
 
-    /// <summary>A message that lies partly behind a window is hidden, so that no half sentence looks out.</summary>
+    /// <summary>Hides the message while a window covers part of it.</summary>
     protected override void OnLateUpdate() => Alpha = Parent is { Order: Layers.Hud } && UIWindow.IsOver(ScreenBox) ? 0 : 1;
 
     void Show(string text, Color color)
@@ -75,53 +75,53 @@ public sealed class UIEventMessage : Panel
         var message = new Message(text, color);
         _last = message;
         _lastTime = Game.Clock.Now;
-        if (_isCovered) Wait(message);
-        else if (_reading is not { IsRunning: true } || message == _shown) Put(message);
-        else if (!message.IsUrgent) Wait(message);
+        if (_isCovered) Enqueue(message);
+        else if (_readingTimer is not { IsRunning: true } || message == _current) Display(message);
+        else if (!message.IsUrgent) Enqueue(message);
         else
         {
-            // A refusal answers a click, so it comes at once. The message that it interrupts is shown again.
-            if (!_shown.IsUrgent) Wait(_shown);
-            Put(message);
+            // An error usually answers a click, so it is shown at once. The message that it replaces is shown again later.
+            if (!_current.IsUrgent) Enqueue(_current);
+            Display(message);
         }
     }
 
     /// <summary>
-    /// Keeps messages until the player sees the new map: those that come while it is fetched, and the last one before if it cannot have been
-    /// read yet. An urgent one from before belongs to the land that was left.
+    /// Queues messages while the loading screen is visible. A message from just before is queued too, because it cannot have been read yet,
+    /// unless it is urgent: errors concern the previous map.
     /// </summary>
     void HandleCover(bool isCovered)
     {
         _isCovered = isCovered;
         if (isCovered)
         {
-            _waiting.Clear();
-            if (Game.Clock.Now - _lastTime < IS_READ && !_last.IsUrgent) Wait(_last);
-            _reading?.Stop();
+            _queue.Clear();
+            if (Game.Clock.Now - _lastTime < MIN_TIME && !_last.IsUrgent) Enqueue(_last);
+            _readingTimer?.Stop();
             _fixedContent.DestroyChildren();
         }
-        else if (_waiting.TryDequeue(out var next)) Put(next);
+        else if (_queue.TryDequeue(out var next)) Display(next);
     }
 
-    void Wait(Message message)
+    void Enqueue(Message message)
     {
-        if (_waiting.Contains(message)) return;
-        if (_waiting.Count == MOST_WAITING) _waiting.Dequeue();
-        _waiting.Enqueue(message);
+        if (_queue.Contains(message)) return;
+        if (_queue.Count == MAX_QUEUED) _queue.Dequeue();
+        _queue.Enqueue(message);
     }
 
-    void Put(Message message)
+    void Display(Message message)
     {
-        _shown = message;
+        _current = message;
         _fixedContent.AddItem(message);
-        _reading?.Stop();
-        var seconds = Math.Clamp((float)message.Text.Length / LETTERS_A_SECOND, IS_READ, STAYS);
-        _reading = Later(seconds, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
-        // Over an open window the message comes to the front, for it often tells what came of a click there.
+        _readingTimer?.Stop();
+        var seconds = Math.Clamp((float)message.Text.Length / LETTERS_PER_SECOND, MIN_TIME, MAX_TIME);
+        _readingTimer = Later(seconds, () => { if (_queue.TryDequeue(out var next)) Display(next); }, evenHidden: true);
+        // If a window is open, the message is drawn above it, because it is often the result of a click there.
         var comesToFront = message.IsUrgent || UIWindow.FocusedWindow is not null;
         if (!comesToFront || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
-        _sinking?.Stop();
-        _sinking = Later(STAYS + _fixedContent.FadeTime, () => lane.Order = Layers.Hud, evenHidden: true);
+        _frontTimer?.Stop();
+        _frontTimer = Later(MAX_TIME + _fixedContent.FadeTime, () => lane.Order = Layers.Hud, evenHidden: true);
     }
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The fight against waves of beasts and the clock. The client only adds the music and a line under the upper timer.</summary>
+/// <summary>A fight against waves of monsters and the clock. The client only adds music and a line below the upper timer.</summary>
 public static class DevilSquare
 {
     static byte s_state;
@@ -17,7 +17,7 @@ public static class DevilSquare
 
     public static void StateChange(byte state)
     {
-        // There is only this one task, so every state shows it.
+        // The task is the same in every state.
         UIUpperTimer.UpdateText(T(1128, "Slay all that climb on deck"));
         if (state != s_state) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, loop: true);
         s_state = state;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The ranking after a fight on the deck. The player's own line is marked, or stands below if the list does not show it at once.</summary>
+/// <summary>The ranking after the Devil's Deck. The player's row is highlighted, and also shown below the list if scrolling would hide it.</summary>
 public sealed class UIDevilSquare(UIWindow window) : Panel
 {
     const int ROWS = 10, ROW_HEIGHT = 51;
@@ -11,7 +11,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         public bool IsOwn { get; init; }
 
-        /// <param name="index">The player's place, which the server counts from 0.</param>
+        /// <param name="index">The place, counted from 0.</param>
         public static Ranking Read(int index, InPacket packet) =>
             new(index + 1, packet.GetString(), Score: packet.GetInt32(), Experience: packet.GetInt64(), Zen: packet.GetInt64());
     }
@@ -38,17 +38,17 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
 
     void HandleRanking(InPacket packet)
     {
-        var own = packet.GetUInt8();
+        var ownIndex = packet.GetUInt8();
         var index = 0;
         _content.Fill(packet.List(packet.GetUInt8(), ReadNext));
-        _myRanking.Fill([Ranking.Read(own, packet)]);
-        _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
-        _resultText.Caption = T("The fight is over. You came in at place {0}.", own + 1);
+        _myRanking.Fill([Ranking.Read(ownIndex, packet)]);
+        _ownPlace.Visible = ownIndex >= Math.Min(ROWS, _content.Count);
+        _resultText.Caption = T("The fight is over. You came in at place {0}.", ownIndex + 1);
         window.Show();
 
         Ranking ReadNext(InPacket row)
         {
-            var ranking = Ranking.Read(index, row) with { IsOwn = index == own };
+            var ranking = Ranking.Read(index, row) with { IsOwn = index == ownIndex };
             index++;
             return ranking;
         }

@@ -4,19 +4,19 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The track of the ghost tide: how far the ghosts have come, where the players stand, and how many have slipped through.</summary>
+/// <summary>The Ghost Tide panel: a track with the positions of ghosts and players, and the number of ghosts at the tower.</summary>
 public sealed class UiDoppelgangerInformation : Panel
 {
-    /// <summary>The states of the tide. From the first end to the last it is over.</summary>
+    /// <summary>The states of the event. From FIRST_END to LAST_END it is over.</summary>
     public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5;
 
-    /// <summary>The place that the server tells for the captain while there is none.</summary>
+    /// <summary>Sent as the position of the boss while there is none.</summary>
     public const byte NO_BOSS = 255;
 
-    /// <summary>The players whom the track can show.</summary>
+    /// <summary>The most players that the track shows.</summary>
     const int MARKERS = 5;
 
-    /// <summary>The length of the track, and the size of a marker on it.</summary>
+    /// <summary>The length of the track, and the size of its markers.</summary>
     const float TRACK = 174, MARKER = 18;
 
     /// <summary>The colours of the track, by the number of ghosts at the tower.</summary>
@@ -93,9 +93,7 @@ public sealed class UiDoppelgangerInformation : Panel
         if (state != PLAYING) return;
         ClearUiData();
         Visible = true;
-        var timer = new Timer(packet.GetUInt32());
-        // Like the upper timer, this clock leaves out the second that has begun.
-        _timeText.CountDown(timer, _ => T(2244, "Time: {0}", timer.GetConverted(elapsed: false)));
+        _timeText.CountDown(new(packet.GetUInt32()), static left => T(2244, "Time: {0}", MyUtil.SecToStringNoText(left)));
     }
 
     void ClearUiData()
@@ -134,7 +132,7 @@ public sealed class UiDoppelgangerInformation : Panel
         _bossMarker.Offset = new(Along(percent), -2);
     }
 
-    /// <summary>How far along the track a place is that the server tells in percent.</summary>
+    /// <summary>Converts a percentage to a distance along the track.</summary>
     static float Along(byte percent) => TRACK * Math.Min(percent, (byte)100) / 100;
 
     static void HandleResult(InPacket packet)

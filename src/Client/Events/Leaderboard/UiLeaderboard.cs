@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The server's rankings: their names down the left, and beside them the table of the chosen one.</summary>
+/// <summary>The window of the server's leaderboards: a list on the left, and the table of the selected one.</summary>
 public sealed class UiLeaderboard(UIWindow window) : Panel
 {
     sealed record LeaderboardData(uint Id, string Name);

@@ -2,17 +2,17 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A place of a ranking, with a text for each column after the first.</summary>
+/// <summary>A row of a leaderboard, with a text for each column after the first.</summary>
 public sealed record LeaderboardTableRowData(int PositionInTable, bool IsPlayer, List<string> ValuesData)
 {
     public static LeaderboardTableRowData Read(InPacket packet) =>
         new(packet.GetInt32(), packet.GetBool(), packet.List(packet.GetUInt8(), static value => value.GetString()));
 }
 
-/// <summary>One ranking, page by page: the server names its columns and filters, and the player's own place stands below.</summary>
+/// <summary>One leaderboard, with columns and filters from the server. The player's own row is shown below the table.</summary>
 public sealed class UiLeaderboardTable : Panel
 {
-    const int LEAST_COLUMNS = 2, MOST_COLUMNS = 7;
+    const int MIN_COLUMNS = 2, MAX_COLUMNS = 7;
 
     Rows<TableHead> _headers = null!;
     Rows<LeaderboardTableRowData> _rows = null!, _playerExtraRow = null!;
@@ -23,11 +23,11 @@ public sealed class UiLeaderboardTable : Panel
     Pager _page = null!;
     uint _id = uint.MaxValue, _filterAValue, _filterBValue;
 
-    public int TableHeadersCount { get; private set; } = LEAST_COLUMNS;
+    public int TableHeadersCount { get; private set; } = MIN_COLUMNS;
 
     protected override void OnCreate() => On(PacketCode.LEADERBOARD_TABLE_DATA, SetTableData);
 
-    /// <summary>Lays the table out anew and asks for its first page. A table with too few or too many columns is not shown.</summary>
+    /// <summary>Rebuilds the table and requests its first page. A table with too few or too many columns is hidden.</summary>
     public void SetTable(uint id, InPacket packet)
     {
         _id = id;
@@ -35,10 +35,10 @@ public sealed class UiLeaderboardTable : Panel
         _filterBValue = 0;
         TableHeadersCount = packet.GetUInt8();
         _rows.Clear();
-        Visible = TableHeadersCount is >= LEAST_COLUMNS and <= MOST_COLUMNS;
+        Visible = TableHeadersCount is >= MIN_COLUMNS and <= MAX_COLUMNS;
         if (!Visible) return;
 
-        var columns = Enumerable.Range(0, TableHeadersCount).Select(place => ColumnAt(place, packet.GetString()));
+        var columns = Enumerable.Range(0, TableHeadersCount).Select(index => ColumnAt(index, packet.GetString()));
         _headers.Fill([new TableHead([.. columns])]);
         var hasFilterA = ReadFilter(_filterA, packet);
         var hasFilterB = ReadFilter(_filterB, packet);
@@ -50,15 +50,15 @@ public sealed class UiLeaderboardTable : Panel
         SendSearchListPage(1);
     }
 
-    /// <summary>The first column holds the places, the second the names, and the last one after these holds numbers.</summary>
-    TableColumn ColumnAt(int place, string name) => place == 0 ? new(name, 48) : new(name, IsNumber: place > 1 && place == TableHeadersCount - 1);
+    /// <summary>The first column holds positions and the second names. If there are more, the last one holds numbers.</summary>
+    TableColumn ColumnAt(int index, string name) => index == 0 ? new(name, 48) : new(name, IsNumber: index > 1 && index == TableHeadersCount - 1);
 
     static bool ReadFilter(UiFilter filter, InPacket packet)
     {
         var isPresent = packet.GetBool();
         var entries = isPresent ? packet.List(packet.GetUInt32(), static entry => new FilterData(entry.GetUInt32(), entry.GetString())) : [];
         filter.SetFilterData(entries);
-        // The first page is asked for with filter 0, so the filter shows that entry until the player chooses.
+        // The first page is requested with filter 0, so that entry is preselected.
         filter.SetSilently(entries.FindIndex(static entry => entry.ID == 0));
         filter.Visible = entries.Count > 0;
         return isPresent;
@@ -80,7 +80,7 @@ public sealed class UiLeaderboardTable : Panel
         _page.SetPages(packet.GetInt32(), packet.GetInt32());
         _rows.Fill(packet.List(packet.GetUInt8(), LeaderboardTableRowData.Read));
         _leaderboardNoData.Visible = _rows.Count == 0;
-        // A page of all players that names the player's place is newer than the line below the table.
+        // If an unfiltered page has the player's row, it is newer than the one below the table.
         var isUnfiltered = _filterAValue == 0 && _filterBValue == 0;
         if (isUnfiltered && _rows.Models.FirstOrDefault(static row => row.IsPlayer) is { } own) _playerExtraRow.Fill([own]);
         _view.ToTop();
@@ -114,7 +114,7 @@ public sealed class UiLeaderboardTable : Panel
                     _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet")),
                 ],
             },
-            // The tile marks the player's place, so the row need not.
+            // The tile already highlights the player's row.
             _ownPlace = new Tile(_playerExtraRow = new(data => RowOf(data with { IsPlayer = false }))) { Value = true, Padding = 0 },
             new Row
             {
@@ -125,7 +125,7 @@ public sealed class UiLeaderboardTable : Panel
     };
 }
 
-/// <summary>A row of the ranking. The first three places lie on gold, silver and bronze. Below them, the player's own is marked.</summary>
+/// <summary>A row of the table. Positions 1 to 3 have a gold, silver or bronze background. Further down, the player's row has a border.</summary>
 public sealed class UiLeaderboardTableRow : Stack
 {
     readonly Color _metal;
@@ -143,15 +143,15 @@ public sealed class UiLeaderboardTableRow : Stack
             : new Label($"{data.PositionInTable}") { Look = Look.Value.In(Theme.Ash), Lines = 1, MinWidth = 36, TextAlign = Align.Centre };
         Add(head.Row([position, .. Enumerable.Range(0, columns - 1).Select(Cell)])).Height = Height;
 
-        Label Cell(int place) => new(data.ValuesData.ElementAtOrDefault(place) ?? "")
+        Label Cell(int index) => new(data.ValuesData.ElementAtOrDefault(index) ?? "")
         {
-            Lines = 1, Squeezes = true, Plain = true, Look = LookOf(place),
+            Lines = 1, Squeezes = true, Plain = true, Look = LookOf(index),
         };
 
-        Look LookOf(int place)
+        Look LookOf(int index)
         {
-            if (place == 0) return Look.Value.In(hasMedal ? _metal : Theme.Bone);
-            var isLast = place == columns - 2;
+            if (index == 0) return Look.Value.In(hasMedal ? _metal : Theme.Bone);
+            var isLast = index == columns - 2;
             return isLast ? Look.Strong : Look.Quiet;
         }
     }

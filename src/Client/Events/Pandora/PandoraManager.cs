@@ -5,22 +5,22 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The pearl beds of the map, and the one that the player looks at or mines. The server decides what comes of each attempt.</summary>
+/// <summary>The map's pearl beds (mining areas), and the one that the player inspects or mines. The server decides the outcomes.</summary>
 public static class PandoraManager
 {
     public const ushort NONE = ushort.MaxValue;
 
-    /// <summary>The outcomes that end an area. Any other number is its new stage.</summary>
+    /// <summary>The outcomes that remove an area. Any other number is its new stage.</summary>
     public const byte LAST_STAGE = 5, FAILED = 6, TAKEN = 7;
 
-    /// <summary>The actions of the own character that other players are shown.</summary>
+    /// <summary>Actions of the player's character that are sent to other players.</summary>
     internal const ushort ACTION_DIRECTION = 0, ACTION_MINING = 1;
 
     public sealed record Area(ushort Index, byte ID, float X, float Y) : PandoraData(Index, ID, X, Y)
     {
         public byte Stage { get; internal set; }
 
-        /// <summary>The outcome of an attempt is awaited. If it stays out, the area is free again after a while.</summary>
+        /// <summary>True while the outcome of an attempt is pending, until a timeout.</summary>
         public bool IsBusy => Outcomes.Count > 0;
         internal AwaitedAnswers Outcomes { get; } = new(Request.TIMEOUT);
         public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
@@ -33,7 +33,7 @@ public static class PandoraManager
     /// <summary>Opens the mining window.</summary>
     public static Signal PandoraDisplayEvent { get; } = new();
 
-    /// <summary>An area has another stage, was replaced, or is gone.</summary>
+    /// <summary>Raised when the stage of an area has changed, or the area was replaced or removed.</summary>
     public static Signal<ushort> OnStatus { get; } = new();
 
     public static ushort CurrentMiningArea { get; private set; } = NONE;
@@ -59,7 +59,7 @@ public static class PandoraManager
     public static Area? GetData(ushort index) => s_miningList.GetValueOrDefault(index);
     public static bool IsMiningArea(ushort index) => s_miningList.ContainsKey(index);
 
-    /// <summary>Whether the player holds a pickaxe with so much durability left.</summary>
+    /// <summary>Whether the player holds a pickaxe with at least this durability.</summary>
     public static bool IsPickaxe(int value, bool notify)
     {
         if (WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_01) is not { Id: Item.PandoraPickaxe } pickaxe) return false;
@@ -81,7 +81,7 @@ public static class PandoraManager
             while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
         else CreateMiningArea(packet);
-        // The area in the mining window was replaced or removed, so the window asks about it anew or closes.
+        // The current area was replaced or removed, so the mining window must reload its data or close.
         if (chosen != CurrentMiningArea) OnStatus.Invoke(chosen);
     }
 
@@ -105,7 +105,7 @@ public static class PandoraManager
                 return;
             }
             shown.Index = area.Index;
-            // The map may still have been loading when the area was told, and only a loaded map knows its heights.
+            // The ground height is known only now: the map may still have been loading when the packet came.
             model.Position = WorldManager.GetHeight(area.X, area.Y);
             shown.EndMining();
             shown.UpdateStage(area.Stage);
@@ -127,7 +127,7 @@ public static class PandoraManager
 
     // Mining
 
-    /// <summary>Asks what an area holds, for the mining window.</summary>
+    /// <summary>Opens the mining window and requests the area's data.</summary>
     public static void RequestData(ushort index)
     {
         if (Choose(index) is null) return;
@@ -135,7 +135,7 @@ public static class PandoraManager
         SendDataRequest(index);
     }
 
-    /// <summary>The area that the player looks at is the current one, also after the server has replaced it.</summary>
+    /// <summary>Requests an area's data. The area becomes the current one again if the server had replaced it.</summary>
     internal static void SendDataRequest(ushort index)
     {
         CurrentMiningArea = index;
@@ -147,7 +147,7 @@ public static class PandoraManager
         if (CurrentMiningArea != NONE) OutPacket.Create(PacketCode.MINING_TAKE).AddUInt16(CurrentMiningArea).Send();
     }
 
-    /// <summary>Begins an attempt on the area that was looked at.</summary>
+    /// <summary>Begins an attempt on the current area.</summary>
     public static void Continue()
     {
         if (CurrentMiningArea == NONE || Choose(CurrentMiningArea) is not var (me, area)) return;
@@ -156,7 +156,7 @@ public static class PandoraManager
         ViewportManager.SendAction(ACTION_MINING, me.LootAtDirection, ViewportManager.NO_TARGET);
     }
 
-    /// <summary>Makes an area the current one and turns the own character to it, if both are free.</summary>
+    /// <summary>Makes an area the current one and turns the player's character towards it. Returns null if either is busy.</summary>
     static (WorldPlayer Me, PandoraMiningArea Area)? Choose(ushort index)
     {
         if (GetData(index) is not { IsBusy: false, MiningArea: { } area }) return null;
@@ -168,7 +168,7 @@ public static class PandoraManager
         return (me, area);
     }
 
-    /// <summary>Gives up an attempt; the server hears nothing of it.</summary>
+    /// <summary>Cancels an attempt, without a packet to the server.</summary>
     public static void EndMining()
     {
         if (CurrentMiningArea == NONE) return;
@@ -176,7 +176,7 @@ public static class PandoraManager
         CurrentMiningArea = NONE;
     }
 
-    /// <summary>Tells the server that an attempt is complete. Its answer is the outcome.</summary>
+    /// <summary>Reports a complete attempt to the server, which answers with the outcome.</summary>
     internal static void SendEndMining(ushort index)
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A pearl bed in the world. Only players who hold a pickaxe see it. An attempt fills the bar over the bed in five strokes.</summary>
+/// <summary>A pearl bed in the world, visible only while the player holds a pickaxe. An attempt fills the bar above it in five strokes.</summary>
 public sealed class PandoraMiningArea : Component
 {
     const int STROKES = 5;
@@ -16,18 +16,18 @@ public sealed class PandoraMiningArea : Component
     /// <summary>Seconds from one stroke to the next.</summary>
     const double STROKE = 1.5;
 
-    /// <summary>Waits for the next stroke of an attempt.</summary>
+    /// <summary>Triggers the next stroke of an attempt.</summary>
     Routine? _mining;
 
-    /// <summary>Waits for the end of the character's first swing.</summary>
+    /// <summary>Starts the looped animation after the character's first swing.</summary>
     Routine? _swinging;
 
     public Node? Visible { get; set; }
 
-    /// <summary>The node whose children show the stage: the first always, and one more with each stage.</summary>
+    /// <summary>The parent of the stage effects. The first is always visible, and one more with each stage.</summary>
     public Node? StageEffect { get; set; }
 
-    /// <summary>The node at which the bar hangs.</summary>
+    /// <summary>The node that carries the progress bar.</summary>
     public Node? CurrentStatus { get; set; }
     public Bar CurrentProgress { get; } = new(BarFill.Progress, 9) { Width = 120 };
     public ushort Index { get; internal set; }
@@ -50,7 +50,7 @@ public sealed class PandoraMiningArea : Component
 
     public void UpdateStage(byte stage)
     {
-        foreach (var (place, effect) in (StageEffect?.Children ?? []).Index()) effect.Active = place <= stage;
+        foreach (var (index, effect) in (StageEffect?.Children ?? []).Index()) effect.Active = index <= stage;
     }
 
     public void BeginMining()
@@ -59,7 +59,7 @@ public sealed class PandoraMiningArea : Component
         CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
-        // PandoraManager plays the first swing, which holds the character in place. This one is repeated until the character walks away.
+        // PandoraManager plays the first swing once, which blocks walking. This one loops until the character walks away.
         _swinging = Later(STROKE, static () =>
         {
             if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);
@@ -97,7 +97,7 @@ public sealed class PandoraMiningArea : Component
             return;
         }
         if (!me.IsLive) return;
-        // By the time the character arrives, this model may show another bed.
+        // This object is pooled, so it may represent another bed when the character arrives.
         var index = Index;
         if (WorldData.DistanceFloor(me.Position, Node.Position) > REACH)
         {

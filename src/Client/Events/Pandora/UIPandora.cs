@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What a pearl bed has given so far and what its next stage would: the player takes the one, or risks it for the other.</summary>
+/// <summary>The mining window. The player takes what the pearl bed has given so far, or risks it for the next stage.</summary>
 public sealed class UIPandora(UIWindow window) : Panel
 {
-    /// <summary>The page of the help that names the chances.</summary>
+    /// <summary>The help page with the chances of success.</summary>
     const int BEDS_HELP = 6;
 
     [Stands(Dock.Windows)]
@@ -63,7 +63,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         On(PacketCode.MINING_DATA, HandleData);
         WhenOpened(window, HandleOpened);
         Listen(PandoraManager.OnStatus, HandleStatus);
-        // A player who has left the bed can neither take nor mine.
+        // Walking away deselects the bed, so the buttons would do nothing.
         Listen(UserManager.OnChangeCoordinateEvent, window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
@@ -76,7 +76,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();
     }
 
-    /// <summary>Asks about the bed again, or closes the window, when another player has mined there.</summary>
+    /// <summary>Reloads the data after another player has mined here, or closes the window if the bed is gone.</summary>
     void HandleStatus(ushort index)
     {
         if (!window.IsOpen || index != _index) return;
@@ -103,7 +103,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         var stageCount = packet.GetUInt8();
         _displayCaptcha = packet.GetBool();
 
-        // Before the first stage is mined nothing has been found, whatever the server names.
+        // Nothing has been found at stage 0, even if the server sends an item.
         if (stage == 0) currentCount = 0;
         Show(_currentSlot, current, currentCount);
         Show(_nextSlot, next, nextCount);

@@ -3,13 +3,13 @@ using static Talveria.Client.Events.SpecialRewardFlags;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The parts that the record of a prize may have beside its item.</summary>
+/// <summary>The optional fields of a prize's record.</summary>
 public static class SpecialRewardFlags
 {
     public const uint PRICE = 0, BUILD_DATA = 1, EVENT = 2, EXPIRATION_DATE = 3, PURCHASE_LIMIT = 4, PURCHASE_COOLDOWN = 5;
 }
 
-/// <summary>A prize of the exchange.</summary>
+/// <summary>A prize in the exchange window.</summary>
 public sealed class SpecialRewardItemData
 {
     public SpecialRewardItemData(InPacket packet)
@@ -41,7 +41,7 @@ public sealed class SpecialRewardItemData
     /// <summary>The items and options from which the player chooses before buying the prize.</summary>
     public ItemBuildDataServer? StoredItem { get; }
 
-    /// <summary>The event that grants it; 0 for none.</summary>
+    /// <summary>The event that grants the prize, or 0.</summary>
     public uint EventId { get; }
     public string EventName { get; } = "";
 
@@ -49,11 +49,11 @@ public sealed class SpecialRewardItemData
     public int PurchaseAmount { get; }
     public int PurchaseMaxAmount { get; }
 
-    /// <summary>Runs until the limit of purchases begins anew.</summary>
+    /// <summary>Runs until the purchase limit is reset.</summary>
     public SimpleTimer PurchaseTimer { get; } = new();
 }
 
-/// <param name="Timer">None for a section that stays.</param>
+/// <param name="Timer">Null for a section without a time limit.</param>
 public sealed record SpecialEventSectionModel(uint Id, string Name, Timer? Timer)
 {
     public static SpecialEventSectionModel Read(InPacket packet) =>

@@ -4,7 +4,7 @@ namespace Talveria.Client.Events;
 
 partial class UISpecialEvent
 {
-    const float SIDE = 162;
+    const float SECTIONS_WIDTH = 162;
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Prize exchange"), static window => new UISpecialEvent(window))
@@ -17,13 +17,13 @@ partial class UISpecialEvent
     {
         var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
         visitor.Step(1);
-        // The exchange opens on the gifts if there are any, but this picture is of the prizes.
+        // The exchange may open on the gifts, which have no prices, so this selects section 1.
         return exchange.Click("_sections/1");
     }
 
     SideList<SpecialEventSectionModel> _sections = null!;
     Rows<SpecialRewardItemData> _prizes = null!;
-    Element _content = null!, _nothing = null!, _noPrizes = null!, _purse = null!;
+    Element _content = null!, _noSections = null!, _noPrizes = null!, _purse = null!;
     Poster _poster = null!;
     UIItemSlot _currencyIcon = null!;
     Label _pointsText = null!;
@@ -42,18 +42,18 @@ partial class UISpecialEvent
                     new Foot(_purse = Purse(), new Spacer(), _prizePage = new Pager { Changed = _ => HandlePageChanged() }),
                 ],
             },
-            _nothing = new EmptyState(Icon.Gift, T("No prizes right now")) { Visible = false },
+            _noSections = new EmptyState(Icon.Gift, T("No prizes right now")) { Visible = false },
         ],
     };
 
     ScrollView Sections() => new()
     {
-        Width = SIDE,
+        Width = SECTIONS_WIDTH,
         Children =
         [
             _sections = new(static section => new UISpecialEventSection(section))
             {
-                Width = SIDE, MinHeight = 468, Key = static section => section.Id, Chosen = HandleSelectSection,
+                Width = SECTIONS_WIDTH, MinHeight = 468, Key = static section => section.Id, Chosen = HandleSelectSection,
             },
         ],
     };
@@ -64,7 +64,7 @@ partial class UISpecialEvent
         Children =
         [
             _poster = new Poster { Height = 84 },
-            // A second click on the chosen prize begins its choices anew.
+            // A second click on the selected prize resets its choices.
             _prizes = new(prize => new UISpecialEventPrize(prize, _currency, _points) { Clicked = () => _prizes.Select(prize.Id) })
             {
                 Columns = 4, Gap = Theme.Gap, Key = static prize => prize.Id, Chosen = HandleSelectPrize,

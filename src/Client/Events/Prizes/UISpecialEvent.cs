@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The prize exchange: the server's sections, each with its prizes and the points that pay for them.</summary>
+/// <summary>The prize exchange. Each section has its own prizes, and points to pay for them.</summary>
 public sealed partial class UISpecialEvent(UIWindow window) : Panel
 {
     public const int PRIZES_PER_PAGE = 8;
 
-    /// <summary>The section without points, whose prizes leave it when they are taken.</summary>
+    /// <summary>The section of free prizes, each of which disappears once it is taken.</summary>
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
@@ -49,34 +49,35 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (window.IsOpen) ShowSections(packet.List(packet.GetUInt8(), SpecialEventSectionModel.Read));
     }
 
-    /// <param name="sections">Null while the sections are not known.</param>
+    /// <param name="sections">Null until the server has sent them.</param>
     void ShowSections(List<SpecialEventSectionModel>? sections)
     {
-        // A section that is still there keeps its prizes.
-        if (sections?.Exists(one => one.Id == _selectedSection) != true) Leave(NO_SECTION);
+        // If the selected section still exists, its prizes stay.
+        if (sections?.Exists(one => one.Id == _selectedSection) != true) SwitchTo(NO_SECTION);
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
         _content.Visible = sections is [_, ..];
-        _nothing.Visible = sections is [];
+        _noSections.Visible = sections is [];
         _sections.SelectAny();
     }
 
-    /// <summary>Empties the window for the next section. The window of a prize that is about to be bought closes with the old one.</summary>
-    void Leave(uint next)
+    /// <summary>Clears the previous section's prizes and points, and closes the purchase window.</summary>
+    void SwitchTo(uint section)
     {
-        _selectedSection = next;
+        _selectedSection = section;
         UIWindow.GetWindow<UISpecialEventPurchase>()?.Hide();
         _items.Clear();
         ResetPoints();
         ShowPrizes();
+        // The new section's prizes are still loading.
         _noPrizes.Visible = false;
     }
 
     void HandleSelectSection(SpecialEventSectionModel section)
     {
         if (section.Id == _selectedSection && _items.Count > 0) return;
-        Leave(section.Id);
+        SwitchTo(section.Id);
         _poster.Title = section.Name;
-        // The scenery takes its colours from this text. They would change with the language if it were the section's name.
+        // The scenery is generated from this text. With the section's name, it would change with the language.
         _poster.Scenery = new($"{section.Id}");
         Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
@@ -96,7 +97,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         ShowPrizes(_prizePage.Page);
     }
 
-    /// <summary>Reads a prize into the section.</summary>
+    /// <summary>Reads a prize and adds it to the section, or replaces it there.</summary>
     SpecialRewardItemData ParseReward(InPacket packet)
     {
         var prize = new SpecialRewardItemData(packet);
@@ -143,7 +144,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     void HandleSelectPrize(SpecialRewardItemData prize)
     {
-        // Gifts are not paid with points, so none can be missing.
+        // Gifts cost no points.
         var points = _selectedSection == GIFTS ? int.MaxValue : _points;
         UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, points);
     }
