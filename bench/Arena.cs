@@ -69,7 +69,7 @@ sealed unsafe class Arena : IDisposable
         {
             before?.Invoke();
             Town.Realm.Step(FRAME);
-            Background.CatchUp();
+            Background.RunQueued();
             costs.Add(Cost.Of(static () =>
             {
                 Game.Step(FRAME);

@@ -1,28 +1,28 @@
 namespace Talveria.Engine;
 
-/// <summary>Does work that no frame waits for: reading, unpacking, fetching.</summary>
+/// <summary>Runs slow work, such as reading files and decoding, without blocking a frame.</summary>
 public static class Background
 {
-    /// <summary>Work that is to be done between two frames.</summary>
-    static readonly Queue<Task> s_waiting = [];
-    static readonly AutoResetEvent s_news = new(false);
+    /// <summary>The tasks to run before the next frame, while <see cref="IsInStep"/> is true.</summary>
+    static readonly Queue<Task> s_queued = [];
+    static readonly AutoResetEvent s_wakeUp = new(false);
 
     static Background() => Game.OnRestart(static () =>
     {
-        s_waiting.Clear();
+        s_queued.Clear();
         IsInStep = false;
     });
 
     /// <summary>
-    /// Whether the work is done between two frames, on the game's own thread and in the order in which it was asked for, so
-    /// that a run goes the same way on every machine. This holds until the game starts anew.
+    /// Runs all work on the main thread instead, between two frames and in the order of the calls, so that tests and
+    /// samples give the same result on every machine. <see cref="Game.Restart"/> resets it.
     /// </summary>
     public static bool IsInStep { get; set; }
 
     public static Task<T> Run<T>(Func<T> work)
     {
         var task = new Task<T>(work);
-        if (IsInStep) s_waiting.Enqueue(task);
+        if (IsInStep) s_queued.Enqueue(task);
         else
         {
             task.ContinueWith(static _ => Announce(), TaskContinuationOptions.ExecuteSynchronously);
@@ -31,15 +31,15 @@ public static class Background
         return task;
     }
 
-    /// <summary>Says, on any thread, that something has come with which a frame can go on.</summary>
-    public static void Announce() => s_news.Set();
+    /// <summary>Ends <see cref="Sleep"/> early, because a result or packet has arrived. Any thread may call it.</summary>
+    public static void Announce() => s_wakeUp.Set();
 
-    /// <summary>Sleeps for some time, or until something has come.</summary>
-    internal static void Sleep(double seconds) => s_news.WaitOne(TimeSpan.FromSeconds(seconds));
+    /// <summary>Blocks the main thread for the given time, or until <see cref="Announce"/> is called.</summary>
+    internal static void Sleep(double seconds) => s_wakeUp.WaitOne(TimeSpan.FromSeconds(seconds));
 
-    /// <summary>Does the work that waits for the moment between two frames.</summary>
-    internal static void CatchUp()
+    /// <summary>Runs the queued tasks.</summary>
+    internal static void RunQueued()
     {
-        while (s_waiting.TryDequeue(out var task)) task.RunSynchronously(TaskScheduler.Default);
+        while (s_queued.TryDequeue(out var task)) task.RunSynchronously(TaskScheduler.Default);
     }
 }

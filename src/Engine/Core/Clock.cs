@@ -1,21 +1,19 @@
 namespace Talveria.Engine;
 
-/// <summary>Time as of this frame, in seconds since the start.</summary>
+/// <summary>The time of the current frame, in seconds since the start.</summary>
 public sealed class Clock
 {
-    /// <summary>The game's own time, which follows <see cref="Scale"/>.</summary>
+    /// <summary>Game time, which runs at the speed of <see cref="Scale"/>.</summary>
     public double Now { get; private set; }
     public double Delta { get; private set; }
 
-    /// <summary>
-    /// Time that never slows down or stands still with the game. Requests wait for their answers by it, for the server goes on all the same.
-    /// </summary>
+    /// <summary>Time that ignores <see cref="Scale"/>. Timeouts of requests use it, because the server does not slow down with the game.</summary>
     public double RealNow { get; private set; }
     public double RealDelta { get; private set; }
     public double Scale { get; set; } = 1;
     public long Frame { get; private set; }
 
-    /// <summary>Real time since the start in milliseconds.</summary>
+    /// <summary><see cref="RealNow"/> in milliseconds.</summary>
     public long Milliseconds => (long)(RealNow * 1000);
 
     internal void Advance(double seconds)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Engine;
 
-/// <summary>A colour as it is written down: sRGB, a byte a channel, alpha not multiplied in.</summary>
+/// <summary>An sRGB colour with one byte per channel. Alpha is not premultiplied.</summary>
 public readonly partial record struct Color(byte R, byte G, byte B, byte A = 255)
 {
     public static Color White { get; } = new(255, 255, 255);

@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Behaviour on a node. Override the steps that you need; everything begun through the component ends with it.</summary>
+/// <summary>Behaviour on a node. Override the callbacks that you need. Listeners, routines and owned objects end with the component.</summary>
 public abstract class Component
 {
     List<IDisposable>? _owned;
@@ -8,7 +8,7 @@ public abstract class Component
 
     public Node Node { get; private set; } = null!;
 
-    /// <summary>The component's own switch. Its steps run only while the node is active, too.</summary>
+    /// <summary>The component is updated only while this is true and its node is active in the tree.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -26,34 +26,38 @@ public abstract class Component
     public bool IsStarted { get; internal set; }
     public bool IsDestroyed { get; internal set; }
 
-    // Steps
+    // Lifecycle callbacks, in the order in which they run
 
-    /// <summary>Runs first of all. Nodes that a component adds here are created together with the rest of its tree.</summary>
+    /// <summary>Nodes that are added here are created together with the rest of the tree.</summary>
     protected internal virtual void OnBuild() { }
     protected internal virtual void OnCreate() { }
     protected internal virtual void OnEnable() { }
+    /// <summary>Runs once, right before the first update.</summary>
     protected internal virtual void OnStart() { }
     protected internal virtual void OnUpdate() { }
     protected internal virtual void OnLateUpdate() { }
     protected internal virtual void OnDisable() { }
     protected internal virtual void OnDestroy() { }
 
-    /// <summary>True for components that make their node themselves; see <see cref="Node.Add{T}(T)"/>.</summary>
+    /// <summary>True for components that create their own node; see <see cref="Node.Add{T}(T)"/>.</summary>
     internal virtual bool BringsNode => false;
 
-    /// <summary>Runs beside <see cref="OnEnable"/> and <see cref="OnDisable"/>, for the engine's own kinds of component.</summary>
+    /// <summary>
+    /// Runs right before <see cref="OnEnable"/> and <see cref="OnDisable"/>. The engine's own components use it, so that subclasses
+    /// can override those two without calling the base method.
+    /// </summary>
     internal virtual void Switched() { }
 
-    /// <summary>Ends the component; one that brought its node takes it along.</summary>
+    /// <summary>Destroys the component, and its node if the component created it.</summary>
     public void Destroy()
     {
         if (BringsNode) Node.Destroy();
         else Life.Leave(this);
     }
 
-    // What ends with the component
+    // Owned objects
 
-    /// <summary>Keeps something that is disposed when the component is destroyed.</summary>
+    /// <summary>Disposes the object when the component is destroyed.</summary>
     public T Own<T>(T thing) where T : IDisposable
     {
         (_owned ??= []).Add(thing);
@@ -65,25 +69,25 @@ public abstract class Component
     public void Listen<T1, T2>(Signal<T1, T2> signal, Action<T1, T2> handler) => Own(signal.Listen(handler));
     public void Listen<T1, T2, T3>(Signal<T1, T2, T3> signal, Action<T1, T2, T3> handler) => Own(signal.Listen(handler));
 
-    // Time
+    // Routines
 
-    /// <summary>Starts a routine. It ends when the node turns inactive or is destroyed; on an inactive node nothing happens.</summary>
+    /// <summary>Starts a routine. It ends when the node becomes inactive or is destroyed, and does not start on an inactive node.</summary>
     public Routine Run(IEnumerator<Wait> steps) => Routines.Start(this, steps);
 
     /// <summary>Ends all routines of this component.</summary>
     public void StopRoutines() => Routines.StopAll(this);
 
     /// <summary>
-    /// Calls the action after some game time, 0 for the next frame. The call is dropped when the node turns inactive, or with
-    /// <paramref name="evenHidden"/> only when the component ends.
+    /// Calls the action after some game time, or in the next frame for 0. The call is cancelled when the node becomes inactive, or
+    /// with <paramref name="evenHidden"/> only when the component is destroyed.
     /// </summary>
     public Routine Later(double seconds, Action action, bool evenHidden = false) =>
         Routines.Start(this, Delayed(seconds, action), evenHidden);
 
-    /// <summary>Calls the action at once and then every so many seconds, until it returns false.</summary>
+    /// <summary>Calls the action at once, then repeatedly with this interval until it returns false.</summary>
     public Routine Every(double seconds, Func<bool> action) => Run(Repeated(seconds, action));
 
-    /// <summary>Calls the step with a value that goes from 0 to 1 over the time.</summary>
+    /// <summary>Calls the step each frame with a value that rises from 0 to 1 over the given time.</summary>
     public Routine Tween(double seconds, Action<float> step, bool realTime = false) => Run(Tweened(seconds, step, realTime));
 
     static IEnumerator<Wait> Delayed(double seconds, Action action)
@@ -113,7 +117,7 @@ public abstract class Component
         Node = node;
     }
 
-    internal void EndOwned()
+    internal void DisposeOwned()
     {
         if (_owned is null) return;
         foreach (var thing in _owned) thing.Dispose();

@@ -1,28 +1,28 @@
 namespace Talveria.Engine;
 
-/// <summary>The running game: its tree, its clock, and the order of a frame. It needs no window; a test steps it by hand.</summary>
+/// <summary>The running game: its node tree, clock, input and frame loop. It works without a window, so that tests can step it.</summary>
 public static class Game
 {
     static readonly List<Action> s_resets = [];
 
     public static Node Root { get; private set; } = NewRoot();
 
-    /// <summary>Nodes that outlive scenes.</summary>
+    /// <summary>The parent of nodes that survive a scene change.</summary>
     public static Node Persistent { get; private set; } = Root.Add(new Node("Persistent"));
 
-    /// <summary>The scene on show, if any.</summary>
+    /// <summary>The current scene, if any.</summary>
     public static Node? Scene { get; private set; }
 
     public static Clock Clock { get; private set; } = new();
     public static Input Input { get; private set; } = new();
     public static Random Random { get; set; } = new();
 
-    /// <summary>The phases of a frame, in which static classes do their regular work.</summary>
+    /// <summary>Phases of a frame, for static classes that have work in each frame.</summary>
     public static Signal OnPackets { get; } = new();
     public static Signal OnInput { get; } = new();
     public static Signal OnLayout { get; } = new();
 
-    /// <summary>Raised once, before <see cref="OnQuit"/>: the last words to a server, while the links still stand.</summary>
+    /// <summary>Raised once, before <see cref="OnQuit"/> closes the connections, so that listeners can still send packets.</summary>
     public static Signal OnFarewell { get; } = new();
 
     /// <summary>Raised once, before anything is destroyed.</summary>
@@ -30,13 +30,13 @@ public static class Game
     public static bool IsQuitting { get; private set; }
     public static bool WantsToQuit { get; private set; }
 
-    /// <summary>Takes every exception that a step of the game did not catch itself.</summary>
+    /// <summary>Receives the exceptions that callbacks did not catch.</summary>
     public static Action<Exception, string> ErrorSink { get; set; } = static (e, where) => Log.Error(e, where);
 
     /// <summary>Runs one frame: packets, input, updates, routines, late updates, layout, end of frame.</summary>
     public static void Step(double seconds)
     {
-        Background.CatchUp();
+        Background.RunQueued();
         Clock.Advance(seconds);
         Phase(OnPackets);
         Input.Advance();
@@ -55,7 +55,7 @@ public static class Game
         catch (Exception e) { Report(e, "frame"); }
     }
 
-    /// <summary>Destroys the scene on show completely, then creates the new one.</summary>
+    /// <summary>Destroys the current scene completely, then creates the new one.</summary>
     public static void ChangeScene(Func<Node> create)
     {
         Scene?.Destroy();
@@ -65,7 +65,7 @@ public static class Game
         Root.Add(scene);
     }
 
-    /// <summary>Calls an action after some game time, whatever happens to the scene.</summary>
+    /// <summary>Calls an action after some game time, even if the scene changes before.</summary>
     public static Routine After(double seconds, Action action)
     {
         return Routines.Start(null, Steps(), evenHidden: true);
@@ -77,7 +77,7 @@ public static class Game
         }
     }
 
-    /// <summary>Hands what was made in the background to the main thread, whatever happens to the scene.</summary>
+    /// <summary>Passes the result of a background task to an action on the main thread, even if the scene changes before.</summary>
     public static Routine When<T>(Task<T> work, Action<T> done)
     {
         return Routines.Start(null, Steps(), evenHidden: true);
@@ -92,7 +92,7 @@ public static class Game
     /// <summary>Asks the program to end after this frame.</summary>
     public static void Quit() => WantsToQuit = true;
 
-    /// <summary>Announces the end, then destroys everything.</summary>
+    /// <summary>Raises the quit events, then destroys all nodes.</summary>
     public static void ShutDown()
     {
         if (IsQuitting) return;
@@ -103,14 +103,14 @@ public static class Game
     }
 
     /// <summary>
-    /// Registers how static state returns to its beginning. Any thread may do so, as a class registers where it is first used.
+    /// Registers an action that resets static state. Static constructors call this on whichever thread first uses their class.
     /// </summary>
     public static void OnRestart(Action reset)
     {
         lock (s_resets) s_resets.Add(reset);
     }
 
-    /// <summary>Returns to the state before the first frame, for tests and for a clean start.</summary>
+    /// <summary>Resets everything to the state before the first frame, for tests and samples.</summary>
     public static void Restart()
     {
         ShutDown();
@@ -128,7 +128,7 @@ public static class Game
         foreach (var reset in resets) reset();
     }
 
-    /// <summary>Tells of a fault after which the game goes on.</summary>
+    /// <summary>Reports an exception that does not stop the game.</summary>
     public static void Report(Exception e, string where) => ErrorSink(e, where);
 
     static Node NewRoot()

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public enum MouseButton : byte { Left, Right, Middle }
 
 /// <summary>
-/// The keys of a keyboard, numbered as in the window layer. Letters are named by what they write, others by their place on a US keyboard.
+/// Keyboard keys, with Raylib's key codes. Letters are named after what they type, other keys after their position on a US keyboard.
 /// </summary>
 public enum Key : ushort
 {
@@ -22,11 +22,11 @@ public enum Key : ushort
     LeftShift = 340, LeftControl, LeftAlt, LeftSuper, RightShift, RightControl, RightAlt, RightSuper,
 }
 
-/// <summary>A bit for each key.</summary>
+/// <summary>One bit per key.</summary>
 [InlineArray(Words)]
 struct KeyBits
 {
-    /// <summary>Enough words of 64 bits for the highest <see cref="Key"/>.</summary>
+    /// <summary>The number of 64-bit words that the highest <see cref="Key"/> needs.</summary>
     public const int Words = 6;
 
     ulong _bits;
@@ -42,7 +42,7 @@ struct KeyBits
 }
 
 /// <summary>
-/// The state of mouse and keyboard in this frame. News from the window, or from a test, counts from the next frame on.
+/// The mouse and keyboard state of the current frame. Events from the window or a test take effect in the next frame.
 /// </summary>
 public sealed class Input
 {
@@ -54,8 +54,8 @@ public sealed class Input
     Vector2 _nextPointer;
 
     /// <summary>
-    /// The presses and releases to come. Each gets a frame of its own, so that none is missed and each happens where the pointer
-    /// was.
+    /// Queued presses and releases. Only one takes effect per frame, so that none is missed and each happens at the position where
+    /// the pointer was.
     /// </summary>
     readonly List<(Vector2 Pointer, int Buttons)> _clicks = [];
     float _nextWheel;
@@ -82,7 +82,7 @@ public sealed class Input
     public bool Control => IsDown(Key.LeftControl) || IsDown(Key.RightControl);
     public bool Alt => IsDown(Key.LeftAlt) || IsDown(Key.RightAlt);
 
-    /// <summary>Whether a key is held; of control, alt and shift either will do.</summary>
+    /// <summary>Whether a key is held. The left and right keys of Control, Alt and Shift count as the same key.</summary>
     public bool IsHeld(Key modifier) => modifier switch
     {
         Key.LeftControl or Key.RightControl => Control,
@@ -91,7 +91,7 @@ public sealed class Input
         _ => IsDown(modifier),
     };
 
-    /// <summary>Enter on either block of keys.</summary>
+    /// <summary>Enter, on the main block or the number pad.</summary>
     public bool Submit => WasPressed(Key.Enter) || WasPressed(Key.PadEnter);
 
     public bool AnyKeyPressed
@@ -104,7 +104,7 @@ public sealed class Input
         }
     }
 
-    // What happens next
+    // Events for the next frame
 
     public void MovePointer(Vector2 position) => _nextPointer = position;
     public void Scroll(float steps) => _nextWheel += steps;
@@ -119,7 +119,7 @@ public sealed class Input
         var bit = 1 << (int)button;
         var before = _nextButtons;
         _nextButtons = down ? before | bit : before & ~bit;
-        // A player who clicks on and on while a slow frame lasts means no more than a double click.
+        // Further clicks are dropped: in slow frames, they would take effect much too late.
         if (_nextButtons != before && _clicks.Count < DoubleClick) _clicks.Add((_nextPointer, _nextButtons));
     }
 
@@ -151,8 +151,8 @@ public sealed class Input
     }
 
     /// <summary>
-    /// Keeps the modifiers of the last frame down for a key that was struck in this one, as in a slow frame both may be up again. But a
-    /// small letter was typed without shift, and any letter without the others.
+    /// Treats modifiers of the last frame as still held if a key was pressed in this one: in a slow frame, both may have been released
+    /// already. A typed character proves otherwise: a lower-case letter excludes Shift, and any character the other modifiers.
     /// </summary>
     void KeepModifiers()
     {

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Talveria.Engine;
 
-/// <summary>Walks nodes and components through their steps, in the one order that everything relies on.</summary>
+/// <summary>Calls the lifecycle callbacks of components, always in the same order.</summary>
 static class Life
 {
     static readonly Dictionary<Type, (bool Updates, bool LateUpdates)> s_steps = [];
@@ -10,14 +10,14 @@ static class Life
     static readonly FrameList s_lateUpdates = new();
 
     /// <summary>
-    /// The components that are being switched. One of them may switch others meanwhile, which stand at the end until they are done.
+    /// The components that <see cref="RefreshActive"/> is updating. Nested calls append theirs, and remove them when they are done.
     /// </summary>
-    static readonly List<Component> s_switching = [];
+    static readonly List<Component> s_refreshing = [];
 
     static List<Component> s_waitingForStart = [];
     static List<Component> s_starting = [];
 
-    /// <summary>Lets a tree join the running game: all of it is built, then created, then enabled.</summary>
+    /// <summary>Starts a tree that was added to the running game: all of it is built, then created, then enabled.</summary>
     public static void Enter(Node top)
     {
         Build(top);
@@ -37,14 +37,14 @@ static class Life
     {
         if (node.IsAlive)
         {
-            // This node was alive before it moved into the tree, which only comes to life now.
+            // The node was already alive when it was moved into this new tree.
             SetActiveInTree(node);
             return;
         }
         node.ActiveInTree = node.Active && (node.Parent is null || node.Parent.ActiveInTree);
-        // The node does not count as living yet, so that what its components build is created with all the rest.
+        // The node is not marked alive yet, so that components added by OnBuild are created with the rest of the tree.
         for (var i = 0; i < node.Components.Count; i++) Guard(node.Components[i], static c => c.OnBuild());
-        node.Awaken();
+        node.MarkAlive();
         for (var i = 0; i < node.Children.Count; i++) Build(node.Children[i]);
     }
 
@@ -55,17 +55,17 @@ static class Life
         Guard(component, static c => c.OnCreate());
     }
 
-    /// <summary>Brings the components below in line with the active flags, after all flags hold their new value.</summary>
+    /// <summary>Updates the active flags of a node and all below it, then enables or disables their components.</summary>
     public static void RefreshActive(Node top)
     {
         if (!SetActiveInTree(top)) return;
-        var first = s_switching.Count;
-        var end = top.All(s_switching).Count;
+        var first = s_refreshing.Count;
+        var end = top.All(s_refreshing).Count;
         try
         {
-            for (var i = first; i < end; i++) Refresh(s_switching[i]);
+            for (var i = first; i < end; i++) Refresh(s_refreshing[i]);
         }
-        finally { s_switching.RemoveRange(first, end - first); }
+        finally { s_refreshing.RemoveRange(first, end - first); }
     }
 
     static bool SetActiveInTree(Node node)
@@ -87,11 +87,11 @@ static class Life
         component.Switched();
         if (!on)
         {
-            Unlist(component);
+            RemoveFromUpdates(component);
             Guard(component, static c => c.OnDisable());
             return;
         }
-        if (component.IsStarted) List(component);
+        if (component.IsStarted) AddToUpdates(component);
         else s_waitingForStart.Add(component);
         Guard(component, static c => c.OnEnable());
     }
@@ -100,23 +100,23 @@ static class Life
     {
         if (node.IsDestroyed) return;
         var components = node.All<Component>();
-        // Nodes that a component hands elsewhere as it ends, such as those from a pool, live on.
+        // A component may move nodes out of this tree when it ends, for example back to a pool. Those stay alive.
         foreach (var component in components)
             if (component.Node.IsBelow(node)) End(component);
-        BuryAll(node);
+        MarkAllDestroyed(node);
     }
 
-    static void BuryAll(Node node)
+    static void MarkAllDestroyed(Node node)
     {
-        while (node.Children.Count > 0) BuryAll(node.Children[^1]);
-        node.Bury();
+        while (node.Children.Count > 0) MarkAllDestroyed(node.Children[^1]);
+        node.MarkDestroyed();
     }
 
     public static void Leave(Component component)
     {
         if (component.IsDestroyed) return;
         End(component);
-        component.Node?.Forget(component);
+        component.Node?.Remove(component);
     }
 
     static void End(Component component)
@@ -126,7 +126,7 @@ static class Life
         {
             component.IsOn = false;
             component.Switched();
-            Unlist(component);
+            RemoveFromUpdates(component);
             Guard(component, static c => c.OnDisable());
             // OnDisable may have destroyed the component already.
             if (component.IsDestroyed) return;
@@ -134,7 +134,7 @@ static class Life
         component.IsDestroyed = true;
         Routines.StopAll(component, evenHidden: true);
         if (component.IsCreated) Guard(component, static c => c.OnDestroy());
-        component.EndOwned();
+        component.DisposeOwned();
     }
 
     // Frames
@@ -149,7 +149,7 @@ static class Life
                 if (!component.IsOn || component.IsStarted) continue;
                 component.IsStarted = true;
                 Guard(component, static c => c.OnStart());
-                if (component.IsOn) List(component);
+                if (component.IsOn) AddToUpdates(component);
             }
             s_starting.Clear();
         }
@@ -165,15 +165,15 @@ static class Life
         s_waitingForStart.Clear();
     }
 
-    /// <summary>Lets a component run in each frame, if its type does anything there.</summary>
-    static void List(Component component)
+    /// <summary>Adds a component to the update lists, if its type overrides the update callbacks.</summary>
+    static void AddToUpdates(Component component)
     {
         var (updates, lateUpdates) = StepsOf(component.GetType());
         if (updates) s_updates.Add(component);
         if (lateUpdates) s_lateUpdates.Add(component);
     }
 
-    static void Unlist(Component component)
+    static void RemoveFromUpdates(Component component)
     {
         if (!component.IsStarted) return;
         var (updates, lateUpdates) = StepsOf(component.GetType());
@@ -189,29 +189,29 @@ static class Life
         return s_steps[type] = (Has(nameof(Component.OnUpdate)), Has(nameof(Component.OnLateUpdate)));
     }
 
-    /// <summary>Runs a step and reports what it throws, so that one faulty component does not take the frame with it.</summary>
+    /// <summary>Calls a callback and reports any exception, so that one faulty component does not stop the frame.</summary>
     public static void Guard(Component component, Action<Component> step)
     {
         try { step(component); }
         catch (Exception e) { Game.Report(e, component.GetType().Name); }
     }
 
-    /// <summary>Components in the order in which they were switched on. They may come and go while the list runs.</summary>
+    /// <summary>Components in the order in which they were enabled. They can be added and removed while the list runs.</summary>
     sealed class FrameList
     {
         readonly List<Component?> _components = [];
-        readonly Dictionary<Component, int> _places = [];
+        readonly Dictionary<Component, int> _indices = [];
         int _gaps;
 
         public void Add(Component component)
         {
-            if (_places.TryAdd(component, _components.Count)) _components.Add(component);
+            if (_indices.TryAdd(component, _components.Count)) _components.Add(component);
         }
 
         public void Remove(Component component)
         {
-            if (!_places.Remove(component, out var place)) return;
-            _components[place] = null;
+            if (!_indices.Remove(component, out var index)) return;
+            _components[index] = null;
             _gaps++;
         }
 
@@ -226,14 +226,14 @@ static class Life
         void Compact()
         {
             _components.RemoveAll(static c => c is null);
-            for (var i = 0; i < _components.Count; i++) _places[_components[i]!] = i;
+            for (var i = 0; i < _components.Count; i++) _indices[_components[i]!] = i;
             _gaps = 0;
         }
 
         public void Clear()
         {
             _components.Clear();
-            _places.Clear();
+            _indices.Clear();
             _gaps = 0;
         }
     }

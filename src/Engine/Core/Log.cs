@@ -1,59 +1,59 @@
 namespace Talveria.Engine;
 
-/// <summary>Plain lines for whoever looks after the program. Never give it passwords, tokens or packet bodies.</summary>
+/// <summary>The program's log. Never write passwords, tokens or packet bodies to it.</summary>
 public static class Log
 {
-    /// <summary>How long the file grows before it is put aside. One older file is kept.</summary>
+    /// <summary>A log file of this size is renamed and a new one started. One old file is kept.</summary>
     const int MostBytes = 1 << 20;
 
-    const int MostTold = 1000;
+    const int MostErrors = 1000;
 
     static readonly Lock s_lock = new();
-    static readonly HashSet<string> s_told = [];
-    static int s_faults;
+    static readonly HashSet<string> s_writtenErrors = [];
+    static int s_errorCount;
 
-    static Log() => Game.OnRestart(static () => { lock (s_told) s_told.Clear(); });
+    static Log() => Game.OnRestart(static () => { lock (s_writtenErrors) s_writtenErrors.Clear(); });
 
-    /// <summary>The file that keeps the lines, once the program names one.</summary>
+    /// <summary>The path of the log file; null until the program sets it.</summary>
     public static string? File { get; set; }
 
-    /// <summary>Where lines go besides the file.</summary>
+    /// <summary>Also receives every line.</summary>
     public static TextWriter Writer { get; set; } = Console.Error;
 
-    /// <summary>Blots out secrets that an exception may quote. It is set before the game holds the first.</summary>
+    /// <summary>Masks secrets that an exception may quote. The client sets it before it holds any.</summary>
     public static Func<string, string> HideSecrets { get; set; } = static text => text;
 
-    /// <summary>How many exceptions this run has had, repeated ones included.</summary>
-    public static int Faults => s_faults;
+    /// <summary>The number of exceptions since the start, including repeated ones.</summary>
+    public static int Faults => s_errorCount;
 
     public static void Write(string line)
     {
         line = $"{DateTime.Now:yyyy-MM-dd HH:mm:ss} {HideSecrets(line)}";
         lock (s_lock)
         {
-            Try(Keep, line);
+            Try(AppendToFile, line);
             Try(Print, line);
         }
     }
 
     public static void Error(Exception e, string where)
     {
-        Interlocked.Increment(ref s_faults);
+        Interlocked.Increment(ref s_errorCount);
         var text = $"{where}: {e}";
-        // Each fault is written once. A fault that comes in every frame would push its own beginning out of the file.
-        lock (s_told)
-            if (s_told.Count >= MostTold || !s_told.Add(text)) return;
+        // Each exception is written once. One that repeats every frame would otherwise push older lines out of the log.
+        lock (s_writtenErrors)
+            if (s_writtenErrors.Count >= MostErrors || !s_writtenErrors.Add(text)) return;
         Write(text);
     }
 
-    /// <summary>A full disk or a closed terminal ends no game, whatever it throws.</summary>
+    /// <summary>Ignores all exceptions, because a full disk or a closed terminal must not stop the game.</summary>
     static void Try(Action<string> write, string line)
     {
         try { write(line); }
         catch (Exception) { }
     }
 
-    static void Keep(string line)
+    static void AppendToFile(string line)
     {
         if (File is null) return;
         var isFull = new FileInfo(File) is { Exists: true, Length: > MostBytes };

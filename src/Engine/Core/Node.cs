@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>An object of the running game: a name, a place in the tree, a place in space, and components.</summary>
+/// <summary>An object in the scene tree, with a name, a transform, components and child nodes.</summary>
 public sealed class Node
 {
     static int s_lastId;
@@ -16,22 +16,22 @@ public sealed class Node
     Matrix4x4 _world = Matrix4x4.Identity;
     bool _active = true;
 
-    /// <summary>Whether <see cref="_world"/> has to be worked out again.</summary>
-    bool _placeIsStale;
+    /// <summary>Whether <see cref="_world"/> has to be computed again.</summary>
+    bool _isWorldStale;
 
-    /// <summary>Whether the node's bone has moved since anybody asked for the place.</summary>
-    bool _isLoose;
+    /// <summary>Whether the node's bone has moved since the transform was last read.</summary>
+    bool _hasBoneMoved;
 
-    /// <summary>The first of the children that have worked out their place since this node last moved. They form a chain.</summary>
-    Node? _firstPlaced;
+    /// <summary>Head of a linked list of the children that have computed their world matrix since this node last moved.</summary>
+    Node? _firstListed;
 
-    /// <summary>The next node in the parent's chain.</summary>
-    Node? _nextPlaced;
+    /// <summary>The next node in the parent's list.</summary>
+    Node? _nextListed;
 
-    /// <summary>Whether the node is in the parent's chain.</summary>
-    bool _isPlaced;
+    /// <summary>Whether the node is in the parent's list.</summary>
+    bool _isListed;
 
-    /// <summary>Rises from each child to the next.</summary>
+    /// <summary>Increases from each child to the next, for <see cref="ComesBefore"/>.</summary>
     long _rank;
 
     public Node(string name = "", params ReadOnlySpan<Component> components)
@@ -42,24 +42,24 @@ public sealed class Node
 
     public string Name { get; set; }
 
-    /// <summary>Unique for the run of the program.</summary>
+    /// <summary>Unique while the program runs.</summary>
     public int Id { get; } = Interlocked.Increment(ref s_lastId);
 
     public Node? Parent { get; private set; }
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The element that has brought this node, if one has.</summary>
+    /// <summary>The UI element that created this node, if any.</summary>
     internal Element? Element { get; init; }
 
-    /// <summary>A free number from 0 to 31 by which picking and cameras tell groups apart; their masks have a bit for each.</summary>
+    /// <summary>A number from 0 to 31. The masks of cameras and picking have a bit for each layer.</summary>
     public int Layer { get; set; }
 
-    /// <summary>True from the moment the node joined the running tree until it is destroyed.</summary>
+    /// <summary>True from when the node joins the running tree until it is destroyed.</summary>
     public bool IsAlive { get; private set; }
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>The node's own switch; it shows only while all nodes above are switched on too.</summary>
+    /// <summary>The node's own flag. A node is visible and updated only while all its ancestors are active too.</summary>
     public bool Active
     {
         get => _active;
@@ -76,7 +76,7 @@ public sealed class Node
 
     // Tree
 
-    /// <summary>Adds a component; on a living node it is created at once. A component that brings its own node joins as a child.</summary>
+    /// <summary>Adds a component. On an alive node it is created at once. The node of an <see cref="Element"/> becomes a child.</summary>
     public T Add<T>(T component) where T : Component
     {
         if (component is { BringsNode: true, Node: { } own })
@@ -90,27 +90,28 @@ public sealed class Node
         return component;
     }
 
-    /// <summary>Adds a child; under a living node the whole tree below it is created at once.</summary>
+    /// <summary>Adds a child. Under an alive node, the whole tree below it is created at once.</summary>
     public Node Add(Node child)
     {
         child.SetParent(this, keepPlace: false);
         return child;
     }
 
+    /// <param name="keepPlace">Keeps the position and rotation in the world, instead of those relative to the parent.</param>
     public void SetParent(Node? parent, bool keepPlace = true)
     {
         if (parent == Parent || IsDestroyed) return;
         if (parent is not null && (parent.IsDestroyed || parent.IsBelow(this)))
             throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
-        // Both the old and the new surroundings have to be drawn again.
-        TellElements();
+        // Elements at the old place and at the new one have to be redrawn.
+        NotifyElements();
         LeaveParent();
         Parent = parent;
         _rank = Interlocked.Increment(ref s_lastRank);
         parent?._children.Add(this);
         parent?.ChildrenChanged?.Invoke();
-        TellElements();
+        NotifyElements();
         MarkMoved();
         if (keepPlace)
         {
@@ -131,22 +132,22 @@ public sealed class Node
             Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
             foreach (var sibling in Parent._children) sibling._rank = Interlocked.Increment(ref s_lastRank);
             Parent.ChildrenChanged?.Invoke();
-            TellElements();
+            NotifyElements();
         }
     }
 
-    /// <summary>Raised when a child came, went, moved among its siblings or was switched on or off, for those who draw by that order.</summary>
+    /// <summary>Raised when a child is added, removed, reordered, activated or deactivated.</summary>
     internal Action? ChildrenChanged { get; set; }
 
-    /// <summary>Tells the topmost elements that show here or below that they have another place in the tree.</summary>
-    void TellElements()
+    /// <summary>Notifies the topmost active elements, at or below this node, that their position in the tree changes.</summary>
+    void NotifyElements()
     {
         if (!ActiveInTree) return;
         if (Element is { } element) element.Rearranged();
-        else foreach (var child in _children) child.TellElements();
+        else foreach (var child in _children) child.NotifyElements();
     }
 
-    /// <summary>Whether a walk through the tree meets this node before another one. Neither may lie below the other.</summary>
+    /// <summary>Whether this node comes first in tree order. Neither node may be an ancestor of the other.</summary>
     internal bool ComesBefore(Node other)
     {
         var node = this;
@@ -165,6 +166,7 @@ public sealed class Node
 
     public void MoveToEnd() => SiblingIndex = int.MaxValue;
 
+    /// <summary>Whether the other node is this node or one of its ancestors.</summary>
     public bool IsBelow(Node other)
     {
         for (var node = this; node is not null; node = node.Parent)
@@ -177,9 +179,9 @@ public sealed class Node
     /// <summary>Destroys the node after some game time.</summary>
     public void Destroy(double seconds) => Game.After(seconds, Destroy);
 
-    internal void Awaken() => IsAlive = true;
+    internal void MarkAlive() => IsAlive = true;
 
-    internal void Bury()
+    internal void MarkDestroyed()
     {
         IsAlive = false;
         IsDestroyed = true;
@@ -192,15 +194,15 @@ public sealed class Node
         if (Parent is null) return;
         Parent._children.Remove(this);
         Parent.ChildrenChanged?.Invoke();
-        if (!_isPlaced) return;
-        ref var link = ref Parent._firstPlaced;
-        while (link != this) link = ref link!._nextPlaced;
-        link = _nextPlaced;
-        _nextPlaced = null;
-        _isPlaced = false;
+        if (!_isListed) return;
+        ref var link = ref Parent._firstListed;
+        while (link != this) link = ref link!._nextListed;
+        link = _nextListed;
+        _nextListed = null;
+        _isListed = false;
     }
 
-    internal void Forget(Component component) => _components.Remove(component);
+    internal void Remove(Component component) => _components.Remove(component);
 
     // Search
 
@@ -213,7 +215,7 @@ public sealed class Node
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add(new T());
 
-    /// <summary>The first component of a kind on the node itself or below, hidden ones included.</summary>
+    /// <summary>The first component of a type on the node itself or below, including inactive ones.</summary>
     public T? GetBelow<T>() where T : class
     {
         if (Get<T>() is { } own) return own;
@@ -229,7 +231,7 @@ public sealed class Node
         return null;
     }
 
-    /// <summary>All components of a kind on the node itself and below, in the order of the tree.</summary>
+    /// <summary>All components of a type on the node itself and below, in tree order.</summary>
     public List<T> All<T>(List<T>? into = null) where T : class
     {
         into ??= [];
@@ -239,7 +241,7 @@ public sealed class Node
         return into;
     }
 
-    /// <summary>The first node of a name, direct children before deeper ones.</summary>
+    /// <summary>The first node with this name, direct children before deeper ones.</summary>
     public Node? Find(string name)
     {
         foreach (var child in _children)
@@ -249,7 +251,7 @@ public sealed class Node
         return null;
     }
 
-    /// <summary>The names from the top of the tree down to this node, parted by "/". Nodes without a name only lay out and don't count.</summary>
+    /// <summary>The names from the top of the tree down to this node, separated by "/". Unnamed nodes are only for layout and are left out.</summary>
     public string Path
     {
         get
@@ -262,24 +264,24 @@ public sealed class Node
 
     public override string ToString() => Path;
 
-    // Place
+    // Transform
 
     public Vector3 LocalPosition
     {
-        get => Settled._localPosition;
-        set { if (value != Settled._localPosition) SetPlace(value, _localRotation, _localScale); }
+        get => Updated._localPosition;
+        set { if (value != Updated._localPosition) SetPlace(value, _localRotation, _localScale); }
     }
 
     public Quaternion LocalRotation
     {
-        get => Settled._localRotation;
-        set { if (value != Settled._localRotation) SetPlace(_localPosition, value, _localScale); }
+        get => Updated._localRotation;
+        set { if (value != Updated._localRotation) SetPlace(_localPosition, value, _localScale); }
     }
 
     public Vector3 LocalScale
     {
-        get => Settled._localScale;
-        set { if (value != Settled._localScale) SetPlace(_localPosition, _localRotation, value); }
+        get => Updated._localScale;
+        set { if (value != Updated._localScale) SetPlace(_localPosition, _localRotation, value); }
     }
 
     internal void SetPlace(Vector3 position, Quaternion rotation, Vector3 scale)
@@ -291,55 +293,55 @@ public sealed class Node
     }
 
     /// <summary>
-    /// Says that the node's bone has moved. Bones move in every frame, so the place is worked out only when somebody asks.
+    /// Marks the transform as outdated after the node's bone has moved. Bones move every frame, so it is updated only when it is read.
     /// </summary>
     internal void Loosen()
     {
-        if (_isLoose) return;
-        _isLoose = true;
+        if (_hasBoneMoved) return;
+        _hasBoneMoved = true;
         MarkMoved();
     }
 
-    /// <summary>This node, after its place has been worked out if its bone had moved.</summary>
-    Node Settled
+    /// <summary>This node, with its transform updated if its bone has moved.</summary>
+    Node Updated
     {
         get
         {
-            if (_isLoose) Settle();
+            if (_hasBoneMoved) UpdateFromBone();
             return this;
         }
     }
 
-    void Settle()
+    void UpdateFromBone()
     {
-        _isLoose = false;
+        _hasBoneMoved = false;
         Parent?.Get<Model>()?.Settle(this);
     }
 
     /// <summary>
-    /// Leads from the node's space to that of the world. Whoever asks first after a move has it worked out, and that writes to the node
-    /// and its parent. So only the game's own thread may ask.
+    /// The transform from the node's space to world space. Only the main thread may read it, because the first read after a move computes
+    /// it and writes to the node and its parent.
     /// </summary>
     public ref readonly Matrix4x4 World
     {
         get
         {
-            if (_placeIsStale) WorkOutPlace();
+            if (_isWorldStale) ComputeWorld();
             return ref _world;
         }
     }
 
-    void WorkOutPlace()
+    void ComputeWorld()
     {
-        if (_isLoose) Settle();
+        if (_hasBoneMoved) UpdateFromBone();
         var local = new BonePose(_localRotation, _localPosition, _localScale).ToMatrix();
         _world = Parent is null ? local : local * Parent.World;
-        _placeIsStale = false;
-        if (Parent is not null && !_isPlaced)
+        _isWorldStale = false;
+        if (Parent is not null && !_isListed)
         {
-            _nextPlaced = Parent._firstPlaced;
-            Parent._firstPlaced = this;
-            _isPlaced = true;
+            _nextListed = Parent._firstListed;
+            Parent._firstListed = this;
+            _isListed = true;
         }
     }
 
@@ -357,23 +359,23 @@ public sealed class Node
         set => LocalRotation = Parent is null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
     }
 
-    /// <summary>The heading in degrees; it turns +z towards +x.</summary>
+    /// <summary>The heading in degrees. It turns +z towards +x.</summary>
     public float Yaw
     {
         get => YawOf(Forward);
         set => Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, value * (MathF.PI / 180));
     }
 
-    /// <summary>The heading of a way, in degrees from -180 to 180.</summary>
-    public static float YawOf(Vector3 way) => MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
+    /// <summary>The heading of a direction, in degrees from -180 to 180.</summary>
+    public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * (180 / MathF.PI);
 
-    /// <summary>Turns the node so that its z points at a place.</summary>
+    /// <summary>Turns the node so that its z axis points at the target.</summary>
     public void LookAt(Vector3 target)
     {
-        var way = target - Position;
-        if (way.LengthSquared() < 1e-8f) return;
-        var pitch = -MathF.Atan2(way.Y, MathF.Sqrt(way.X * way.X + way.Z * way.Z));
-        Rotation = Quaternion.CreateFromYawPitchRoll(MathF.Atan2(way.X, way.Z), pitch, 0);
+        var direction = target - Position;
+        if (direction.LengthSquared() < 1e-8f) return;
+        var pitch = -MathF.Atan2(direction.Y, MathF.Sqrt(direction.X * direction.X + direction.Z * direction.Z));
+        Rotation = Quaternion.CreateFromYawPitchRoll(MathF.Atan2(direction.X, direction.Z), pitch, 0);
     }
 
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
@@ -381,22 +383,22 @@ public sealed class Node
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
     /// <summary>
-    /// Forgets the place, with those of the children that have worked out theirs. Most children, such as a figure's gear, never do.
+    /// Marks the world matrix as outdated, also on the children that have computed theirs. Most children, such as a character's gear, never do.
     /// </summary>
     void MarkMoved()
     {
-        _placeIsStale = true;
-        while (_firstPlaced is { } child)
+        _isWorldStale = true;
+        while (_firstListed is { } child)
         {
-            _firstPlaced = child._nextPlaced;
-            child._nextPlaced = null;
-            child._isPlaced = false;
+            _firstListed = child._nextListed;
+            child._nextListed = null;
+            child._isListed = false;
             child.MarkMoved();
         }
     }
 }
 
-/// <summary>Treats destroyed nodes and components as absent.</summary>
+/// <summary>Returns null for destroyed nodes and components.</summary>
 public static class Liveness
 {
     public static Node? Live(this Node? node) => node is { IsDestroyed: false } ? node : null;

@@ -1,25 +1,25 @@
 namespace Talveria.Engine;
 
-/// <summary>What a routine waits for before it goes on.</summary>
+/// <summary>Yielded by a routine to wait for a time, a condition or another routine.</summary>
 public readonly struct Wait
 {
     internal enum Kind : byte { Frame, Seconds, RealSeconds, EndOfFrame, Routine, Until }
 
     internal Kind For { get; private init; }
     internal double Time { get; private init; }
-    internal object? What { get; private init; }
+    internal object? Awaited { get; private init; }
 
     public static Wait Frame => default;
     public static Wait EndOfFrame => new() { For = Kind.EndOfFrame };
     public static Wait Seconds(double seconds) => new() { For = Kind.Seconds, Time = seconds };
     public static Wait RealSeconds(double seconds) => new() { For = Kind.RealSeconds, Time = seconds };
-    public static Wait Until(Func<bool> condition) => new() { For = Kind.Until, What = condition };
+    public static Wait Until(Func<bool> condition) => new() { For = Kind.Until, Awaited = condition };
 
-    /// <summary>Waits for the end of another routine, however it ends.</summary>
-    public static Wait End(Routine routine) => new() { For = Kind.Routine, What = routine };
+    /// <summary>Waits until another routine has finished, was stopped or has failed.</summary>
+    public static Wait End(Routine routine) => new() { For = Kind.Routine, Awaited = routine };
 }
 
-/// <summary>A running routine.</summary>
+/// <summary>A method that runs over several frames, on the main thread.</summary>
 public sealed class Routine : IDisposable
 {
     internal Component? Owner { get; init; }
@@ -36,7 +36,7 @@ public sealed class Routine : IDisposable
     void IDisposable.Dispose() => Stop();
 }
 
-/// <summary>Runs the routines of all components.</summary>
+/// <summary>Runs all routines.</summary>
 static class Routines
 {
     static readonly List<Routine> s_running = [];
@@ -47,7 +47,7 @@ static class Routines
         if (IsOrphan()) return routine;
         routine.IsRunning = true;
         Advance(routine);
-        // The first step may have ended the owner, which could not stop the routine yet.
+        // The first step may have destroyed or hidden the owner. StopAll did not find the routine then, as it is not in the list yet.
         if (IsOrphan()) routine.Stop();
         if (routine.IsRunning) s_running.Add(routine);
         return routine;
@@ -55,7 +55,7 @@ static class Routines
         bool IsOrphan() => owner is not null && (owner.IsDestroyed || !evenHidden && !owner.Node.ActiveInTree);
     }
 
-    /// <param name="evenHidden">Also ends the routines that go on while their owner is hidden.</param>
+    /// <param name="evenHidden">Also stops the routines that continue while their owner is hidden.</param>
     public static void StopAll(Component owner, bool evenHidden = false)
     {
         foreach (var routine in s_running)
@@ -64,7 +64,7 @@ static class Routines
 
     public static void Run(bool endOfFrame)
     {
-        // A routine that begins meanwhile has just taken its first step, and waits for the next run.
+        // Routines that start during this loop have already run their first step, so they wait for the next call.
         var count = s_running.Count;
         var kept = 0;
         for (var i = 0; i < s_running.Count; i++)
@@ -85,18 +85,16 @@ static class Routines
             Wait.Kind.Frame => routine.SinceFrame < clock.Frame,
             Wait.Kind.Seconds => clock.Now >= routine.Due,
             Wait.Kind.RealSeconds => clock.RealNow >= routine.Due,
-            Wait.Kind.Routine => !((Routine)routine.Waiting.What!).IsRunning,
-            Wait.Kind.Until => Holds(routine),
+            Wait.Kind.Routine => !((Routine)routine.Waiting.Awaited!).IsRunning,
+            Wait.Kind.Until => IsConditionMet(routine),
             _ => false,
         };
     }
 
-    /// <summary>
-    /// Whether the condition holds for which a routine waits. A condition that throws ends the routine, as a step does that throws.
-    /// </summary>
-    static bool Holds(Routine routine)
+    /// <summary>Evaluates the condition of <see cref="Wait.Until"/>. An exception ends the routine, as it does in a step.</summary>
+    static bool IsConditionMet(Routine routine)
     {
-        try { return ((Func<bool>)routine.Waiting.What!)(); }
+        try { return ((Func<bool>)routine.Waiting.Awaited!)(); }
         catch (Exception e)
         {
             routine.IsRunning = false;

@@ -1,16 +1,16 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// A list of callbacks. Raising it calls the listeners of that moment, in the order in which they came. If one throws, those after it
-/// are not called. Bindings, such as those of managers, go first and stay when the listeners are cleared. Any thread may join, as
-/// static state does when it is first used there.
+/// A list of callbacks, which are called in the order in which they were added. If one throws, the rest are not called. Changes to the
+/// list during a call take effect with the next one. Callbacks added by <see cref="Bind"/> are called first, and
+/// <see cref="RemoveAllListeners"/> keeps them. Any thread may add callbacks, as static constructors do.
 /// </summary>
 public abstract class SignalBase<THandler> where THandler : Delegate
 {
     THandler[] _handlers = [];
     int _bindings;
 
-    /// <summary>The callbacks of this moment; the array is never changed, only replaced.</summary>
+    /// <summary>The array is never changed, only replaced, so it is safe to iterate.</summary>
     protected THandler[] Handlers => _handlers;
 
     public int Count => _handlers.Length;
@@ -29,15 +29,15 @@ public abstract class SignalBase<THandler> where THandler : Delegate
         }
     }
 
-    /// <summary>Removes a listener; if it was added several times, only once.</summary>
+    /// <summary>Removes a listener. If it was added several times, only the last one is removed.</summary>
     public void RemoveListener(THandler handler)
     {
         lock (this)
         {
-            var place = Array.LastIndexOf(_handlers, handler);
-            if (place < 0) return;
-            if (place < _bindings) _bindings--;
-            _handlers = [.. _handlers[..place], .. _handlers[(place + 1)..]];
+            var index = Array.LastIndexOf(_handlers, handler);
+            if (index < 0) return;
+            if (index < _bindings) _bindings--;
+            _handlers = [.. _handlers[..index], .. _handlers[(index + 1)..]];
         }
     }
 
@@ -46,7 +46,7 @@ public abstract class SignalBase<THandler> where THandler : Delegate
         lock (this) _handlers = _handlers[.._bindings];
     }
 
-    /// <summary>Adds a listener that ends when the returned thing is disposed.</summary>
+    /// <summary>Adds a listener, which is removed when the returned object is disposed.</summary>
     public IDisposable Listen(THandler handler)
     {
         AddListener(handler);

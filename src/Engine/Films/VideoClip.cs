@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A film as it lies in its file, an animated WebP, and the sound that goes with it.</summary>
+/// <summary>A film: an animated WebP file and an optional sound track.</summary>
 public sealed class VideoClip
 {
-    /// <summary>What a film may have at most: pixels in a picture, pictures, and seconds.</summary>
+    /// <summary>Limits for the pixels of a frame, the number of frames, and the length.</summary>
     public const int MostPixels = 1920 * 1080, MostFrames = 18_000, MostSeconds = 600;
 
-    /// <summary>The second at which each picture is over.</summary>
+    /// <summary>The end time of each frame, in seconds.</summary>
     readonly List<double> _ends;
     readonly byte[] _file;
 
-    /// <summary>Takes a film. A film that is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>A film that is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
     public VideoClip(byte[] file, AudioClip? track = null)
     {
         _file = file;
@@ -36,14 +36,14 @@ public sealed class VideoClip
     internal int FrameAt(double seconds)
     {
         var found = _ends.BinarySearch(seconds);
-        // A time between two ends gives the complement of the later one's place.
+        // If no frame ends exactly at this time, BinarySearch returns the complement of the index of the next end.
         var frame = found < 0 ? ~found : found + 1;
         return Math.Min(frame, _ends.Count - 1);
     }
 
     /// <summary>
-    /// Finds the end of each picture, and refuses a film of too many. This comes before the decoder sees the file, which would
-    /// need time for the square of their number.
+    /// Reads the end time of each frame, and throws if the film is too long. This runs before the decoder opens the file, because
+    /// the decoder's time grows with the square of the number of frames.
     /// </summary>
     static List<double> ReadEnds(ReadOnlySpan<byte> file)
     {
@@ -61,53 +61,51 @@ public sealed class VideoClip
                 ends.Add(end);
             }
             if (ends.Count > MostFrames || end > MostSeconds) throw new InvalidDataException("The film is too long.");
-            // A chunk of odd length is followed by an empty byte.
+            // A chunk of odd length is followed by a padding byte.
             var length = BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]);
             at += 8 + (length + 1L & ~1L);
         }
-        return end > 0 ? ends : throw new InvalidDataException("The film has no pictures.");
+        return end > 0 ? ends : throw new InvalidDataException("The film has no frames.");
     }
 }
 
-/// <summary>Unpacks the pictures of a film, on any thread but one at a time.</summary>
+/// <summary>Decodes the frames of a film. Any thread may call it, but only one at a time.</summary>
 sealed class VideoReader(VideoClip clip) : IDisposable
 {
-    /// <summary>
-    /// How many pictures one call unpacks at most, where each builds on the one before. So a film that lags behind still moves.
-    /// </summary>
+    /// <summary>The most frames that one call decodes, so that a film that lags behind still moves.</summary>
     const int MostSteps = 4;
 
-    /// <summary>Stands for the picture before, where there is none or it doesn't matter.</summary>
+    /// <summary>The decoder's value for "no previous frame".</summary>
     const int NoFrame = -1;
 
     SKCodec? _codec;
-    SKBitmap? _sheet;
+    SKBitmap? _bitmap;
 
-    /// <summary>The picture that was read last.</summary>
+    /// <summary>The frame that was decoded last.</summary>
     public int Frame { get; private set; } = NoFrame;
 
-    /// <summary>Unpacks the pictures on which the wanted one builds, then that one, and returns the last.</summary>
+    /// <summary>Decodes the wanted frame and those it depends on. After <see cref="MostSteps"/> frames it stops and returns an earlier one.</summary>
     public SKImage Read(int wanted)
     {
         _codec ??= clip.Open();
-        _sheet ??= new(new SKImageInfo(clip.Width, clip.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        _bitmap ??= new(new SKImageInfo(clip.Width, clip.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
         if (wanted >= _codec.FrameCount) throw PictureFile.Damaged();
         var first = wanted;
-        while (first > Frame + 1 && !StandsAlone(first)) first--;
+        while (first > Frame + 1 && !IsKeyFrame(first)) first--;
         for (var frame = first; frame <= wanted && frame < first + MostSteps; frame++)
         {
-            var options = new SKCodecOptions(frame, StandsAlone(frame) ? NoFrame : frame - 1);
-            if (_codec.GetPixels(_sheet.Info, _sheet.GetPixels(), options) is not SKCodecResult.Success) throw PictureFile.Damaged();
+            var options = new SKCodecOptions(frame, IsKeyFrame(frame) ? NoFrame : frame - 1);
+            if (_codec.GetPixels(_bitmap.Info, _bitmap.GetPixels(), options) is not SKCodecResult.Success) throw PictureFile.Damaged();
             Frame = frame;
         }
-        return SKImage.FromPixelCopy(_sheet.Info, _sheet.GetPixels());
+        return SKImage.FromPixelCopy(_bitmap.Info, _bitmap.GetPixels());
     }
 
-    bool StandsAlone(int frame) => _codec!.GetFrameInfo(frame, out var info) && info.RequiredFrame == NoFrame;
+    bool IsKeyFrame(int frame) => _codec!.GetFrameInfo(frame, out var info) && info.RequiredFrame == NoFrame;
 
     public void Dispose()
     {
         _codec?.Dispose();
-        _sheet?.Dispose();
+        _bitmap?.Dispose();
     }
 }

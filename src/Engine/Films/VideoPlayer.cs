@@ -2,38 +2,41 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Plays a film once, as large as it fits. No frame waits for a picture: on a slow machine some are left out, and the sound keeps its time.</summary>
+/// <summary>
+/// Plays a film once, as large as it fits. Its frames are decoded in the background. A slow machine skips some, to stay in time with
+/// the sound.
+/// </summary>
 public class VideoPlayer : Stack
 {
-    /// <summary>The film's own sound. It plays on the master, for a game may silence all other buses during a film.</summary>
+    /// <summary>The film's sound track. It uses the master bus, because the client mutes all other buses during a film.</summary>
     readonly AudioSource _speaker = new() { Bus = AudioBus.Master };
-    readonly Sheet _sheet = new() { OwnLayer = true, Place = Place.On(Corner.Centre), Visible = false };
+    readonly FrameView _frameView = new() { OwnLayer = true, Place = Place.On(Corner.Centre), Visible = false };
     VideoClip? _clip;
     VideoReader? _reader;
 
-    /// <summary>The picture that is being unpacked.</summary>
+    /// <summary>The frame that is being decoded.</summary>
     Task<SKImage>? _next;
 
-    /// <summary>When the first picture showed.</summary>
-    double? _began;
+    /// <summary>When the first frame was shown; null before that.</summary>
+    double? _startTime;
 
     public VideoPlayer()
     {
         BlocksPointer = false;
         Node.Add(_speaker);
-        Add(_sheet);
+        Add(_frameView);
     }
 
     public bool Mute { get => _speaker.Mute; set => _speaker.Mute = value; }
-    public bool IsPlaying => _began is not null;
+    public bool IsPlaying => _startTime is not null;
 
-    /// <summary>Seconds since the film's first picture.</summary>
-    public double Time => Game.Clock.RealNow - _began ?? 0;
+    /// <summary>Seconds since the film's first frame.</summary>
+    public double Time => Game.Clock.RealNow - _startTime ?? 0;
 
-    /// <summary>Raised when the first picture shows.</summary>
+    /// <summary>Raised when the first frame is shown.</summary>
     public Signal OnStarted { get; } = new();
 
-    /// <summary>Raised when the film is over, or damaged from here on. Its last picture stays until <see cref="Stop"/>.</summary>
+    /// <summary>Raised at the end of the film, or at a damaged frame. The last frame stays visible until <see cref="Stop"/>.</summary>
     public Signal OnEnded { get; } = new();
 
     public void Play(VideoClip clip)
@@ -48,16 +51,16 @@ public class VideoPlayer : Stack
     public void Stop()
     {
         End();
-        _sheet.Show(null);
+        _frameView.Show(null);
     }
 
     void End()
     {
         if (_reader is { } reader)
         {
-            // A picture that is under way still needs its reader.
-            var underWay = _next ?? Task.CompletedTask;
-            underWay.ContinueWith(task =>
+            // The reader may still be decoding a frame, so it is disposed after that.
+            var decoding = _next ?? Task.CompletedTask;
+            decoding.ContinueWith(task =>
             {
                 if (task is Task<SKImage> { IsCompletedSuccessfully: true } unwanted) unwanted.Result.Dispose();
                 reader.Dispose();
@@ -66,7 +69,7 @@ public class VideoPlayer : Stack
         _clip = null;
         _reader = null;
         _next = null;
-        _began = null;
+        _startTime = null;
         _speaker.Clip = null;
     }
 
@@ -78,18 +81,18 @@ public class VideoPlayer : Stack
 
     protected internal override void OnUpdate()
     {
-        if (_sheet.Image is { } image) Fit(image);
+        if (_frameView.Image is { } image) Fit(image);
         if (_clip is not { } clip) return;
         if (_next is { IsFaulted: true } || Time > clip.Length)
         {
-            if (_next?.Exception is { } failure) Log.Write($"A film breaks off: {failure.InnerException!.Message}");
+            if (_next?.Exception is { } failure) Log.Write($"A film stopped early: {failure.InnerException!.Message}");
             End();
             OnEnded.Invoke();
             return;
         }
         if (_next is { IsCompleted: false }) return;
         if (_next is not null) Show(_next.Result);
-        // A listener to the start may have stopped the film, or begun another one.
+        // A listener of OnStarted may have stopped the film or started another one.
         if (_reader is null || _next is not null) return;
         var due = clip.FrameAt(Time);
         if (due > _reader.Frame) Fetch(due);
@@ -98,26 +101,26 @@ public class VideoPlayer : Stack
     void Show(SKImage image)
     {
         _next = null;
-        _sheet.Show(image);
+        _frameView.Show(image);
         Fit(image);
         if (IsPlaying) return;
-        _began = Game.Clock.RealNow;
+        _startTime = Game.Clock.RealNow;
         _speaker.Play();
         OnStarted.Invoke();
     }
 
-    /// <summary>Gives the sheet's layer the film's own pixels, and lets the device stretch it to the player's size.</summary>
+    /// <summary>Gives the view's layer the film's own resolution. The GPU then scales it to fit this element.</summary>
     void Fit(SKImage image)
     {
         var width = image.Width / Screen.Scale;
         var height = image.Height / Screen.Scale;
-        _sheet.Size = (width, height);
-        _sheet.Scale = Math.Min(Extent.X / width, Extent.Y / height);
+        _frameView.Size = (width, height);
+        _frameView.Scale = Math.Min(Extent.X / width, Extent.Y / height);
     }
 
     protected internal override void OnDisable() => Stop();
 
-    sealed class Sheet : Element
+    sealed class FrameView : Element
     {
         public SKImage? Image { get; private set; }
 

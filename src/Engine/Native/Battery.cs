@@ -3,10 +3,10 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <param name="Level">From 0 to 1.</param>
-/// <param name="IsCharging">Also true for a battery that is full at the mains.</param>
+/// <param name="IsCharging">Also true for a full battery on mains power.</param>
 public readonly record struct BatteryState(float Level, bool IsCharging);
 
-/// <summary>The machine's battery, as last read.</summary>
+/// <summary>The computer's battery.</summary>
 public static class Battery
 {
     const string LinuxSupplies = "/sys/class/power_supply";
@@ -16,14 +16,14 @@ public static class Battery
 
     static Battery() => Game.OnRestart(static () => State = null);
 
-    /// <summary>Null where the machine has no battery, or does not tell. The gallery sets one, to have something to show.</summary>
+    /// <summary>The state when last read; null without a battery or if its state is unknown. Samples set it, to have something to show.</summary>
     public static BatteryState? State
     {
         get { lock (s_lock) return field; }
         set { lock (s_lock) field = value; }
     }
 
-    /// <summary>Reads the battery each second from now on. Another thread does so, for a battery is slow to answer.</summary>
+    /// <summary>Starts reading the battery once a second, on another thread because reading is slow.</summary>
     public static void Watch() => s_watch ??= new(static _ => State = OperatingSystem.IsWindows() ? ReadWindows() : ReadLinux(), null, 0, 1000);
 
     static BatteryState? ReadLinux()

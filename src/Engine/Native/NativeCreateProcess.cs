@@ -30,18 +30,24 @@ public static unsafe class NativeCreateProcess
         public int ProcessId, ThreadId;
     }
 
-    // The system may write into the command line, so it cannot be a string.
+    // The command line is an array, because Windows may write to it.
     [DllImport("kernel32.dll", CharSet = CharSet.Unicode), DefaultDllImportSearchPaths(DllImportSearchPath.System32)]
     static extern bool CreateProcess(string applicationName, char[] commandLine, in SecurityAttributes process, in SecurityAttributes thread,
         bool inheritHandles, uint creationFlags, nint environment, string? currentDirectory, in StartupInformation startup, out ProcessInformation started);
 
-    /// <summary>Starts a program, without waiting for it or telling whether it started. An exception is logged.</summary>
+    [DllImport("kernel32.dll"), DefaultDllImportSearchPaths(DllImportSearchPath.System32)]
+    static extern bool CloseHandle(nint handle);
+
+    /// <summary>Starts a program without waiting for it. A failed start is ignored; an exception is logged.</summary>
     public static void Create(string name, string arguments)
     {
         try
         {
             var security = new SecurityAttributes { Length = sizeof(SecurityAttributes) };
-            CreateProcess(name, [.. arguments, '\0'], security, security, false, 0, 0, null, new() { Size = sizeof(StartupInformation) }, out _);
+            var startup = new StartupInformation { Size = sizeof(StartupInformation) };
+            if (!CreateProcess(name, [.. arguments, '\0'], security, security, false, 0, 0, null, startup, out var started)) return;
+            CloseHandle(started.Process);
+            CloseHandle(started.Thread);
         }
         catch (Exception e) { Log.Write(e.ToString()); }
     }

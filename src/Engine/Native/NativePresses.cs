@@ -4,26 +4,26 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Finds the mouse's presses that still wait for the window layer. That layer only tells which buttons are down afterwards, and so
-/// misses a tap that ends at once.
+/// Reads mouse presses from the system's event queue before Raylib empties it. Raylib only reports which buttons are down afterwards,
+/// and so misses a press that was released at once.
 /// </summary>
 static unsafe class NativePresses
 {
     static readonly nint s_display = OperatingSystem.IsLinux() ? FindDisplay() : 0;
 
-    /// <summary>Tells the game's input of the presses, each at its place.</summary>
+    /// <summary>Passes the queued presses to the game's input, each with its position.</summary>
     public static void Read()
     {
-        if (s_display != 0) XCheckIfEvent(s_display, out _, &Hear, 0);
+        if (s_display != 0) XCheckIfEvent(s_display, out _, &Inspect, 0);
         if (!OperatingSystem.IsWindows()) return;
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
         {
             var kind = LeftPressed + 3 * (uint)button;
-            if (PeekMessage(out var message, 0, kind, kind, 0)) Tell(button, true, (short)message.Place, (short)(message.Place >> 16));
+            if (PeekMessage(out var message, 0, kind, kind, 0)) Report(button, true, (short)message.Place, (short)(message.Place >> 16));
         }
     }
 
-    static void Tell(MouseButton button, bool isDown, int x, int y)
+    static void Report(MouseButton button, bool isDown, int x, int y)
     {
         Game.Input.MovePointer(new(x, y));
         Game.Input.Set(button, isDown);
@@ -42,20 +42,20 @@ static unsafe class NativePresses
         [FieldOffset(84)] public int Button;
     }
 
-    /// <summary>The display that the window layer has opened, where the events wait.</summary>
+    /// <summary>The X11 display that Raylib has opened. It holds the event queue.</summary>
     static nint FindDisplay()
     {
         try { return glXGetCurrentDisplay(); }
         catch (Exception e) when (e is DllNotFoundException or EntryPointNotFoundException) { return 0; }
     }
 
-    /// <summary>Looks at an event that waits. It always answers that it doesn't want the event, so that all of them stay.</summary>
+    /// <summary>Called for each queued event. It always returns 0, so that the event stays in the queue.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int Hear(nint display, XEvent* happened, nint nothing)
+    static int Inspect(nint display, XEvent* queued, nint nothing)
     {
-        if (happened->Type is not (ButtonPress or ButtonRelease) || happened->Button is < 1 or > 3) return 0;
-        var button = happened->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right };
-        Tell(button, happened->Type == ButtonPress, happened->X, happened->Y);
+        if (queued->Type is not (ButtonPress or ButtonRelease) || queued->Button is < 1 or > 3) return 0;
+        var button = queued->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right };
+        Report(button, queued->Type == ButtonPress, queued->X, queued->Y);
         return 0;
     }
 
@@ -63,11 +63,11 @@ static unsafe class NativePresses
     static extern nint glXGetCurrentDisplay();
 
     [DllImport("libX11.so.6")]
-    static extern int XCheckIfEvent(nint display, out XEvent found, delegate* unmanaged[Cdecl]<nint, XEvent*, nint, int> wants, nint nothing);
+    static extern int XCheckIfEvent(nint display, out XEvent found, delegate* unmanaged[Cdecl]<nint, XEvent*, nint, int> predicate, nint nothing);
 
     // Windows
 
-    /// <summary>The kind of message for a press of the left button. Those of the right and the middle one follow in steps of 3.</summary>
+    /// <summary>WM_LBUTTONDOWN. The messages for the right and middle buttons follow in steps of 3.</summary>
     const uint LeftPressed = 0x0201;
 
     struct Message

@@ -15,7 +15,7 @@ public static class NativeWinAlert
 
     public static nint GetWindowHandle() => GetActiveWindow();
 
-    /// <summary>Shows an error, and waits until the player has closed the box. An exception is logged.</summary>
+    /// <summary>Shows an error and waits until the player closes the box. An exception is logged.</summary>
     public static void Error(string text, string caption)
     {
         try { _ = MessageBox(GetWindowHandle(), text, caption, ErrorIcon); }

@@ -3,15 +3,15 @@ using System.Runtime.CompilerServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Makes models, pictures and templates out of the files of bundles: each once, on any thread, and kept as long as its bundle.</summary>
+/// <summary>Loads assets, such as models, textures and templates, from bundles. Each is cached as long as its bundle. Any thread may load.</summary>
 public static class Assets
 {
-    /// <summary>How long a chain of assets that name one another may be.</summary>
+    /// <summary>How deeply assets may be nested that reference one another.</summary>
     const int MostDepth = 8;
 
     [ThreadStatic] static int t_depth;
 
-    static readonly ConditionalWeakTable<Bundle, ConcurrentDictionary<(Type, string), Lazy<object?>>> s_made = [];
+    static readonly ConditionalWeakTable<Bundle, ConcurrentDictionary<(Type, string), Lazy<object?>>> s_cache = [];
     static readonly ConcurrentDictionary<Type, Func<Bundle, string, object?>> s_readers = [];
     static readonly Lazy<Bundle?> s_builtIn = new(OpenBuiltIn);
 
@@ -26,7 +26,7 @@ public static class Assets
             : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Sound) is { } file ? AudioClip.Read(name, file.Read()) : null);
         Register((bundle, name) =>
-            bundle.Find(name, AssetKind.Film) is { } file ? new VideoClip(file.Read(), (AudioClip?)Make(typeof(AudioClip), bundle, name)) : null);
+            bundle.Find(name, AssetKind.Film) is { } file ? new VideoClip(file.Read(), (AudioClip?)Load(typeof(AudioClip), bundle, name)) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Ground) is { } file ? GroundMap.Read(file.Read()) : null);
         Register((bundle, name) => bundle.Find(name, AssetKind.Data)?.Read());
         Register((bundle, name) => bundle.Find(name, AssetKind.Template) is { } file ? Template.Read(bundle, name, file.Read()) : null);
@@ -34,20 +34,20 @@ public static class Assets
         Register((bundle, name) => bundle.Find(name, AssetKind.Table) is { } file ? LampTable.Read(file.ReadText()) : null);
     }
 
-    /// <summary>Finds the other bundles that content names, such as "sounds" in "sounds/Bell".</summary>
+    /// <summary>Finds a bundle by its id, such as "sounds" for the asset "sounds/Bell".</summary>
     public static Func<string, Bundle?> FindBundle { get; set; } = static _ => null;
 
     /// <summary>The bundle that ships with the program.</summary>
     public static Bundle? BuiltIn => s_builtIn.Value;
 
-    /// <summary>Says how one type of asset is made; the answer null means that the bundle has none of this name.</summary>
+    /// <summary>Registers the loader for a type of asset. It returns null if the bundle has no asset of this name.</summary>
     public static void Register<T>(Func<Bundle, string, T?> read) where T : class => s_readers[typeof(T)] = read;
 
     internal static bool IsAsset(Type type) => s_readers.ContainsKey(type);
 
     /// <summary>
-    /// An asset by the name that content of a bundle gives it: one of its own, or "bundle/name", or else a built-in one.
-    /// A damaged file throws <see cref="InvalidDataException"/>.
+    /// Returns an asset by the name that the content of a bundle uses. "bundle/name" is an asset of another bundle. A plain name is one
+    /// of the same bundle, or else a built-in one. A damaged file throws <see cref="InvalidDataException"/>.
     /// </summary>
     public static T? Get<T>(Bundle home, string name) where T : class => (T?)Get(typeof(T), home, name);
 
@@ -56,11 +56,11 @@ public static class Assets
         var slash = name.IndexOf('/');
         if (slash < 0)
         {
-            if (Make(type, home, name) is { } own) return own;
-            return BuiltIn is { } builtIn && builtIn != home ? Make(type, builtIn, name) : null;
+            if (Load(type, home, name) is { } own) return own;
+            return BuiltIn is { } builtIn && builtIn != home ? Load(type, builtIn, name) : null;
         }
         var bundle = FindFrom(home, name[..slash]);
-        return bundle is null ? null : Make(type, bundle, name[(slash + 1)..]);
+        return bundle is null ? null : Load(type, bundle, name[(slash + 1)..]);
     }
 
     static Bundle? FindFrom(Bundle home, string id)
@@ -69,14 +69,14 @@ public static class Assets
         return id == "built_in" ? BuiltIn : FindBundle(id);
     }
 
-    static object? Make(Type type, Bundle bundle, string name)
+    static object? Load(Type type, Bundle bundle, string name)
     {
         try
         {
-            if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" lies too deep among assets that name one another.");
-            // Two threads may make the same thing, and the first one counts: a lock would hold assets that name each other for ever.
-            var made = s_made.GetOrCreateValue(bundle);
-            return made.GetOrAdd((type, name), _ => new(() => s_readers[type](bundle, name), LazyThreadSafetyMode.PublicationOnly)).Value;
+            if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" is nested too deeply in assets that reference one another.");
+            // Two threads may load the same asset; the first result is kept. A lock could deadlock when assets reference each other.
+            var assets = s_cache.GetOrCreateValue(bundle);
+            return assets.GetOrAdd((type, name), _ => new(() => s_readers[type](bundle, name), LazyThreadSafetyMode.PublicationOnly)).Value;
         }
         finally { t_depth--; }
     }

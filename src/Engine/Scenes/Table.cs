@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 /// <summary>Reads the tab-separated tables of bundles.</summary>
 public static class Table
 {
-    /// <summary>The fields of each line that holds something; lines beginning with "//" or "#" are remarks.</summary>
+    /// <summary>Returns the fields of each line. Empty lines and comments, which begin with "//" or "#", are skipped.</summary>
     public static IEnumerable<string[]> Lines(string text)
     {
         foreach (var line in text.Split('\n'))
@@ -16,7 +16,7 @@ public static class Table
         }
     }
 
-    /// <summary>Reads a number with a point, whatever the language of the system. A text that is no number gives 0.</summary>
+    /// <summary>Reads a number with a decimal point, whatever the system's language. Returns 0 for invalid text.</summary>
     public static float Number(string? text) =>
         float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
 }

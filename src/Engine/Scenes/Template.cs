@@ -6,7 +6,7 @@ using System.Text.Json;
 
 namespace Talveria.Engine;
 
-/// <summary>The asset that a property holds when content doesn't name one.</summary>
+/// <summary>The default asset of a property, for content that doesn't set one.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class StandardAssetAttribute(string name) : Attribute
 {
@@ -14,14 +14,14 @@ public sealed class StandardAssetAttribute(string name) : Attribute
 }
 
 /// <summary>
-/// A tree of nodes and components, read from downloaded text. Only component types that the program has registered can be made,
-/// and only their public properties set; whatever else the text asks for is skipped with one line in the log.
+/// A tree of nodes and components, read from a downloaded JSON file. The file can only create registered component types and set their
+/// public properties. Everything else is skipped and logged.
 /// </summary>
 public sealed class Template
 {
     const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
 
-    /// <summary>How many skipped things the log names.</summary>
+    /// <summary>The most skipped names and values that are logged.</summary>
     const int MostSkipped = 1000;
 
     static readonly Dictionary<string, Type> s_types = [];
@@ -46,13 +46,13 @@ public sealed class Template
         Register<Camera>();
     }
 
-    /// <summary>Allows downloaded trees to hold a kind of component.</summary>
+    /// <summary>Allows templates to create this type of component.</summary>
     public static void Register<T>() where T : Component, new()
     {
         lock (s_types) s_types[typeof(T).Name] = typeof(T);
     }
 
-    /// <summary>Allows a kind of component, and all kinds in its project that derive from it.</summary>
+    /// <summary>Allows this type of component and all types in its assembly that derive from it.</summary>
     public static void RegisterKinds<T>() where T : Component
     {
         lock (s_types)
@@ -64,8 +64,8 @@ public sealed class Template
     sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
 
     /// <summary>
-    /// Stands for another node of the same tree, or a component there, until the tree is made. Lists and records cannot
-    /// hold one; only a component's own property can.
+    /// A reference to another node of the tree, or to a component there. It is resolved when the tree is created. Only a component's
+    /// own property can hold one, not a list or record.
     /// </summary>
     sealed record Link(string Path);
 
@@ -73,21 +73,21 @@ public sealed class Template
     readonly Branch _top;
     int _nodes, _components, _particles;
 
-    Template(Bundle home, JsonElement text, string name)
+    Template(Bundle home, JsonElement json, string name)
     {
         _home = home;
-        _top = ReadNode(text, name);
+        _top = ReadNode(json, name);
     }
 
     /// <summary>
-    /// Reads a tree, and returns what makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.
+    /// Reads a template and returns a function that creates a new copy of its tree. Invalid JSON throws <see cref="InvalidDataException"/>.
     /// </summary>
     public static Func<Node> Read(Bundle home, string name, byte[] file)
     {
         try
         {
-            using var text = JsonDocument.Parse(file, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
-            return new Template(home, text.RootElement, name).Make;
+            using var json = JsonDocument.Parse(file, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+            return new Template(home, json.RootElement, name).Make;
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException)
         {
@@ -97,23 +97,23 @@ public sealed class Template
 
     // Reading
 
-    Branch ReadNode(JsonElement text, string name)
+    Branch ReadNode(JsonElement json, string name)
     {
-        Admit(nodes: 1);
+        AddToTotals(nodes: 1);
         var parts = new List<Part>();
-        foreach (var component in List(text, "components"))
+        foreach (var component in List(json, "components"))
             if (ReadComponent(component) is { } part) parts.Add(part);
-        var children = List(text, "children").Select(child => ReadNode(child, "")).ToList();
-        var position = Vector(text, "position") ?? default;
-        var rotation = Vector(text, "rotation") ?? default;
-        var scale = Vector(text, "scale") ?? Vector3.One;
-        var isActive = !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False;
-        var layer = text.TryGetProperty("layer", out var value) && value.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0;
-        return new Branch(Text(text, "name") ?? name, position, rotation, scale, isActive, layer, parts, children);
+        var children = List(json, "children").Select(child => ReadNode(child, "")).ToList();
+        var position = Vector(json, "position") ?? default;
+        var rotation = Vector(json, "rotation") ?? default;
+        var scale = Vector(json, "scale") ?? Vector3.One;
+        var isActive = !json.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False;
+        var layer = json.TryGetProperty("layer", out var value) && value.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0;
+        return new Branch(Text(json, "name") ?? name, position, rotation, scale, isActive, layer, parts, children);
     }
 
-    /// <summary>Counts what the tree holds, and refuses it when that is too much.</summary>
-    void Admit(int nodes = 0, int components = 0, int particles = 0)
+    /// <summary>Adds to the totals of the tree, and throws if they exceed a limit.</summary>
+    void AddToTotals(int nodes = 0, int components = 0, int particles = 0)
     {
         _nodes += nodes;
         _components += components;
@@ -122,26 +122,26 @@ public sealed class Template
             throw new InvalidDataException("The template holds too many nodes, components or particles.");
     }
 
-    static IEnumerable<JsonElement> List(JsonElement text, string name) =>
-        text.TryGetProperty(name, out var list) && list.ValueKind == JsonValueKind.Array ? list.EnumerateArray() : [];
+    static IEnumerable<JsonElement> List(JsonElement json, string name) =>
+        json.TryGetProperty(name, out var list) && list.ValueKind == JsonValueKind.Array ? list.EnumerateArray() : [];
 
-    static string? Text(JsonElement text, string name) =>
-        text.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString() : null;
+    static string? Text(JsonElement json, string name) =>
+        json.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString() : null;
 
-    Vector3? Vector(JsonElement text, string name) => text.TryGetProperty(name, out var value) ? (Vector3?)Convert(value, typeof(Vector3)) : null;
+    Vector3? Vector(JsonElement json, string name) => json.TryGetProperty(name, out var value) ? (Vector3?)Convert(value, typeof(Vector3)) : null;
 
-    Part? ReadComponent(JsonElement text)
+    Part? ReadComponent(JsonElement json)
     {
-        var name = Text(text, "type") ?? "";
+        var name = Text(json, "type") ?? "";
         Type? type;
         lock (s_types) type = s_types.GetValueOrDefault(name);
         if (type is null)
         {
-            Skip($"component \"{name}\"");
+            LogSkipped($"component \"{name}\"");
             return null;
         }
-        var values = ReadProperties(text, type);
-        Admit(components: 1, particles: type == typeof(Emitter) ? CountPieces(values) : 0);
+        var values = ReadProperties(json, type);
+        AddToTotals(components: 1, particles: type == typeof(Emitter) ? CountParticles(values) : 0);
         foreach (var property in type.GetProperties())
         {
             if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
@@ -151,29 +151,29 @@ public sealed class Template
         return new Part(type, values);
     }
 
-    /// <summary>How many pieces an emitter will have at once. Where the text gives the count twice, the last one holds.</summary>
-    static int CountPieces(List<(PropertyInfo Property, object? Value)> emitter)
+    /// <summary>The number of particles that an emitter will have at once. If the JSON sets the count twice, the last value applies.</summary>
+    static int CountParticles(List<(PropertyInfo Property, object? Value)> emitter)
     {
         var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
         return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : new Emitter().Count;
     }
 
-    List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement text, Type type)
+    List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement json, Type type)
     {
         var values = new List<(PropertyInfo, object?)>();
-        foreach (var field in text.EnumerateObject())
+        foreach (var field in json.EnumerateObject())
         {
             if (field.Name is "type") continue;
             var property = type.GetProperty(field.Name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase);
-            // Of what every component has, content may only set whether it is enabled.
+            // Of the properties that all components share, content may only set Enabled.
             var isReserved = property?.DeclaringType == typeof(Component) && property.Name != nameof(Component.Enabled);
             if (property is not { SetMethod.IsPublic: true } || isReserved)
             {
-                Skip($"property \"{field.Name}\" of {type.Name}");
+                LogSkipped($"property \"{field.Name}\" of {type.Name}");
                 continue;
             }
             if (Convert(field.Value, property.PropertyType) is { } value) values.Add((property, value));
-            else Skip($"value of \"{field.Name}\" of {type.Name}: {Short(field.Value)}");
+            else LogSkipped($"value of \"{field.Name}\" of {type.Name}: {Short(field.Value)}");
         }
         return values;
     }
@@ -184,13 +184,13 @@ public sealed class Template
         return text.Length > 60 ? text[..60] + "..." : text;
     }
 
-    static void Skip(string what)
+    static void LogSkipped(string what)
     {
         lock (s_skipped)
             if (s_skipped.Count < MostSkipped && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
     }
 
-    /// <summary>Turns a value into the type that a property has; null when it doesn't fit.</summary>
+    /// <summary>Converts a JSON value to the type of a property. Returns null if it doesn't fit.</summary>
     object? Convert(JsonElement value, Type type)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
@@ -225,8 +225,8 @@ public sealed class Template
         if (type == typeof(Node) || type.IsAssignableTo(typeof(Component))) return new Link(text);
         if (!Assets.IsAsset(type)) return null;
         var asset = Assets.Get(type, _home, text);
-        // A template that names another one brings all that the other one makes.
-        if (asset is Func<Node> { Target: Template other }) Admit(other._nodes, other._components, other._particles);
+        // Everything in a referenced template counts towards the limits of this one.
+        if (asset is Func<Node> { Target: Template other }) AddToTotals(other._nodes, other._components, other._particles);
         return asset;
     }
 
@@ -234,7 +234,7 @@ public sealed class Template
     {
         if (type.IsEnum)
         {
-            // A larger number could wrap round to that of a member.
+            // A larger number could overflow to the value of a member.
             if (Math.Abs(number) > sbyte.MaxValue) return null;
             var member = Enum.ToObject(type, (int)number);
             return Enum.IsDefined(type, member) ? member : null;
@@ -285,7 +285,7 @@ public sealed class Template
         };
     }
 
-    // Making
+    // Creating
 
     Node Make()
     {
@@ -295,13 +295,13 @@ public sealed class Template
         {
             var target = Find(node, link.Path);
             object? value = property.PropertyType == typeof(Node) ? target : target?.Components.FirstOrDefault(property.PropertyType.IsInstanceOfType);
-            if (value is null) Skip($"node \"{link.Path}\"");
+            if (value is null) LogSkipped($"node \"{link.Path}\"");
             else property.SetValue(component, value);
         }
         return node;
     }
 
-    /// <summary>The node that a path leads to from the top of its tree; an empty path is the top itself.</summary>
+    /// <summary>Finds a node by its path below the top node. An empty path is the top node itself.</summary>
     static Node? Find(Node top, string path)
     {
         if (path == "") return top;
@@ -328,7 +328,7 @@ public sealed class Template
             foreach (var (property, value) in part.Values)
             {
                 if (value is Link link) links.Add((component, property, link));
-                // Each copy of the tree gets lists of its own.
+                // Lists are copied, so that no two copies of the tree share one.
                 else if (value is IList and not Array) property.SetValue(component, Activator.CreateInstance(value.GetType(), value));
                 else if (value is not null) property.SetValue(component, value);
             }

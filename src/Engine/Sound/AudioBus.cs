@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>A group of sounds with one volume. All lead into <see cref="Master"/>.</summary>
+/// <summary>A group of sounds that share a volume. All buses are mixed into <see cref="Master"/>.</summary>
 public sealed class AudioBus
 {
     AudioBus() { }
@@ -21,8 +21,8 @@ public sealed class AudioBus
     /// <summary>0 is full volume; -80 and below is silence.</summary>
     public float Decibels { get; set; }
 
-    /// <summary>What is left of a sound's strength behind this bus and the master.</summary>
-    internal float Gain => this == Master ? Own : Own * Master.Own;
+    /// <summary>The volume factor of this bus and the master together.</summary>
+    internal float Gain => this == Master ? OwnGain : OwnGain * Master.OwnGain;
 
-    float Own => Decibels <= -80 ? 0 : MathF.Pow(10, Decibels / 20);
+    float OwnGain => Decibels <= -80 ? 0 : MathF.Pow(10, Decibels / 20);
 }

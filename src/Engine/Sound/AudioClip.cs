@@ -1,10 +1,10 @@
 namespace Talveria.Engine;
 
-/// <summary>A sound. How long it lasts is known without any sound device.</summary>
+/// <summary>A sound. Its length is known even without a sound device.</summary>
 public sealed class AudioClip
 {
-    /// <summary>Seconds. A longer clip stays packed and is unpacked while it plays, so that music takes little memory.</summary>
-    const double Long = 12;
+    /// <summary>Seconds. A longer clip stays compressed and is decoded while it plays, so that music uses little memory.</summary>
+    const double LongLength = 12;
 
     readonly byte[] _file = [];
 
@@ -29,20 +29,20 @@ public sealed class AudioClip
     /// <summary>Seconds.</summary>
     public double Length { get; }
 
-    internal bool IsLong => Length > Long;
+    internal bool IsLong => Length > LongLength;
     internal int Channels { get; }
 
-    /// <summary>Samples of each channel in a second.</summary>
+    /// <summary>Samples per second in each channel.</summary>
     internal int Rate { get; }
 
     /// <summary>All samples of a short clip; empty for a long one.</summary>
     internal short[] Samples { get; } = [];
 
-    /// <summary>Takes waves that are not packed, and Vorbis files; anything else throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Reads uncompressed WAV and Ogg Vorbis files. Anything else throws <see cref="InvalidDataException"/>.</summary>
     public static AudioClip Read(string name, byte[] file)
     {
         try { return new(name, file); }
-        // The decoder stumbles over damaged files in many ways.
+        // The decoder throws many types of exceptions for damaged files.
         catch (Exception e) when (e is not OutOfMemoryException)
         {
             throw new InvalidDataException($"The sound \"{name}\" is damaged: {e.Message}", e);
