@@ -192,6 +192,10 @@ public sealed class ControlTests : UiFixture
         // The scroll bar is at the right edge.
         MoveTo(197, 10);
         Press();
+        // A click with the right button must not end the drag.
+        MoveTo(197, 60);
+        Press(MouseButton.Right);
+        Release(MouseButton.Right);
         MoveTo(197, 400);
         Release();
         Assert.True(view.IsAtEnd);

@@ -3,54 +3,53 @@ using System.Numerics;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Something flat that hangs over a place in the world, as name plates and damage numbers do. It keeps its size and stays sharp.
-/// <see cref="LabelRoom"/> finds room for it.
+/// A 2D element at a position in the world, such as a name plate or a damage number. Its size does not depend on the distance.
+/// <see cref="LabelRoom"/> positions it.
 /// </summary>
 public class WorldLabel : Canvas
 {
-    /// <param name="place">Where the lower middle of the label hangs; null while it has no place.</param>
-    public WorldLabel(Func<Vector3?> place)
+    /// <param name="position">Returns the world position of the label's bottom centre; null hides the label.</param>
+    public WorldLabel(Func<Vector3?> position)
     {
-        Follows = place;
+        Follows = position;
         Spot = new(this);
         Place = Place.At(0, 0);
         BlocksPointer = false;
         Offset = LabelRoom.Away;
-        // Under everything that belongs to the screen.
+        // Below all windows and other controls.
         Order = -100;
     }
 
     public Func<Vector3?> Follows { get; set; }
 
-    /// <summary>Moves the label on the screen, in units: y downwards.</summary>
+    /// <summary>Moves the label on the screen, in units; positive y is down.</summary>
     public Vector2 Shift { get; set; }
 
     /// <summary>
-    /// The foot of what the label names. Where the top has left the picture, the label comes down to the upper edge, but no lower
-    /// than this.
+    /// The position of the labelled unit's feet. If its head is above the screen, the label moves down to the upper edge, but not
+    /// below the feet.
     /// </summary>
     public Func<Vector3?>? Foot { get; set; }
 
     /// <summary>
-    /// Whether the label makes way. Such labels never cover each other: the farther one rises. At the edges of the screen, and
-    /// beside what <see cref="Element.RepelsLabels"/>, they go aside, as far as they still hang over their place. Without room they
-    /// fade.
+    /// Whether the label avoids others: of two that would overlap, the farther one moves up. At the screen's edges and elements with
+    /// <see cref="Element.RepelsLabels"/>, it moves sideways by at most half its width. Without enough space it fades out.
     /// </summary>
     public bool KeepsClear { get; init; }
 
-    /// <summary>Whether the other labels make room for this one, which never fades because of them.</summary>
+    /// <summary>Whether other labels avoid this one, which never fades because of them.</summary>
     public bool ComesFirst { get; set; }
 
-    /// <summary>Whether the figure that the label names stays in sight, from <see cref="Foot"/> up.</summary>
+    /// <summary>Whether the labelled unit must not be covered by labels with <see cref="SparesFigures"/>.</summary>
     public bool ShowsFigure { get; set; }
 
-    /// <summary>Whether the label makes room for all others, and for every figure that stays in sight.</summary>
+    /// <summary>Whether the label avoids all others, and every unit with <see cref="ShowsFigure"/>.</summary>
     public bool SparesFigures { get; init; }
 
-    /// <summary>The thing that the label names. A press on the label is one on its body.</summary>
+    /// <summary>Returns the node of the labelled object. A click on the label counts as a click on the object.</summary>
     public Func<Node?>? Names { get; init; }
 
-    /// <summary>A label that stands on top of this one, and may go aside farther than others.</summary>
+    /// <summary>A label on top of this one, such as a speech bubble. It may move sideways farther than others.</summary>
     protected internal WorldLabel? Rider
     {
         get;
@@ -61,12 +60,12 @@ public class WorldLabel : Canvas
         }
     }
 
-    /// <summary>Units that the label goes aside, to the right.</summary>
+    /// <summary>How far the label moves to the right to avoid obstacles.</summary>
     protected float Aside => Spot.Aside;
 
     internal LabelSpot Spot { get; }
 
-    /// <summary>The body that is named at a pixel of the screen.</summary>
+    /// <summary>Finds the collider of the object whose label is at a screen position, in pixels.</summary>
     internal static Collider? FindNamed(Vector2 pixel)
     {
         foreach (var spot in LabelRoom.Spots)

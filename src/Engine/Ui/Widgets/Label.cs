@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Text with tags. It breaks into lines at the width that it gets.</summary>
+/// <summary>Text with markup tags, wrapped at the label's width.</summary>
 public class Label : Element
 {
     Caption _caption;
@@ -18,7 +18,7 @@ public class Label : Element
 
     public Label(Caption text = default) => _caption = text;
 
-    /// <summary>The text as it is shown, tags included.</summary>
+    /// <summary>The text in the player's language, including tags.</summary>
     public string Text
     {
         get => _text ??= _caption.ToString();
@@ -34,7 +34,7 @@ public class Label : Element
             _caption = value;
             _text = null;
             _block = null;
-            // Other words in a line of fixed width can't move anything else, unless they take a second one.
+            // New text in a single line of fixed width cannot change the layout, unless it may take a second line.
             if (_lines != 1 || _squeezes || float.IsNaN(Width)) Relayout();
             Redraw();
         }
@@ -42,30 +42,30 @@ public class Label : Element
 
     public Look Look { get => _look; set => Reshape(ref _look, value); }
 
-    /// <summary>How lines lie in the width.</summary>
+    /// <summary>The horizontal alignment of the lines.</summary>
     public Align TextAlign { get => _textAlign; set => Reshape(ref _textAlign, value); }
 
-    /// <summary>The most lines; the rest of the text is cut off. 0 for as many as it takes.</summary>
+    /// <summary>The maximum number of lines; 0 for no limit. Further text is cut off.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
     /// <summary>
-    /// Whether a text that would be cut off is set smaller instead, as far as that can be read. It may take one more line then.
+    /// Whether text that would be cut off is drawn smaller instead, but still readable. It may then take one more line.
     /// </summary>
     public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
-    /// <summary>Whether tags show as they stand, for what players typed.</summary>
+    /// <summary>Whether tags are shown as plain text, for texts typed by players.</summary>
     public bool Plain { get => _plain; set => Reshape(ref _plain, value); }
 
-    /// <summary>The colour of the text; by default that of its look.</summary>
+    /// <summary>The colour of the text; by default that of <see cref="Look"/>.</summary>
     public Color Color { get => _color ?? _look.Color; set => Change<Color?>(ref _color, value); }
 
-    /// <summary>The colour at the foot of the letters, if they have another one than <see cref="Color"/> there.</summary>
+    /// <summary>The lower colour of a gradient that begins with <see cref="Color"/>; transparent for no gradient.</summary>
     public Color BottomColor { get => _bottom; set => Change(ref _bottom, value); }
 
     /// <summary>Whether the text was cut off.</summary>
     public bool IsCut => _block?.IsCut ?? false;
 
-    /// <summary>The label at a point of the screen, in pixels, that had no room for its text.</summary>
+    /// <summary>Finds the label at a screen position, in pixels, whose text was cut off.</summary>
     public static Label? FindCut(Element within, Vector2 pixels)
     {
         if (within is Label label) return label.IsCut ? label : null;
@@ -99,7 +99,7 @@ public class Label : Element
     }
 
     /// <summary>
-    /// Whether a text breaks into the same lines at another width. Lines that still fit into less room break where they did.
+    /// Whether the text wraps the same way at another width: the lines still fit, and several lines do not get more space.
     /// </summary>
     bool BreaksAlike(TextBlock block, float width)
     {
@@ -113,7 +113,7 @@ public class Label : Element
         return new(block.Width, block.Height);
     }
 
-    /// <summary>Letters hang over their place, the larger the more.</summary>
+    /// <summary>Glyphs and their halo extend beyond the box.</summary>
     protected override float Reach => (_look.Halo > 0 ? 8 : 3) + _look.Size / 12;
 
     protected override void Draw(Painter painter)

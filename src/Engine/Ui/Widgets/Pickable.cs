@@ -4,20 +4,20 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>
-/// A row or card with children over one another, as in a stack. A click does something, or chooses it, only if it was told so.
-/// <see cref="Toggle.Value"/> says whether it looks chosen.
+/// A row or card that lays out its children like a <see cref="Stack"/>. A click calls <see cref="Clicked"/>, or selects the row if
+/// <see cref="IsChoosable"/>. <see cref="Toggle.Value"/> is whether it looks selected.
 /// </summary>
 public class Pickable : Toggle
 {
     public Edges Padding { get; set => Set(ref field, value); }
 
-    /// <summary>What a click does, instead of choosing the row.</summary>
+    /// <summary>Called on a click, which then does not select the row.</summary>
     public Action? Clicked { get; set; }
 
-    /// <summary>Whether a click chooses the row. It always does in a group, or when somebody hears of changes.</summary>
+    /// <summary>Whether a click selects the row. Always true in a group, or if <see cref="Toggle.Changed"/> is set.</summary>
     public bool IsChoosable { get => field || Changed is not null || Group is not null; set; }
 
-    /// <summary>How far the row shows that it would answer a click, from 0 to 1.</summary>
+    /// <summary>The strength of the hover highlight, from 0 to 1; always 0 if a click does nothing.</summary>
     protected float Lure => Hover > 0 && IsUsable && (Clicked is not null || IsChoosable) ? Hover : 0;
 
     public override void Click()
@@ -25,7 +25,7 @@ public class Pickable : Toggle
         if (Clicked is null)
         {
             if (IsChoosable) base.Click();
-            // A card that does nothing itself leaves the click to the row around it.
+            // A card without an action of its own passes the click to the row around it.
             else Node.Parent?.GetAbove<Pickable>()?.Click();
         }
         else if (IsOn && IsUsable)

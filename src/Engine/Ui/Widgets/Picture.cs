@@ -20,17 +20,17 @@ public class Picture : Element
         }
     }
 
-    /// <summary>Raised when another picture is there. Downloaded ones come late.</summary>
+    /// <summary>Raised when the sprite changes, for example after its download.</summary>
     public Action? SpriteChanged { get; set; }
 
-    /// <summary>The colour with which the picture is multiplied.</summary>
+    /// <summary>The colour by which the sprite is multiplied.</summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>Whether the picture fits into the box instead of being stretched.</summary>
+    /// <summary>Whether the sprite keeps its aspect ratio instead of being stretched.</summary>
     public bool KeepsShape { get; set => Change(ref field, value); } = true;
     public bool FlipX { get; set => Change(ref field, value); }
 
-    /// <summary>Whether pixels keep hard edges, for small drawings that are enlarged.</summary>
+    /// <summary>Whether enlarged pixels keep hard edges, as in guild emblems.</summary>
     public bool IsPixelArt { get; set => Change(ref field, value); }
     public bool IsGrey { get; set => Change(ref field, value); }
     public float Corner { get; set => Change(ref field, value); }
@@ -48,7 +48,7 @@ public class Picture : Element
     }
 }
 
-/// <summary>A sign of one colour.</summary>
+/// <summary>An icon in one colour.</summary>
 public class Glyph : Element
 {
     public Glyph(Icon icon, float size = 24)
@@ -63,7 +63,7 @@ public class Glyph : Element
     protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
 }
 
-/// <summary>Shows what a camera of its own sees. The picture is a layer, so it lies over all that the layer around it draws.</summary>
+/// <summary>Shows the image of its own camera. This is a separate layer, so it covers everything that the parent layer draws.</summary>
 public class CameraView : Element
 {
     public CameraView() => OwnLayer = true;

@@ -1,15 +1,13 @@
 namespace Talveria.Engine;
 
-/// <summary>
-/// A filled box with a border, and a shadow if it stands over something. Its children lie over one another, as in a stack.
-/// </summary>
+/// <summary>A stack with a background, a border and an optional shadow.</summary>
 public class Plate : Stack
 {
     public Plate() => TakesPointer = true;
 
     public Color Fill { get; set => Change(ref field, value); }
 
-    /// <summary>The colour at the bottom, if it is another one than <see cref="Fill"/> at the top.</summary>
+    /// <summary>The lower colour of a gradient that begins with <see cref="Fill"/>; null for no gradient.</summary>
     public Color? FillBottom { get; set => Change(ref field, value); }
     public Color Border { get; set => Change(ref field, value); }
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;

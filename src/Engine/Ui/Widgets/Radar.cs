@@ -3,15 +3,15 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Values on the axes of a regular shape, the first one at the top.</summary>
+/// <summary>A radar chart, whose first axis points up.</summary>
 public class Radar : Element
 {
-    /// <summary>The values as they are drawn; five empty ones until the first are set.</summary>
+    /// <summary>Until values are set, the chart is an empty pentagon.</summary>
     float[] _values = new float[5];
 
     public Radar(float size = 240) => Size = (size, size);
 
-    /// <summary>The values, clockwise, from 0 to 1 each.</summary>
+    /// <summary>The values in clockwise order, each from 0 to 1.</summary>
     public IReadOnlyList<float> Values
     {
         get => _values;

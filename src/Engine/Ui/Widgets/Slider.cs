@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A number between two others, set with the mouse.</summary>
+/// <summary>A slider for a number from <see cref="Min"/> to <see cref="Max"/>.</summary>
 public class Slider : Control, IPointerDrag
 {
-    /// <summary>How near the thumb's middle comes to the ends of the track.</summary>
+    /// <summary>The smallest distance from the thumb's centre to an end of the track.</summary>
     const float Margin = 7;
 
     float _value;
@@ -14,7 +14,7 @@ public class Slider : Control, IPointerDrag
     public float Min { get; set; }
     public float Max { get; set; } = 1;
 
-    /// <summary>The distance between two values; 0 for any value.</summary>
+    /// <summary>The step between values; 0 allows any value.</summary>
     public float Interval { get; set; }
 
     public float Value
@@ -44,20 +44,19 @@ public class Slider : Control, IPointerDrag
         return Math.Clamp(value, Min, Math.Max(Min, Max));
     }
 
-    /// <summary>Where the thumb stands at a value.</summary>
+    /// <summary>The x coordinate of the thumb at a value.</summary>
     public float PlaceOf(float value) => Box.Left + Margin + (Box.Width - 2 * Margin) * (Max > Min ? Math.Clamp((value - Min) / (Max - Min), 0, 1) : 0);
 
     private protected float ValueAt(PointerEvent e) =>
         Min + (Max - Min) * Math.Clamp((FromScreen(e.Position).X - Margin) / Math.Max(1, Box.Width - 2 * Margin), 0, 1);
 
-    protected override void OnPress(PointerEvent e) => Value = ValueAt(e);
+    protected override void OnPress(PointerEvent e) => MoveThumb(e);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => IsPressed;
-    void IPointerDrag.OnDrag(PointerEvent e) => Take(e);
+    void IPointerDrag.OnDrag(PointerEvent e) => MoveThumb(e);
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 
-    /// <summary>Moves the thumb to the pointer.</summary>
-    private protected virtual void Take(PointerEvent e) => Value = ValueAt(e);
+    private protected virtual void MoveThumb(PointerEvent e) => Value = ValueAt(e);
 
     protected override float Reach => 4;
 
@@ -80,7 +79,7 @@ public class Slider : Control, IPointerDrag
 
     private protected void DrawThumb(Painter painter, float x, float hover)
     {
-        // A square of 14 on its tip, inside a ring that parts it from the track.
+        // A square on its tip, with a dark edge that separates it from the track.
         var size = (14 + 2 * hover) * MathF.Sqrt(2);
         var centre = new Vector2(x, Box.MidY);
         painter.Lozenge(centre, size + 5, Theme.Ink);
@@ -89,12 +88,12 @@ public class Slider : Control, IPointerDrag
     }
 }
 
-/// <summary>Two numbers between two others.</summary>
+/// <summary>A slider with two thumbs, for a range.</summary>
 public class RangeSlider : Slider
 {
     float _low;
 
-    /// <summary>Whether the player moves the lower number.</summary>
+    /// <summary>Whether the lower thumb was pressed last.</summary>
     bool _movesLow;
 
     /// <summary>The lower number; <see cref="Slider.Value"/> is the higher one.</summary>
@@ -123,10 +122,10 @@ public class RangeSlider : Slider
         var isNearerToLow = Math.Abs(value - _low) < Math.Abs(value - Value);
         var isBelowBoth = _low == Value && value < _low;
         _movesLow = isNearerToLow || isBelowBoth;
-        Take(e);
+        MoveThumb(e);
     }
 
-    private protected override void Take(PointerEvent e)
+    private protected override void MoveThumb(PointerEvent e)
     {
         if (_movesLow) Low = ValueAt(e);
         else Value = Math.Max(ValueAt(e), _low);

@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A place for an item or a skill: art, rarity, numbers, cooldown. The game's slots derive from it.</summary>
+/// <summary>A slot for an item or a skill, with its icon, rarity, texts and cooldown.</summary>
 public class Slot : Control
 {
-    // Places in _texts
+    // Indexes in _texts
     const int MarkText = 0, CountText = 1, SecondsText = 2;
 
     /// <summary>Seconds for which the slot glows after a cooldown.</summary>
-    const double Glows = 0.2;
+    const double GlowTime = 0.2;
 
-    /// <summary>Seconds for which the slot is redrawn then, so that the glow has surely gone.</summary>
-    const double AfterCooldown = 0.25;
+    /// <summary>Seconds for which the slot is redrawn after a cooldown. Longer than the glow, so that none of it remains.</summary>
+    const double GlowRedrawTime = 0.25;
 
     readonly TextBlock?[] _texts = new TextBlock?[3];
 
@@ -23,10 +23,10 @@ public class Slot : Control
     /// <summary>How long the whole cooldown takes.</summary>
     double _coolingTime;
 
-    /// <summary>When the slot stops glowing, as it does for a moment after a cooldown.</summary>
+    /// <summary>When the glow after the cooldown ends.</summary>
     double _glowUntil;
 
-    /// <summary>The number that stands over the art, and its text.</summary>
+    /// <summary>The remaining seconds as last drawn, and their text.</summary>
     int _secondsShown;
     string _seconds = "";
 
@@ -36,14 +36,14 @@ public class Slot : Control
         Art = Add(new Picture { Name = "art" });
     }
 
-    /// <summary>The picture of what lies here.</summary>
+    /// <summary>The icon of the item or skill.</summary>
     public Picture Art { get; }
 
     public Sprite? Sprite { get => Art.Sprite; set => Art.Sprite = value; }
 
     public bool IsEmpty => Art.Sprite is null || Art.Alpha <= 0;
 
-    /// <summary>Whether the slot is for a skill, whose picture brings its own ground and fills the slot.</summary>
+    /// <summary>Whether the slot is for a skill. Skill icons have a background and fill the slot.</summary>
     public bool IsSkill
     {
         get;
@@ -54,7 +54,7 @@ public class Slot : Control
         }
     }
 
-    /// <summary>Colours the foot of the slot; see-through for common things.</summary>
+    /// <summary>The colour at the bottom of the slot; transparent for common items.</summary>
     public Color Rarity { get; set => Change(ref field, value); }
 
     /// <summary>The text at the top left: the level of an item, the key of a skill.</summary>
@@ -65,27 +65,27 @@ public class Slot : Control
     public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
-    /// <summary>A sign before the count, where that means something else: a heart before the life of a companion.</summary>
+    /// <summary>An icon before the count, such as a heart if that is a companion's health.</summary>
     public Icon CountSign { get; set => Change(ref field, value); }
 
-    /// <summary>The sign that says in an empty slot what belongs there.</summary>
+    /// <summary>The icon that shows in an empty slot what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
 
     public bool IsSelected { get; set => Change(ref field, value); }
 
-    /// <summary>Whether the art is dimmed, because it cannot be used now.</summary>
+    /// <summary>Whether the icon is dimmed, because the item or skill cannot be used now.</summary>
     public bool IsDim { get; set => Tint(ref field, value); }
 
-    /// <summary>Whether the art is dimmed and has no colour, as for want of mana.</summary>
+    /// <summary>Whether the icon is dimmed and grey, for example without enough mana.</summary>
     public bool IsGrey { get; set => Tint(ref field, value); }
 
-    /// <summary>A sign over the art: a tick on what was claimed, a lock on what is closed.</summary>
+    /// <summary>An icon over the art, such as a tick if claimed or a lock if locked.</summary>
     public Icon Stamp { get; set => Change(ref field, value); }
 
-    /// <summary>The colour of the resting border, if it is not the usual one.</summary>
+    /// <summary>The border's colour without hover or selection; transparent for the default.</summary>
     public Color Edge { get; set => Change(ref field, value); }
 
-    /// <summary>Whether the slot stands straight on the scene, and needs a shadow there.</summary>
+    /// <summary>Whether the slot lies directly over the 3D scene, where it needs a shadow.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
 
     /// <summary>The radius of the corners. Half of the slot's size makes it round.</summary>
@@ -111,21 +111,21 @@ public class Slot : Control
         Art.Color = Color.White.Fade(strength);
     }
 
-    void ChangeText(int place, ref string field, string value)
+    void ChangeText(int index, ref string field, string value)
     {
-        _texts[place] = null;
+        _texts[index] = null;
         Change(ref field, value);
     }
 
     protected override void OnScale() => Array.Clear(_texts);
 
-    /// <summary>Covers the slot for some seconds. The clear part grows clockwise until the time is over.</summary>
-    /// <param name="ofTotal">How long the whole cooldown takes, if a part of it has passed.</param>
+    /// <summary>Shades the slot for some seconds. The clear part grows clockwise until the cooldown ends.</summary>
+    /// <param name="ofTotal">The length of the whole cooldown, if part of it has passed.</param>
     public void CoolDown(double seconds, double ofTotal = 0)
     {
         _coolingTime = Math.Max(ofTotal, seconds);
         _coolingUntil = Game.Clock.Now + seconds;
-        _glowUntil = seconds > 0 ? _coolingUntil + Glows : 0;
+        _glowUntil = seconds > 0 ? _coolingUntil + GlowTime : 0;
         ShowCooling();
         Redraw();
     }
@@ -135,15 +135,15 @@ public class Slot : Control
         var left = _coolingUntil - Game.Clock.Now;
         if (left <= 0)
         {
-            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, AfterCooldown);
+            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, GlowRedrawTime);
             return;
         }
-        // The edge of the fan goes once around the slot: a step for each pixel is enough.
+        // The edge of the shade goes once around the slot, so one redraw per pixel is enough.
         Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
-        Later(left, () => Motion.Keep(this, AfterCooldown));
+        Later(left, () => Motion.Keep(this, GlowRedrawTime));
     }
 
-    /// <summary>Lets the cooldown of a slot that was hidden go on where the time is by now.</summary>
+    /// <summary>Resumes the animation of a cooldown when the slot is shown again.</summary>
     internal override void Switched()
     {
         base.Switched();
@@ -174,14 +174,14 @@ public class Slot : Control
 
     protected override void DrawOver(Painter painter)
     {
-        // A skill's art hides the foot that shows its rank.
+        // A skill's icon covers the rarity stripe from Draw.
         if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
         DrawText(painter, MarkText, Mark, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : MarkColor);
-        // A skill's art fills the slot, and would swallow the number.
+        // The number needs a dark background over a skill's icon.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        // The stamp would be lost over bright art.
+        // Darkens the icon, so that the stamp stands out.
         if (Stamp != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
@@ -203,7 +203,7 @@ public class Slot : Control
         painter.Border(Box, Color.Mix(resting, Theme.Bone, Lure), Corner);
     }
 
-    /// <summary>How far the slot shows that it would answer a click, from 0 to 1. Slots that hear no clicks never do.</summary>
+    /// <summary>The strength of the hover highlight, from 0 to 1; always 0 if the slot takes no clicks.</summary>
     protected virtual float Lure => this is IPointerClick ? Hover : 0;
 
     void DrawCooldown(Painter painter)
@@ -218,7 +218,7 @@ public class Slot : Control
             else canvas.ClipRect(painter.Pixels(Box));
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
-            // At 0 the skill would look ready.
+            // 0 would look as if the skill were ready.
             var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
             if (seconds != _secondsShown)
             {
@@ -228,13 +228,13 @@ public class Slot : Control
             }
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }
-        else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / Glows)));
+        else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / GlowTime)));
     }
 
-    void DrawText(Painter painter, int place, string text, Look look, float x, float y, Align align, Color color)
+    void DrawText(Painter painter, int index, string text, Look look, float x, float y, Align align, Color color)
     {
         if (text == "") return;
-        var block = _texts[place] ??= TextBlock.Of(text, look.OnScene, lines: 1, plain: true);
+        var block = _texts[index] ??= TextBlock.Of(text, look.OnScene, lines: 1, plain: true);
         painter.Text(block, x - align.Lead(block.Width), y, color);
     }
 }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Tabs side by side; one is chosen, and a line slides below it.</summary>
+/// <summary>A row of tabs. A line slides below the selected one.</summary>
 public class Tabs : Row
 {
     Glide _left, _right;
@@ -17,7 +17,7 @@ public class Tabs : Row
     /// <summary>Whether all tabs have the same width and fill the row together.</summary>
     public bool IsEven { get; set; }
 
-    /// <summary>The chosen tab's place among the visible ones.</summary>
+    /// <summary>The index of the selected tab among the visible ones, or -1.</summary>
     public int Selected
     {
         get => Array.FindIndex(Shown, static child => child is Tab { Value: true });
@@ -29,22 +29,21 @@ public class Tabs : Row
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Runs when a tab has been chosen.</summary>
+    /// <summary>Called when a tab is selected.</summary>
     internal void Chose(bool isTold)
     {
-        // A tab that is chosen while the window is built is no change.
+        // Selecting the initial tab while the window is built raises no event.
         if (!IsCreated) return;
-        Follow(Theme.Slide);
+        MoveLine(Theme.Slide);
         if (isTold) Changed?.Invoke(Selected);
     }
 
-    /// <summary>Slides the line below the chosen tab.</summary>
-    void Follow(double seconds)
+    void MoveLine(double seconds)
     {
-        var place = Selected;
-        if (place < 0) return;
-        _left.To(this, Shown[place].Box.Left - Box.Left, seconds);
-        _right.To(this, Shown[place].Box.Right - Box.Left, seconds);
+        var index = Selected;
+        if (index < 0) return;
+        _left.To(this, Shown[index].Box.Left - Box.Left, seconds);
+        _right.To(this, Shown[index].Box.Right - Box.Left, seconds);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -57,7 +56,7 @@ public class Tabs : Row
     protected override void ArrangeContent(SKRect box)
     {
         base.ArrangeContent(box);
-        Follow(0);
+        MoveLine(0);
         Redraw();
     }
 
@@ -72,16 +71,16 @@ public class Tabs : Row
 /// <summary>One of <see cref="Tabs"/>.</summary>
 public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
-    /// <summary>Whether a small lozenge says that something new waits here. It goes when the player looks.</summary>
+    /// <summary>Whether a small lozenge marks unseen news. Selecting the tab clears it.</summary>
     public bool HasNews { get; set => Change(ref field, value && !Value); }
 
-    /// <summary>The sign before the text.</summary>
+    /// <summary>The icon before the text.</summary>
     public Icon Icon { get; set => Set(ref field, value); }
 
-    /// <summary>How many things wait here; 0 shows nothing.</summary>
+    /// <summary>The number in the tab's badge; 0 hides it.</summary>
     public int Count { get; set => Set(ref field, value); }
 
-    /// <summary>The element that shows while the tab is chosen.</summary>
+    /// <summary>The element that is visible while the tab is selected.</summary>
     public Element? Page
     {
         get;
@@ -103,7 +102,7 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     float IconRoom => Icon == Icon.None ? 0 : 15 + 9;
     float Content => IconRoom + Block.Width + Painter.RoomOfCount(Count);
 
-    /// <summary>With little room, a tab gives up the air around its words first.</summary>
+    /// <summary>If space is short, the padding around the text shrinks.</summary>
     protected override Vector2 MeasureContent(Vector2 room) => new(Math.Clamp(room.X, Content, Content + 30), 36);
 
     protected override void Draw(Painter painter)

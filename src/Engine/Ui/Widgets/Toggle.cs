@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Something that is on or off. It looks like a switch, unless a derived class draws it otherwise.</summary>
+/// <summary>An on/off control. It looks like a switch, unless a derived class draws something else.</summary>
 public class Toggle : Control, IPointerClick
 {
     Glide _knob;
@@ -12,25 +12,25 @@ public class Toggle : Control, IPointerClick
     public bool Value
     {
         get => _value;
-        set => Put(value, tell: true);
+        set => SetValue(value, notify: true);
     }
 
-    /// <summary>A free number by which a window tells its toggles apart.</summary>
+    /// <summary>A number that a window may set to identify the toggle.</summary>
     public int Id { get; set; }
 
-    /// <summary>Raised at each real change, by the player or through <see cref="Value"/>.</summary>
+    /// <summary>Raised when the value changes, by a click or through <see cref="Value"/>.</summary>
     public Action<bool>? Changed { get; set; }
 
-    /// <summary>Raised after <see cref="Changed"/>, for others who want to know.</summary>
+    /// <summary>Raised after <see cref="Changed"/>, for further listeners.</summary>
     public Signal<bool> OnChange => field ??= new();
 
-    /// <summary>The answer to this choice has never come, so a click on the chosen toggle chooses it anew.</summary>
+    /// <summary>Whether the server never answered this selection. A click on the selected toggle then repeats it.</summary>
     public bool IsUnanswered { get; set; }
 
-    /// <summary>What the second of two quick clicks does, after the first has chosen the toggle.</summary>
+    /// <summary>Called on a double click, whose first click has already changed the toggle.</summary>
     public Action? DoubleClicked { get; set; }
 
-    /// <summary>The group of which only one toggle is on. Unless another is set, it is the nearest one around the toggle.</summary>
+    /// <summary>The group in which only one toggle is on; by default the nearest group above it in the tree.</summary>
     public ToggleGroup? Group
     {
         get => field ?? Node.Parent?.GetAbove<ToggleGroup>();
@@ -42,33 +42,33 @@ public class Toggle : Control, IPointerClick
         }
     }
 
-    public void SetSilently(bool value) => Put(value, tell: false);
+    public void SetSilently(bool value) => SetValue(value, notify: false);
 
-    void Put(bool value, bool tell)
+    void SetValue(bool value, bool notify)
     {
         if (_value == value) return;
         _value = value;
         if (value) IsUnanswered = false;
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
-        if (value) Group?.TurnedOn(this, tell);
-        OnTurn(tell);
-        if (!tell) return;
+        if (value) Group?.TurnedOn(this, notify);
+        OnTurn(notify);
+        if (!notify) return;
         Changed?.Invoke(value);
         OnChange.Invoke(value);
     }
 
-    /// <summary>Runs at each change.</summary>
+    /// <summary>Called at each change.</summary>
     /// <param name="isTold">Whether <see cref="Changed"/> follows.</param>
     protected virtual void OnTurn(bool isTold) { }
 
-    /// <summary>Clicks by code, if a player could.</summary>
+    /// <summary>Does what a click does, unless the toggle is hidden or disabled.</summary>
     public virtual void Click()
     {
         if (!IsOn || !IsUsable) return;
         var mustStayOn = _value && Group is { MayBeNone: false };
         if (mustStayOn && !IsUnanswered) return;
-        // Only a real change is told, so a choice that is made anew is taken back first.
+        // Only a change raises events, so the toggle is silently turned off first.
         if (mustStayOn) SetSilently(false);
         OnUse.Invoke(this);
         Value = !_value;
@@ -83,7 +83,7 @@ public class Toggle : Control, IPointerClick
         else if (IsUsable) DoubleClicked?.Invoke();
     }
 
-    /// <summary>How far the look has gone over to on, from 0 to 1.</summary>
+    /// <summary>The progress of the animation from off to on, from 0 to 1.</summary>
     protected float Turned => _knob.Value;
 
     protected override Vector2 MeasureContent(Vector2 room) => new(48, 24);
@@ -100,13 +100,13 @@ public class Toggle : Control, IPointerClick
     }
 }
 
-/// <summary>Lets no more than one toggle below its node be on.</summary>
+/// <summary>Allows only one toggle below its node to be on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>Toggles that joined from elsewhere.</summary>
+    /// <summary>Toggles that joined through <see cref="Toggle.Group"/>.</summary>
     internal List<Toggle> Members { get; } = [];
 
-    /// <summary>Whether a click may turn off the last one.</summary>
+    /// <summary>Whether a click may turn off the only toggle that is on.</summary>
     public bool MayBeNone { get; set; }
 
     public Toggle? Active => All().Find(static toggle => toggle.Value);
@@ -120,18 +120,18 @@ public sealed class ToggleGroup : Component
         return toggles;
     }
 
-    internal void TurnedOn(Toggle toggle, bool tell)
+    internal void TurnedOn(Toggle toggle, bool notify)
     {
         foreach (var other in All())
         {
             if (other == toggle) continue;
-            if (tell) other.Value = false;
+            if (notify) other.Value = false;
             else other.SetSilently(false);
         }
     }
 }
 
-/// <summary>A toggle with a text of its own.</summary>
+/// <summary>A toggle with a text.</summary>
 public abstract class TextToggle(Caption text, Look look) : Toggle
 {
     TextBlock? _block;
@@ -151,24 +151,24 @@ public abstract class TextToggle(Caption text, Look look) : Toggle
     protected override void OnScale() => _block = null;
 }
 
-/// <summary>A toggle as a box with a tick and a text.</summary>
+/// <summary>A check box with a text.</summary>
 public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
 {
-    /// <summary>The edge of the box that is ticked.</summary>
+    /// <summary>The side length of the tick box.</summary>
     const float Tick = 18;
 
-    /// <summary>The edge of the picture before the text.</summary>
+    /// <summary>The side length of <see cref="Lead"/>.</summary>
     const float LeadSize = 30;
 
     const float Gap = 9;
 
-    /// <summary>What lies left of the box, in a striped list.</summary>
+    /// <summary>The space left of the tick box, in a striped list.</summary>
     float _inset;
 
-    /// <summary>What the picture before the text takes of the width.</summary>
+    /// <summary>The width of <see cref="Lead"/> and its gap.</summary>
     float _leadRoom;
 
-    /// <summary>A picture or a glyph between the box and the text.</summary>
+    /// <summary>A picture or an icon between the box and the text.</summary>
     public Element? Lead
     {
         init
@@ -180,7 +180,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
         }
     }
 
-    /// <summary>Makes the check box a whole row where it stands in a striped list.</summary>
+    /// <summary>Makes a check box in a striped list as high as a row.</summary>
     protected internal override void OnCreate()
     {
         base.OnCreate();

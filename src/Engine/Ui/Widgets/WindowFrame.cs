@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>The frame of a window: title, rule, close button. Its children stand inside, over one another.</summary>
+/// <summary>The frame of a window, with title and close button. Its children are stacked inside.</summary>
 public class WindowFrame : Canvas
 {
     public const float Header = 54;
 
-    /// <summary>How much of the light a veil takes.</summary>
+    /// <summary>The opacity of the shade over a veiled window.</summary>
     public const float Veil = .55f;
 
     readonly Label _title;
@@ -33,7 +33,7 @@ public class WindowFrame : Canvas
         }
     }
 
-    /// <summary>What the close button does; without it there is none.</summary>
+    /// <summary>Called by the close button, which is hidden if this is null.</summary>
     public Action? Closed
     {
         get => _close.Clicked;
@@ -44,10 +44,10 @@ public class WindowFrame : Canvas
         }
     }
 
-    /// <summary>A small button at the top left, opposite the one that closes.</summary>
+    /// <summary>A small button at the top left, opposite the close button.</summary>
     public Element? Leading { get; set => field = value is null ? null : Add(value); }
 
-    /// <summary>Whether this is the window that the player uses now.</summary>
+    /// <summary>Whether this is the active window.</summary>
     public bool IsInFront
     {
         get;
@@ -61,7 +61,7 @@ public class WindowFrame : Canvas
     /// <summary>Whether the window is darkened, so that a dialog over it stands out.</summary>
     public bool IsVeiled { get; set => Change(ref field, value); }
 
-    /// <summary>The room around the content. Below a title, the content begins at the same height in every window.</summary>
+    /// <summary>The padding around the content. Below a title, the content starts at the same height in every window.</summary>
     Edges Inside => _title.Visible ? Padding with { Top = Header + 18 } : Padding;
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -106,7 +106,7 @@ public class WindowFrame : Canvas
     }
 }
 
-/// <summary>The frame of a tooltip. Its children lie below one another.</summary>
+/// <summary>The frame of a tooltip.</summary>
 public class TooltipFrame : Column
 {
     public TooltipFrame()
@@ -128,10 +128,10 @@ public class TooltipFrame : Column
     }
 }
 
-/// <summary>A line between two parts, with room above and below.</summary>
+/// <summary>A line between two sections, with space above and below.</summary>
 public class Divider : Element
 {
-    /// <summary>Whether the line carries the lozenge, like the one below a window's title.</summary>
+    /// <summary>Whether the line has a lozenge, like the one below a window's title.</summary>
     public bool IsRule { get; init; }
 
     protected override Vector2 MeasureContent(Vector2 room) => new(0, IsRule ? 25 : 19);

@@ -6,7 +6,7 @@ partial class TextField
 {
     static string s_clipboard = "";
 
-    /// <summary>Reads the clipboard: the program's own, until the window puts the system's in its place.</summary>
+    /// <summary>Reads the clipboard. The game's window replaces this in-process default by the system's clipboard.</summary>
     public static Func<string> ReadClipboard { get; set; } = static () => s_clipboard;
     public static Action<string> WriteClipboard { get; set; } = static text => s_clipboard = text;
 
@@ -57,15 +57,15 @@ partial class TextField
         if (input.Typed != "") Write(input.Typed);
         if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
         if (Lines > 1 || !input.Submit) return;
-        // A player who has typed here knows the field, however new it is.
+        // In a field that has just appeared, Enter only counts after typing.
         if (!Focus.HasTyped && !TakesEnter) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
 
     /// <summary>
-    /// Whether the key is held that turns letters into commands. The right Alt key writes letters on many keyboards, and some
-    /// systems report Control with it.
+    /// Whether Control is held, or Command on a Mac. Many keyboards type letters with the right Alt key, which some systems
+    /// report together with Control.
     /// </summary>
     static bool IsCommand(Input input)
     {
@@ -79,13 +79,13 @@ partial class TextField
         if (input.Strikes(Key.V)) Write(ReadClipboard());
         var copies = input.WasPressed(Key.C);
         var cuts = input.WasPressed(Key.X);
-        // A masked text never leaves the field.
+        // Passwords must not reach the clipboard.
         if (!copies && !cuts || !HasSelection || IsMasked) return;
         WriteClipboard(Selection);
         if (cuts) Write("", mayErase: true);
     }
 
-    /// <summary>The next place for the caret, by characters or by words.</summary>
+    /// <summary>The caret's next position, one character or one word away.</summary>
     int Step(int direction, bool word)
     {
         var at = _caret;
@@ -98,27 +98,27 @@ partial class TextField
 
     void Erase(int direction, bool word)
     {
-        // Without a selection, the caret selects what it steps over.
+        // Without a selection, selects the character or word to delete.
         if (!HasSelection) _caret = Step(direction, word);
         Write("", mayErase: true);
     }
 
-    /// <summary>Puts a text in place of the selection, as much of it as is accepted and fits.</summary>
-    /// <param name="mayErase">Whether the selection goes even if nothing takes its place.</param>
+    /// <summary>Replaces the selection, leaving out characters that are not accepted or exceed the <see cref="Limit"/>.</summary>
+    /// <param name="mayErase">Whether the selection is deleted even if nothing replaces it.</param>
     public void Write(string typed, bool mayErase = false)
     {
         var from = Math.Min(_anchor, _caret);
         var to = Math.Max(_anchor, _caret);
-        var room = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
+        var capacity = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
         var accepted = new StringBuilder();
         foreach (var rune in typed.EnumerateRunes())
         {
-            var sign = rune.ToString();
+            var character = rune.ToString();
             var isNewLine = Lines > 1 && rune.Value == '\n';
             if (Rune.IsControl(rune) && !isNewLine) continue;
-            if (Accepts is not null && !sign.All(Accepts)) continue;
-            if (accepted.Length + sign.Length > room) break;
-            accepted.Append(sign);
+            if (Accepts is not null && !character.All(Accepts)) continue;
+            if (accepted.Length + character.Length > capacity) break;
+            accepted.Append(character);
         }
         var taken = accepted.ToString();
         if (taken == "" && (!mayErase || from == to)) return;

@@ -2,30 +2,30 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-// The rows of the text, and where its characters stand.
+// Line wrapping, scrolling and the positions of characters.
 partial class TextField
 {
-    /// <summary>The width of a sign that stands for a hidden letter.</summary>
+    /// <summary>The width of each character in a masked text.</summary>
     const float MaskStep = 12;
 
-    /// <summary>The room above the first and below the last row in view, in a field of several lines.</summary>
+    /// <summary>The padding above and below the text in a field of several lines.</summary>
     const float RowsMargin = 7.5f;
 
     readonly List<(int Start, int End)> _rows = [(0, 0)];
 
-    /// <summary>The text, width and scale from which the rows were made.</summary>
+    /// <summary>The text, width and scale for which <see cref="_rows"/> is valid.</summary>
     (string Text, float Width, float Scale) _brokenFor;
 
-    /// <summary>How far the text has moved: up, or to the left in a field of one line.</summary>
+    /// <summary>How far the text is scrolled: up, or to the left in a field of one line.</summary>
     float _scroll;
 
     bool HidesText => IsMasked && !IsRevealed;
 
     void BreakRows()
     {
-        var room = Inner.Width;
-        if (_brokenFor == (_text, room, Screen.Scale)) return;
-        _brokenFor = (_text, room, Screen.Scale);
+        var width = Inner.Width;
+        if (_brokenFor == (_text, width, Screen.Scale)) return;
+        _brokenFor = (_text, width, Screen.Scale);
         _rows.Clear();
         var start = 0;
         while (Lines > 1 && start <= _text.Length)
@@ -34,7 +34,7 @@ partial class TextField
             var end = newLine < 0 ? _text.Length : newLine;
             while (start < end)
             {
-                var next = BreakAt(start, end, room);
+                var next = BreakAt(start, end, width);
                 if (next >= end) break;
                 _rows.Add((start, next));
                 start = next;
@@ -45,22 +45,22 @@ partial class TextField
         if (Lines <= 1) _rows.Add((0, _text.Length));
     }
 
-    /// <summary>Where the next row begins: after the last blank that fits, else after the last character.</summary>
-    int BreakAt(int start, int end, float room)
+    /// <summary>Where the next row begins: after the last space that fits, else after the last character that fits.</summary>
+    int BreakAt(int start, int end, float width)
     {
-        if (end - start == 1 || Measure(start, end) <= room) return end;
+        if (end - start == 1 || Measure(start, end) <= width) return end;
         var low = start + 1;
         var high = end;
         while (low < high)
         {
             var middle = (low + high + 1) / 2;
-            if (Measure(start, middle) <= room) low = middle;
+            if (Measure(start, middle) <= width) low = middle;
             else high = middle - 1;
         }
         var blank = _text.LastIndexOf(' ', low, low - start);
         if (blank > start) return blank + 1;
         if (!char.IsLowSurrogate(_text[low])) return low;
-        // A sign of two characters stays whole, and each row has at least one.
+        // Keeps surrogate pairs together. Each row needs at least one character.
         return low - 1 > start ? low - 1 : low + 1;
     }
 
@@ -73,7 +73,7 @@ partial class TextField
 
     float WidthOf(int row, int index) => Measure(_rows[row].Start, index);
 
-    /// <summary>The row of a place between two characters, and how far right it lies.</summary>
+    /// <summary>The row and the x coordinate of a caret position.</summary>
     (int Row, float X) PlaceOf(int index)
     {
         var row = Math.Max(0, _rows.FindLastIndex(row => row.Start <= index));
@@ -85,8 +85,8 @@ partial class TextField
     float RowLeft(int row)
     {
         if (Lines > 1) return Inner.Left;
-        var rest = Inner.Width - WidthOf(row, _rows[row].End);
-        return Inner.Left + (rest <= 0 ? -_scroll : TextAlign.Lead(rest));
+        var spare = Inner.Width - WidthOf(row, _rows[row].End);
+        return Inner.Left + (spare <= 0 ? -_scroll : TextAlign.Lead(spare));
     }
 
     int IndexAt(Vector2 point)
@@ -118,10 +118,10 @@ partial class TextField
         if (Lines > 1)
         {
             var (row, _) = PlaceOf(_caret);
-            var room = Inner.Height - 2 * RowsMargin;
+            var height = Inner.Height - 2 * RowsMargin;
             var rowTop = row * Type.Line;
-            _scroll = Math.Clamp(_scroll, Math.Clamp(rowTop + Type.Line - room, 0, rowTop), rowTop);
-            _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));
+            _scroll = Math.Clamp(_scroll, Math.Clamp(rowTop + Type.Line - height, 0, rowTop), rowTop);
+            _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - height));
             return;
         }
         var caret = Measure(0, _caret);
@@ -131,17 +131,17 @@ partial class TextField
     }
 
     /// <summary>
-    /// The last place for the caret in a row. Where the text goes on, the place behind the row's last sign belongs to the next one.
+    /// The last caret position in a row. Where a row wraps, the position after its last character belongs to the next row.
     /// </summary>
     int RowEnd(int row)
     {
         var end = _rows[row].End;
-        var goesOn = row + 1 < _rows.Count && _rows[row + 1].Start == end;
-        if (!goesOn) return end;
+        var wraps = row + 1 < _rows.Count && _rows[row + 1].Start == end;
+        if (!wraps) return end;
         return char.IsLowSurrogate(_text[end - 1]) ? end - 2 : end - 1;
     }
 
-    /// <summary>The place above or below the caret.</summary>
+    /// <summary>The caret position one row above or below.</summary>
     int RowStep(int step)
     {
         BreakRows();

@@ -3,24 +3,24 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Text that the player writes, in one line or several, with a label above and an error below.</summary>
+/// <summary>A text box of one or several lines, with a label above and an error below.</summary>
 public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerOver
 {
-    /// <summary>Seconds for which the caret shows, and then does not.</summary>
+    /// <summary>How long the blinking caret is visible, and then hidden, in seconds.</summary>
     const double Blink = 0.53;
 
     /// <summary>The height of the label above the field, and of the error below.</summary>
     const float NoteHeight = 21;
 
-    /// <summary>The room between the field and its label or error.</summary>
+    /// <summary>The gap between the field and its label or error.</summary>
     const float NoteGap = 6;
 
     string _text = "";
 
-    /// <summary>The place before which the caret stands. The selection lies between it and the anchor.</summary>
+    /// <summary>Indexes in the text. The selection lies between caret and anchor.</summary>
     int _caret, _anchor;
 
-    /// <summary>When the caret last moved. It shows at once, and blinks from then on.</summary>
+    /// <summary>When the caret last moved, which restarts its blinking.</summary>
     double _caretSince;
 
     Glide _focus;
@@ -37,33 +37,31 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Shown while the field is empty.</summary>
     public Caption Placeholder { get; set => Set(ref field, value); }
 
-    /// <summary>Why the text won't do; it stands below the field and colours it.</summary>
+    /// <summary>Why the text is invalid. Shown below the field, whose border turns red.</summary>
     public Caption Error { get; set => Set(ref field, value); }
 
-    /// <summary>Whether the field is 48 high and has larger text, as on the start screen.</summary>
+    /// <summary>Whether the field is 48 high and has larger text, as on the login screen.</summary>
     public bool Large { get; set => Set(ref field, value); }
 
-    /// <summary>Whether the text is hidden, as a password is. An eye at the end of the field shows it.</summary>
+    /// <summary>Whether the text is hidden, like a password. An eye icon in the field reveals it.</summary>
     public bool IsMasked { get; set => Set(ref field, value); }
 
     /// <summary>Whether the player has chosen to see a masked text.</summary>
     public bool IsRevealed { get; set => Set(ref field, value); }
 
-    /// <summary>
-    /// How many lines are in view. With more than one, the text breaks like that of a letter, and Enter begins a new line.
-    /// </summary>
+    /// <summary>The number of visible lines. With more than one, the text wraps, and Enter starts a new line.</summary>
     public int Lines { get; init; } = 1;
 
-    /// <summary>The most characters; 0 for any number.</summary>
+    /// <summary>The maximum number of characters; 0 for no limit.</summary>
     public int Limit { get; set; }
 
-    /// <summary>Says whether a character may be written.</summary>
+    /// <summary>Returns whether a character may be typed.</summary>
     public Func<char, bool>? Accepts { get; set; }
 
-    /// <summary>How the game writes amounts.</summary>
+    /// <summary>Formats an amount as the game does.</summary>
     public static Func<long, string> Amount { get; set; } = static amount => $"{amount}";
 
-    /// <summary>Whether the digits are an amount, which is written as the game does while the field has no focus.</summary>
+    /// <summary>Whether the text is a number, formatted by <see cref="Amount"/> while the field has no focus.</summary>
     public bool IsAmount { get; init; }
 
     public float Corner { get; init; } = Theme.Corner;
@@ -73,14 +71,14 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Raised at each change by the player or through <see cref="Text"/>.</summary>
     public Action<string>? Changed { get; set; }
 
-    /// <summary>Raised when Enter is struck.</summary>
+    /// <summary>Raised when Enter is pressed.</summary>
     public Action? Submitted { get; set; }
 
-    /// <summary>Raised when the focus goes away, or Enter is struck.</summary>
+    /// <summary>Raised when the field loses focus or Enter is pressed.</summary>
     public Action<string>? Ended { get; set; }
     public Action<bool>? FocusChanged { get; set; }
 
-    /// <summary>A text that only stands in, such as 0: a click selects it, so that what is typed takes its place.</summary>
+    /// <summary>A default text, such as 0. A click selects it, so that typing replaces it.</summary>
     public string? Filler { get; set; }
 
     public bool HasFocus => Focus.Field == this;
@@ -99,7 +97,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public void SetTextSilently(string text)
     {
         _text = text;
-        // A player who comes to the field later goes on at the end.
+        // Without focus, the caret moves to the end, where the player will continue.
         _caret = HasFocus ? Math.Min(_caret, text.Length) : text.Length;
         _anchor = HasFocus ? Math.Min(_anchor, text.Length) : text.Length;
         Redraw();
@@ -109,7 +107,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     public void TakeFocus() => Focus.Set(this);
 
-    /// <summary>Runs when the field has got or lost the focus.</summary>
+    /// <summary>Called when the field has gained or lost focus.</summary>
     internal void OnFocus(bool has)
     {
         _focus.To(this, has ? 1 : 0, Theme.Hover);
@@ -139,11 +137,11 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     // Look
 
-    /// <summary>Type and colour of the text; by default those of the field's size.</summary>
+    /// <summary>Font and colour of the text; the default depends on <see cref="Large"/>.</summary>
     public Look? Look { get; set => Change(ref field, value); }
 
     Look Type => Look ?? (Large ? Look.Field : Look.Text);
-    float Side => Large ? 15 : 12;
+    float SidePadding => Large ? 15 : 12;
 
     float BoxHeight
     {
@@ -164,9 +162,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         }
     }
 
-    SKRect Eye => new(Field.Right - Side - 24, Field.MidY - 12, Field.Right - Side, Field.MidY + 12);
+    SKRect Eye => new(Field.Right - SidePadding - 24, Field.MidY - 12, Field.Right - SidePadding, Field.MidY + 12);
 
-    SKRect Inner => new(Field.Left + Side, Field.Top, IsMasked ? Eye.Left - 6 : Field.Right - Side, Field.Bottom);
+    SKRect Inner => new(Field.Left + SidePadding, Field.Top, IsMasked ? Eye.Left - 6 : Field.Right - SidePadding, Field.Bottom);
 
     protected override float Reach => 4;
 
@@ -203,17 +201,17 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var showsAmount = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
         if (showsAmount) DrawInstead(painter, Amount(amount), usable ? Type.Color : Theme.Disabled);
         else DrawRows(painter, usable ? Type.Color : Theme.Disabled);
-        // The caret is redrawn each time a blink is over. The clock may have rounded that down.
-        var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
+        // The caret is redrawn exactly when it must appear or vanish. The added time makes up for rounding errors.
+        var isCaretOn = (Game.Clock.Now - _caretSince + 0.001) % (2 * Blink) < Blink;
         var (caretRow, caret) = PlaceOf(_caret);
         var middle = RowTop(caretRow) + Type.Line / 2;
-        // The caret is red where nothing more can be written.
+        // A red caret shows that the limit is reached.
         var isFull = Limit > 0 && _text.Length >= Limit;
         if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, isFull ? Theme.Bad : Theme.Amber, 2);
         canvas.RestoreToCount(saved);
     }
 
-    /// <summary>Draws a line in place of what is written.</summary>
+    /// <summary>Draws a line instead of the text.</summary>
     void DrawInstead(Painter painter, string line, Color color)
     {
         var place = new SKRect(Inner.Left, RowTop(0), Inner.Right, RowTop(1));
@@ -247,7 +245,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         if (start == end) return;
         if (HidesText)
         {
-            for (var i = 0; i < end; i++) painter.Lozenge(new(RowLeft(row) + i * MaskStep + 4.5f, RowTop(row) + Type.Line / 2), 9, color);
+            for (var i = 0; i < end - start; i++) painter.Lozenge(new(RowLeft(row) + i * MaskStep + 4.5f, RowTop(row) + Type.Line / 2), 9, color);
             return;
         }
         painter.Text(TextBlock.Of(_text[start..end], Type, lines: 1, plain: true), RowLeft(row), RowTop(row), color);
@@ -268,7 +266,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
             IsRevealed = !IsRevealed;
             return;
         }
-        // A click on an amount selects all of it, because the player wants another one.
+        // The first click on an amount selects all of it, so that typing replaces it.
         var isNewAmount = IsAmount && !HasFocus;
         TakeFocus();
         if (e.Clicks == 2) SelectWord(IndexUnder(e));

@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A row of a list that can be chosen: a text, or children of its own over the same ground.</summary>
+/// <summary>A selectable row of a list, which shows a text or its children.</summary>
 public class ListRow : TextToggle
 {
     public ListRow(Caption text = default) : base(text, Look.Text) => Height = 36;
 
-    /// <summary>The sign before the text.</summary>
+    /// <summary>The icon before the text.</summary>
     public Icon Icon { get; set => Set(ref field, value); }
 
     float Indent => Icon == Icon.None ? 24 : 24 + 18 + 9;
 
-    /// <summary>What a click does, instead of choosing the row.</summary>
+    /// <summary>Called on a click, which then does not select the row.</summary>
     public Action? Clicked { get; set; }
 
     public override void Click()

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A scrolled list of any length: only the rows in view exist. Rows that implement <see cref="IRow{T}"/> are used again.</summary>
+/// <summary>A virtualised list: only visible rows exist. Rows that implement <see cref="IRow{T}"/> are reused.</summary>
 public class LongList<T>(Func<T, Element> make) : ScrollView
 {
     readonly List<T> _models = [];
@@ -11,21 +11,21 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>The height of each line.</summary>
     readonly List<float> _heights = [];
 
-    /// <summary>The rows in view, by the places of their models.</summary>
+    /// <summary>The visible rows, by model index.</summary>
     readonly Dictionary<int, Element> _rows = [];
     readonly Stack<Element> _spare = [];
     readonly List<int> _leaving = [];
 
-    /// <summary>The height of every row; 0 when each has its own.</summary>
+    /// <summary>The height of every row; 0 if heights differ.</summary>
     public float RowHeight { get; init; }
 
-    /// <summary>The height that a row counts for until it has been seen.</summary>
+    /// <summary>The assumed height of rows that have not been visible yet.</summary>
     public float UsualHeight { get; init; } = 36;
 
-    /// <summary>Gives what tells models apart, such as their id. Without it, that is the model itself.</summary>
+    /// <summary>Returns what identifies a model, such as its id. The default is the model itself.</summary>
     public Func<T, object>? Key { get; init; }
 
-    /// <summary>How many rows stand side by side in a line, as the cells of a grid do.</summary>
+    /// <summary>The number of rows side by side in a line, as in a grid.</summary>
     public int Columns { get; init; } = 1;
 
     public IReadOnlyList<T> Models => _models;
@@ -35,82 +35,82 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     public void Fill(IEnumerable<T> models)
     {
         var next = models.ToArray();
-        foreach (var place in _rows.Keys.ToArray())
+        foreach (var index in _rows.Keys.ToArray())
         {
-            if (place < next.Length) Show(place, next[place]);
-            else if (_rows.Remove(place, out var row)) Retire(row);
+            if (index < next.Length) Show(index, next[index]);
+            else if (_rows.Remove(index, out var row)) Retire(row);
         }
         _models.Clear();
         _models.AddRange(next);
         _heights.Clear();
-        Counted();
+        UpdateCount();
     }
 
     public void Clear() => Fill([]);
     public void Append(T model) => Insert(_models.Count, model);
 
-    public void Insert(int place, params ReadOnlySpan<T> models)
+    public void Insert(int index, params ReadOnlySpan<T> models)
     {
-        _models.InsertRange(place, models);
-        // Where a line holds several rows, the lines stay and the rows move on from one to the next.
-        if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(ExpectedHeight, models.Length));
-        Shift(place, models.Length);
-        Counted();
+        _models.InsertRange(index, models);
+        // With several columns, the rows move between the lines, and UpdateCount adds lines at the end.
+        if (Columns == 1) _heights.InsertRange(index, Enumerable.Repeat(ExpectedHeight, models.Length));
+        Shift(index, models.Length);
+        UpdateCount();
     }
 
-    public void RemoveAt(int place, int count = 1)
+    public void RemoveAt(int index, int count = 1)
     {
-        // Rows in view stay where they are when others above them go.
+        // Removing rows above the view must not move the visible ones.
         if (Columns == 1 && !StaysAtEnd)
         {
-            var height = TopOf(place + count) - TopOf(place);
-            ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, height));
+            var height = TopOf(index + count) - TopOf(index);
+            ShiftScroll(-Math.Clamp(Scroll - TopOf(index), 0, height));
         }
-        for (var i = place; i < place + count; i++)
+        for (var i = index; i < index + count; i++)
             if (_rows.Remove(i, out var row)) Retire(row);
-        _models.RemoveRange(place, count);
-        if (Columns == 1) _heights.RemoveRange(place, count);
-        Shift(place, -count);
-        Counted();
+        _models.RemoveRange(index, count);
+        if (Columns == 1) _heights.RemoveRange(index, count);
+        Shift(index, -count);
+        UpdateCount();
     }
 
     public bool Remove(T model)
     {
-        var place = _models.IndexOf(model);
-        if (place >= 0) RemoveAt(place);
-        return place >= 0;
+        var index = _models.IndexOf(model);
+        if (index >= 0) RemoveAt(index);
+        return index >= 0;
     }
 
-    /// <summary>Shows a model anew after it changed.</summary>
-    public void Show(int place, T model)
+    /// <summary>Replaces a model and updates its row.</summary>
+    public void Show(int index, T model)
     {
-        var isSame = Equals(KeyOf(_models[place]), KeyOf(model));
-        _models[place] = model;
-        if (!_rows.TryGetValue(place, out var row)) return;
+        var isSame = Equals(KeyOf(_models[index]), KeyOf(model));
+        _models[index] = model;
+        if (!_rows.TryGetValue(index, out var row)) return;
         if (!isSame) row.MarkFresh();
         if (row is IRow<T> shows) shows.Show(model);
         else
         {
-            _rows.Remove(place);
+            _rows.Remove(index);
             row.Node.Destroy();
             Relayout();
         }
     }
 
-    /// <summary>Shows the models in view anew.</summary>
+    /// <summary>Updates all visible rows.</summary>
     public void Refresh()
     {
-        foreach (var place in _rows.Keys.ToArray()) Show(place, _models[place]);
+        foreach (var index in _rows.Keys.ToArray()) Show(index, _models[index]);
     }
 
-    /// <summary>The row of a model, if it is in view.</summary>
-    public Element? RowAt(int place) => _rows.GetValueOrDefault(place);
+    /// <summary>The row at an index, or null if it is not visible.</summary>
+    public Element? RowAt(int index) => _rows.GetValueOrDefault(index);
 
-    /// <summary>Scrolls until a row stands at the top.</summary>
-    public void GoTo(int place, double seconds = 0)
+    /// <summary>Scrolls a row to the top.</summary>
+    public void GoTo(int index, double seconds = 0)
     {
         Screen.Settle();
-        var top = TopOf(place / Columns);
+        var top = TopOf(index / Columns);
         if (seconds > 0) GlideTo(top, seconds);
         else Scroll = top;
     }
@@ -127,8 +127,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
 
     float ExpectedHeight => RowHeight > 0 ? RowHeight : UsualHeight;
 
-    /// <summary>Runs when the number of models may have changed.</summary>
-    void Counted()
+    void UpdateCount()
     {
         var lines = (_models.Count + Columns - 1) / Columns;
         while (_heights.Count < lines) _heights.Add(ExpectedHeight);
@@ -137,17 +136,17 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         CountChanged?.Invoke(_models.Count);
     }
 
-    /// <summary>Moves the rows behind a place, whose models stand at other places now.</summary>
+    /// <summary>Updates the indexes of rows after an insertion or removal.</summary>
     void Shift(int from, int by)
     {
         var wasAppended = by > 0 && from + by == _models.Count;
         if (wasAppended) return;
         var moved = _rows.Where(row => row.Key >= from).ToArray();
-        foreach (var (place, _) in moved) _rows.Remove(place);
-        foreach (var (place, row) in moved) _rows[place + by] = row;
+        foreach (var (index, _) in moved) _rows.Remove(index);
+        foreach (var (index, row) in moved) _rows[index + by] = row;
     }
 
-    /// <summary>Keeps a row that has gone out of view for another model, if it can show one.</summary>
+    /// <summary>Hides a row for reuse, or destroys it if it cannot show another model.</summary>
     void Retire(Element row)
     {
         if (row is IRow<T>)
@@ -158,23 +157,23 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         else row.Node.Destroy();
     }
 
-    Element RowFor(int place)
+    Element RowFor(int index)
     {
-        if (_rows.TryGetValue(place, out var row)) return row;
+        if (_rows.TryGetValue(index, out var row)) return row;
         if (_spare.TryPop(out row))
         {
             row.Visible = true;
             row.MarkFresh();
         }
-        else row = Add(make(_models[place]));
-        (row as IRow<T>)?.Show(_models[place]);
-        return _rows[place] = row;
+        else row = Add(make(_models[index]));
+        (row as IRow<T>)?.Show(_models[index]);
+        return _rows[index] = row;
     }
 
     protected override void Draw(Painter painter)
     {
         if (!IsStriped) return;
-        foreach (var (place, row) in _rows) DrawStripe(painter, row, place / Columns);
+        foreach (var (index, row) in _rows) DrawStripe(painter, row, index / Columns);
     }
 
     // Layout
@@ -194,7 +193,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     private protected override void ArrangeInside(SKRect content)
     {
         var width = (content.Width - Padding.Width - (Columns - 1) * Gap) / Columns;
-        // Rows of one height need not be counted through.
+        // With a fixed height, the first visible line can be computed.
         var line = RowHeight > 0 ? Math.Clamp((int)((Box.Top - content.Top - Padding.Top) / (RowHeight + Gap)), 0, _heights.Count) : 0;
         var top = content.Top + TopOf(line);
         for (; line < _heights.Count && top + _heights[line] <= Box.Top; line++) top += _heights[line] + Gap;
@@ -204,7 +203,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
             var height = MeasureLine(line, width);
             if (Math.Abs(height - _heights[line]) > 0.01f)
             {
-                // Rows below one that is half out of view stay where they are.
+                // A new height of a partly hidden top line must not move the lines below.
                 if (top < Box.Top && !StaysAtEnd) ShiftScroll(height - _heights[line]);
                 _heights[line] = height;
                 Relayout();
@@ -231,9 +230,9 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     void RetireOutside(int first, int end)
     {
         _leaving.Clear();
-        foreach (var place in _rows.Keys)
-            if (place < first || place >= end) _leaving.Add(place);
-        foreach (var place in _leaving)
-            if (_rows.Remove(place, out var row)) Retire(row);
+        foreach (var index in _rows.Keys)
+            if (index < first || index >= end) _leaving.Add(index);
+        foreach (var index in _leaving)
+            if (_rows.Remove(index, out var row)) Retire(row);
     }
 }

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Turns pages, which count from 1. A few pages have a button each; where there are more, it says "7 / 20" and leads to the first
-/// and the last. It hides while there is nothing to turn.
+/// Page buttons, hidden while there is only one page. Up to five pages have a button each. For more, it shows "7 / 20" and
+/// buttons for the first and last page. Page numbers start at 1.
 /// </summary>
 public class Pager : Composite
 {
@@ -17,7 +17,7 @@ public class Pager : Composite
 
     public Pager() => Show();
 
-    /// <summary>How many pages there are; 0 while there is nothing to show.</summary>
+    /// <summary>The number of pages; 0 for an empty list.</summary>
     public int Pages { get => _pages; set => SetPages(_page, value); }
 
     public int Page
@@ -33,12 +33,12 @@ public class Pager : Composite
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Hears which page a click wants, if the pages come from a server. The page turns only when the answer sets it.</summary>
+    /// <summary>Requests a page from the server. If set, a click does not change the page; the answer does.</summary>
     public Action<int>? Wanted { get; set; }
 
     public void SetSilently(int page) => SetPages(page, _pages);
 
-    /// <summary>Sets the page and how many there are, without telling anybody.</summary>
+    /// <summary>Sets the page and the number of pages without raising <see cref="Changed"/>.</summary>
     public void SetPages(int page, int pages)
     {
         _pages = Math.Max(0, pages);
@@ -46,14 +46,14 @@ public class Pager : Composite
         Show();
     }
 
-    /// <summary>Makes as many pages as so many things need, without telling anybody.</summary>
+    /// <summary>Sets the number of pages for a number of items, without raising <see cref="Changed"/>.</summary>
     public void SetPageData(int count, int perPage, int page = 1)
     {
         _perPage = perPage;
         SetPages(page, count <= 0 ? 0 : (count - 1) / perPage + 1);
     }
 
-    /// <summary>Picks the things that stand on the current page, after <see cref="SetPageData"/>.</summary>
+    /// <summary>Returns the items on the current page, after <see cref="SetPageData"/>.</summary>
     public IEnumerable<T> Slice<T>(IEnumerable<T> all) => all.Skip((_page - 1) * _perPage).Take(_perPage);
 
     int Fit(int page) => Math.Clamp(page, 1, Math.Max(1, _pages));
@@ -94,8 +94,8 @@ public class Pager : Composite
         _previous.Interactable = _page > 1;
         _next.Interactable = _page < _pages;
         _last.Interactable = _page < _pages;
-        _pageText.Visible = areMany || _pages == 0;
-        _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
+        _pageText.Visible = areMany;
+        _pageText.Text = $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
         for (var i = 0; i < MostNumbers; i++)
         {
             _number[i].Visible = !areMany && i < _pages;

@@ -3,19 +3,19 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A row that can show another model, so that lists keep it when they are filled again.</summary>
+/// <summary>A row that can show another model, so that lists can reuse it.</summary>
 public interface IRow<in T>
 {
     void Show(T model);
 }
 
-/// <summary>A column whose rows may lie on stripes.</summary>
+/// <summary>A column that can be striped.</summary>
 public class Listing : Column
 {
-    /// <summary>Whether every other row is a little lighter, so that the eye keeps its line.</summary>
+    /// <summary>Whether every other row is slightly lighter, which makes wide rows easier to read.</summary>
     public bool IsStriped { get; init; }
 
-    /// <summary>Whether the list shows only that it has no rows.</summary>
+    /// <summary>Whether the list shows only its message for having no rows.</summary>
     internal virtual bool IsBare => false;
 
     protected override void ArrangeContent(SKRect box)
@@ -36,13 +36,13 @@ public class Listing : Column
     }
 }
 
-/// <summary>A column with a row for each model. Rows that are an <see cref="IRow{T}"/> are used again, others are made anew.</summary>
+/// <summary>A column with a row for each model. Rows that implement <see cref="IRow{T}"/> are reused, others are replaced.</summary>
 public partial class Rows<T>(Func<T, Element> make) : Listing
 {
     readonly List<Element> _rows = [];
     readonly List<T> _models = [];
 
-    /// <summary>Shows while the list has no rows, from its first filling on.</summary>
+    /// <summary>Shown while the list is empty, but not before it is first filled.</summary>
     public Element? Empty
     {
         get;
@@ -80,9 +80,9 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     public Element Append(T model) => Insert(_models.Count, model);
 
-    public Element Insert(int place, T model)
+    public Element Insert(int index, T model)
     {
-        // Rows that were used before wait behind the shown ones.
+        // Hidden rows that can be reused are at the end.
         var row = _rows.Count > _models.Count ? _rows[^1] : null;
         if (row is IRow<T> reused)
         {
@@ -92,10 +92,10 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
             row.MarkFresh();
         }
         else row = Make(model);
-        _models.Insert(place, model);
-        _rows.Insert(place, row);
-        row.Node.SiblingIndex = place;
-        ShowChoice(place);
+        _models.Insert(index, model);
+        _rows.Insert(index, row);
+        row.Node.SiblingIndex = index;
+        ShowChoice(index);
         ShowEmpty();
         return row;
     }
@@ -103,7 +103,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     Element Make(T model)
     {
         var row = make(model);
-        // The list may be filled before it joins the game.
+        // The list may be filled before it is added to the scene.
         (row as Composite)?.Build();
         Add(row);
         if (row is IRow<T> shows) shows.Show(model);
@@ -111,12 +111,12 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         return row;
     }
 
-    /// <summary>Shows another model in a row, or the same one after it changed.</summary>
-    public void Show(int place, T model)
+    /// <summary>Replaces a model and updates its row.</summary>
+    public void Show(int index, T model)
     {
-        var before = _rows[place];
-        var isSame = Equals(KeyOf(_models[place]), KeyOf(model));
-        _models[place] = model;
+        var before = _rows[index];
+        var isSame = Equals(KeyOf(_models[index]), KeyOf(model));
+        _models[index] = model;
         if (before is IRow<T> row)
         {
             row.Show(model);
@@ -124,19 +124,19 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         }
         else
         {
-            _rows[place] = Make(model);
-            if (isSame) _rows[place].TakeOver(before);
+            _rows[index] = Make(model);
+            if (isSame) _rows[index].TakeOver(before);
             before.Node.Destroy();
-            _rows[place].Node.SiblingIndex = place;
+            _rows[index].Node.SiblingIndex = index;
         }
-        ShowChoice(place);
+        ShowChoice(index);
     }
 
-    public void RemoveAt(int place)
+    public void RemoveAt(int index)
     {
-        var row = _rows[place];
-        _rows.RemoveAt(place);
-        _models.RemoveAt(place);
+        var row = _rows[index];
+        _rows.RemoveAt(index);
+        _models.RemoveAt(index);
         ShowEmpty();
         if (row is not IRow<T>)
         {
@@ -150,26 +150,26 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     public bool Remove(T model)
     {
-        var place = _models.IndexOf(model);
-        if (place < 0) return false;
-        RemoveAt(place);
+        var index = _models.IndexOf(model);
+        if (index < 0) return false;
+        RemoveAt(index);
         return true;
     }
 
-    public Element RowAt(int place) => _rows[place];
+    public Element RowAt(int index) => _rows[index];
 
-    /// <summary>The rows that show a model, in their order.</summary>
+    /// <summary>All rows in order, without those hidden for reuse.</summary>
     public IEnumerable<TRow> Each<TRow>() where TRow : Element => _rows.Take(Count).Cast<TRow>();
 
-    /// <summary>Shows every model anew.</summary>
+    /// <summary>Updates all rows.</summary>
     public void Refresh()
     {
-        for (var place = 0; place < Count; place++) Show(place, _models[place]);
+        for (var index = 0; index < Count; index++) Show(index, _models[index]);
     }
 
-    // Several side by side
+    // Several columns
 
-    /// <summary>How many rows stand side by side. With more than one, they are equal cells of a grid.</summary>
+    /// <summary>The number of rows side by side. With more than one, they are equal cells of a grid.</summary>
     public int Columns { get; set => Set(ref field, value); } = 1;
 
     bool IsGrid => Columns > 1 && Count > 0;

@@ -3,24 +3,24 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>A column that is cut off at its box and can be moved inside it.</summary>
+/// <summary>A column that scrolls and clips its content.</summary>
 public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, IPointerOver
 {
-    /// <summary>The width of the bar.</summary>
+    /// <summary>The width of the scroll bar.</summary>
     const float Bar = 6;
 
     /// <summary>The width at the right edge in which a press grabs the bar.</summary>
     const float BarHit = 18;
 
-    /// <summary>How far a step of the wheel scrolls.</summary>
+    /// <summary>How far one step of the mouse wheel scrolls.</summary>
     const float WheelStep = 72;
 
-    /// <summary>The height over which the content fades out.</summary>
+    /// <summary>The height over which the content fades out at an edge.</summary>
     const float SoftEdge = 24;
 
     float _scroll, _contentHeight;
 
-    /// <summary>Where the pointer has grabbed the thumb, from its top; no number while it hasn't.</summary>
+    /// <summary>The pointer's distance from the top of the dragged thumb; NaN if none is dragged.</summary>
     float _grabbedAt = float.NaN;
 
     Glide _hover;
@@ -31,10 +31,10 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     /// <summary>Whether the view stays at the end when something is added there, as in a chat.</summary>
     public bool KeepsEnd { get; set; }
 
-    /// <summary>Room for the bar, taken from the content only while there is one.</summary>
+    /// <summary>The width reserved for the scroll bar while it is visible.</summary>
     public float BarRoom { get; set; } = 12;
 
-    /// <summary>How far the content has moved up, in units.</summary>
+    /// <summary>How far the content is scrolled, in units.</summary>
     public float Scroll
     {
         get => _scroll;
@@ -70,17 +70,17 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         Scroll = MostScroll;
     }
 
-    /// <summary>Scrolls until an element inside is in view.</summary>
+    /// <summary>Scrolls until an element of the content is visible.</summary>
     public void Reveal(Element element)
     {
         Screen.Settle();
-        // The element stays clear of the edges that fade, where there is room for that.
+        // Keeps the element out of the faded edges, if it fits between them.
         var clear = Math.Clamp((Box.Height - element.Box.Height) / 2, 0, SoftEdge);
         if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top - clear;
         else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom + clear;
     }
 
-    /// <summary>Scrolls to a place over some time.</summary>
+    /// <summary>Scrolls smoothly to a new value of <see cref="Scroll"/>.</summary>
     public Routine GlideTo(float scroll, double seconds = 0.15)
     {
         _gliding?.Stop();
@@ -92,7 +92,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override bool Clips => true;
 
-    /// <summary>Lines fade at an edge beyond which there are more. A view that keeps its end is drawn too often for that.</summary>
+    /// <summary>The content fades at an edge where more follows. Off with <see cref="KeepsEnd"/>, because a chat is redrawn too often.</summary>
     private protected override (float Top, float Bottom) SoftEdges =>
         _hasBar && !KeepsEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MostScroll - _scroll)) : default;
 
@@ -130,7 +130,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     private protected virtual void ArrangeInside(SKRect content)
     {
-        // A sign that the list is empty stands in the middle of the view.
+        // The message of an empty list gets the whole view, and is centred there.
         if (Shown is [EmptyState or Listing { IsBare: true }]) Shown[0].Arrange(Padding.Within(content));
         else base.ArrangeContent(content);
     }
@@ -169,16 +169,20 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     void IPointerPress.OnPointerDown(PointerEvent e)
     {
+        if (e.Button != MouseButton.Left) return;
         _grabbedAt = float.NaN;
         var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
         if (MostScroll <= 0 || at.X < Box.Right - BarHit) return;
         var thumb = Thumb;
-        // A press above or below the thumb turns a page.
+        // A press above or below the thumb scrolls by a page.
         if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
         _grabbedAt = at.Y - Thumb.Top;
     }
 
-    void IPointerPress.OnPointerUp(PointerEvent e) => _grabbedAt = float.NaN;
+    void IPointerPress.OnPointerUp(PointerEvent e)
+    {
+        if (e.Button == MouseButton.Left) _grabbedAt = float.NaN;
+    }
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => MostScroll > 0 && e.Button == MouseButton.Left;
 
