@@ -291,6 +291,12 @@ public sealed class ControlTests : UiFixture
         Type("1");
         Strike(Key.Enter);
         Assert.Equal(5, input.Value);
+        // Players who want the maximum hold down 9.
+        Strike(Key.A, Key.LeftControl);
+        Type(new('9', NumberInput.MostDigits));
+        Strike(Key.Enter);
+        Assert.Equal(120, input.Value);
+        input.Value = 5;
 
         // A button that is held goes on, and no faster after a click.
         MoveTo(more);
