@@ -295,6 +295,12 @@ public sealed class ControlTests : UiFixture
         Type("1");
         Strike(Key.Enter);
         Assert.Equal(5, input.Value);
+        // Players who want the maximum hold down 9.
+        Strike(Key.A, Key.LeftControl);
+        Type(new('9', NumberInput.MostDigits));
+        Strike(Key.Enter);
+        Assert.Equal(120, input.Value);
+        input.Value = 5;
 
         // A held button repeats, at the same pace after a click.
         MoveTo(more);

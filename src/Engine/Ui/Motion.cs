@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 public enum Ease : byte { Linear, In, Out }
 
 /// <summary>
-/// Redraws elements that change by themselves, in each frame until their time is over. Also has ways for elements to come and go.
+/// Redraws animated elements until their animation ends. Also has the transitions that show and hide elements.
 /// </summary>
 public static class Motion
 {
@@ -13,8 +13,8 @@ public static class Motion
 
     static readonly List<Moving> s_moving = [];
 
-    /// <summary>Redraws an element for some seconds: each frame, or at a slower pace where nobody sees the difference.</summary>
-    /// <param name="pace">Seconds from one redraw to the next; 0 for each frame.</param>
+    /// <summary>Redraws an element for some seconds: in every frame, or less often where that looks the same.</summary>
+    /// <param name="pace">Seconds between two redraws; 0 for every frame.</param>
     public static void Keep(Element element, double seconds, double pace = 0)
     {
         var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);
@@ -52,23 +52,25 @@ public static class Motion
         _ => t,
     };
 
-    // Ways to come and go
+    // Transitions
 
-    /// <summary>Fades an element to an opacity; it can be waited for.</summary>
+    /// <summary>Fades an element to an opacity. <see cref="Wait.End"/> waits until it is done.</summary>
     public static Routine FadeTo(this Element element, float alpha, double seconds, Ease ease = Ease.Linear)
     {
         var from = element.Alpha;
         return Start(element, seconds, t => element.Alpha = from + (alpha - from) * ease.Apply(t));
     }
 
-    /// <summary>Shows an element: it fades in while it comes from a short way off.</summary>
+    /// <summary>Shows an element: it fades in while it moves from an offset to its place.</summary>
     public static Routine Open(this Element element, double seconds = 0.15, float x = 0, float y = 12, float scale = 1)
     {
         element.Visible = true;
         return Start(element, seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale));
     }
 
-    /// <summary>Lets an element go the way it came, then hides it. An element that is still fading in does not flash up first.</summary>
+    /// <summary>
+    /// Fades an element out while it moves to an offset, then hides it. It may still be fading in, so this starts at its opacity.
+    /// </summary>
     public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12)
     {
         var from = element.Alpha;
@@ -81,7 +83,7 @@ public static class Motion
         });
     }
 
-    /// <summary>Begins a movement in place of the one before: an element that opens no longer closes.</summary>
+    /// <summary>Starts a transition and stops the previous one: an element that opens again must not go on closing.</summary>
     static Routine Start(Element element, double seconds, Action<float> step)
     {
         element.Moving?.Stop();
@@ -96,7 +98,7 @@ public static class Motion
     }
 }
 
-/// <summary>A number that glides to its target while its element is redrawn.</summary>
+/// <summary>An animated number. It moves smoothly to its target, and redraws its element until then.</summary>
 public struct Glide(float value)
 {
     float _from = value;

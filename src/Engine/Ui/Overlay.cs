@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
+/// <summary>Opens a popup beside an element, above everything else. A press elsewhere, Escape or a change of scene closes it.</summary>
 public static class Overlay
 {
-    /// <summary>The layer that holds the content, above everything else. Only the content takes the pointer.</summary>
+    /// <summary>The layer that holds the popup. Only the popup takes the pointer.</summary>
     class Sheet : Stack
     {
         readonly Node? _scene = Game.Scene;
@@ -14,10 +14,7 @@ public static class Overlay
 
         public Action? AfterClose { get; set; }
 
-        /// <summary>
-        /// The element beside which the content opened. A press on it closes nothing here, because the element answers it by
-        /// itself.
-        /// </summary>
+        /// <summary>The element beside which the popup opened. It handles presses on itself, so these don't close the popup.</summary>
         public Element? Anchor { get; init; }
 
         protected internal override void OnUpdate()
@@ -34,7 +31,7 @@ public static class Overlay
         }
     }
 
-    /// <summary>A sheet that also takes the press that closes it, so that nothing behind it is pressed.</summary>
+    /// <summary>A sheet that also takes the press that closes the popup, so that nothing behind it is pressed.</summary>
     sealed class Blocker : Sheet, IPointerPress
     {
         public Blocker() => TakesPointer = true;
@@ -51,8 +48,8 @@ public static class Overlay
 
     public static bool IsOpen => s_open is { IsDestroyed: false };
 
-    /// <summary>Opens the content below an element, or above it where there is no room.</summary>
-    /// <param name="letsPass">The press that closes the content also reaches what lies under the pointer.</param>
+    /// <summary>Opens the content below an element, or above it if it does not fit below.</summary>
+    /// <param name="letsPass">The press that closes the popup also reaches the element under the pointer.</param>
     public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false, bool letsPass = false)
     {
         Close();
@@ -66,7 +63,7 @@ public static class Overlay
         s_open.Add(content);
         Game.Persistent.Add(s_open);
         s_open.MarkAwaited();
-        var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));
+        var size = content.Measure(Screen.Size);
         var fitsBelow = !isAbove && bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);
         content.Place = Place.At(Math.Clamp(left, 0, Math.Max(0, Screen.Size.X - size.X)), y);

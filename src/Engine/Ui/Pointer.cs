@@ -2,41 +2,41 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>What a component can hear of the pointer: it implements the interfaces below.</summary>
+/// <summary>The base of the interfaces below, through which components receive pointer events.</summary>
 public interface IPointerTarget;
 
-/// <summary>Enter and exit reach every component from the topmost element upwards.</summary>
+/// <summary>Enter and exit are sent to the topmost element under the pointer and to all its parents.</summary>
 public interface IPointerOver : IPointerTarget
 {
     void OnPointerEnter(PointerEvent e);
     void OnPointerExit(PointerEvent e);
 }
 
-/// <summary>Down reaches the first node upwards that hears it, up the same one wherever the button is released.</summary>
+/// <summary>A press goes to the nearest node up the tree that handles it, and the release to the same node, wherever the pointer is.</summary>
 public interface IPointerPress : IPointerTarget
 {
     void OnPointerDown(PointerEvent e);
     void OnPointerUp(PointerEvent e);
 }
 
-/// <summary>Released over the node that was pressed, without a drag between.</summary>
+/// <summary>The button was released over the node that was pressed, without a drag.</summary>
 public interface IPointerClick : IPointerTarget
 {
     void OnPointerClick(PointerEvent e);
 
-    /// <summary>Whether two quick clicks mean something else than one, as on an arrow that turns pages. Elsewhere only the first counts.</summary>
+    /// <summary>Whether the second of two quick clicks counts, as on an arrow that turns pages. By default a double click counts once.</summary>
     bool TakesSecond(PointerEvent e) => false;
 }
 
 public interface IPointerDrag : IPointerTarget
 {
-    /// <summary>Returns false to refuse; then the next node upwards may take the drag, like a scrolled list.</summary>
+    /// <summary>Returns false to refuse the drag. It is then offered to the parents, such as a scrolled list.</summary>
     bool OnBeginDrag(PointerEvent e);
     void OnDrag(PointerEvent e);
     void OnEndDrag(PointerEvent e);
 }
 
-/// <summary>Something dragged was released over the node; comes before the end of the drag.</summary>
+/// <summary>A drag ended over the node. Sent before <see cref="IPointerDrag.OnEndDrag"/>.</summary>
 public interface IPointerDrop : IPointerTarget
 {
     void OnDrop(PointerEvent e);
@@ -47,10 +47,10 @@ public interface IPointerWheel : IPointerTarget
     void OnWheel(PointerEvent e);
 }
 
-/// <summary>What happened with the pointer. The object is used again; take from it what is needed later.</summary>
+/// <summary>A pointer event. The object is reused, so copy the values that you need later.</summary>
 public sealed class PointerEvent
 {
-    /// <summary>Where the pointer is, in pixels of the screen like all places here.</summary>
+    /// <summary>The pointer's position, in screen pixels like all positions here.</summary>
     public Vector2 Position { get; internal set; }
 
     /// <summary>How far the pointer has moved since the last frame.</summary>
@@ -66,7 +66,7 @@ public sealed class PointerEvent
     /// <summary>Steps of the wheel, positive upwards.</summary>
     public float Wheel { get; internal set; }
 
-    /// <summary>The node that took the press.</summary>
+    /// <summary>The node that received the press.</summary>
     public Node? Pressed { get; internal set; }
 
     /// <summary>The topmost node under the pointer.</summary>
@@ -76,39 +76,39 @@ public sealed class PointerEvent
 }
 
 /// <summary>
-/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets an element that has just come
-/// into view or under the resting pointer, nor does the second of two quick presses meet another element than the first.
+/// Sends pointer events to the elements, except presses that the player can't have meant: on an element that has just appeared
+/// or moved under the resting pointer, or a quick second press that would hit another element than the first.
 /// </summary>
 public static class Pointer
 {
     /// <summary>Seconds within which a second click makes a double click.</summary>
     public const double ClickPause = 0.5;
 
-    /// <summary>Seconds that a player needs at least to see something new and act on it.</summary>
+    /// <summary>The least time in seconds that a player needs to notice something new and react to it.</summary>
     public const double Glance = 0.3;
 
-    /// <summary>Units from which on a press is a drag. A click may move less far, as hands are not still.</summary>
+    /// <summary>Units that the pointer moves before a press becomes a drag. Hands are not still, so a click may move a little.</summary>
     const float DragBegins = 10;
 
-    /// <summary>What a button of the mouse does, and what it did last.</summary>
+    /// <summary>The state of a mouse button, and its last press.</summary>
     sealed class Press
     {
         public readonly PointerEvent Event = new();
         public bool IsDown, IsDragging;
 
-        /// <summary>Whether the last press that anybody heard fell on an element.</summary>
+        /// <summary>Whether the last press that was not ignored hit an element.</summary>
         public bool LastWasOver;
 
-        /// <summary>Whether the press is meant for an element, even if that has gone. This holds until the button is released.</summary>
+        /// <summary>Whether the press belongs to an element, even if that is gone by now.</summary>
         public bool IsTaken;
 
         /// <summary>The node that is clicked if the button is released over it.</summary>
         public Node? ClickTarget;
 
-        /// <summary>The node that the last press met. A second click soon after it means the same one.</summary>
+        /// <summary>The node that the last press hit. A quick second click is meant for the same one.</summary>
         public Node? LastTarget;
 
-        /// <summary>The node where a drag would begin; null when nothing there wants to be dragged.</summary>
+        /// <summary>The node where a drag would begin; null once all nodes there have refused it.</summary>
         public Node? From;
 
         public double LastClick = double.NegativeInfinity;
@@ -119,37 +119,37 @@ public static class Pointer
     static readonly PointerEvent s_hover = new();
     static List<Node> s_inside = [], s_wasInside = [];
 
-    /// <summary>The node that would take a click now.</summary>
+    /// <summary>The node that would receive a click now.</summary>
     static Node? s_under;
 
-    /// <summary>When <see cref="s_under"/> slipped under a pointer that rested.</summary>
+    /// <summary>When <see cref="s_under"/> appeared under the resting pointer.</summary>
     static double s_slipped;
 
-    /// <summary>The node that would have taken a click before, when it had slipped there, and until when it was there.</summary>
+    /// <summary>The previous <see cref="s_under"/>, its <see cref="s_slipped"/>, and when it was replaced.</summary>
     static (Node? Node, double Slipped, double Until) s_before;
 
     /// <summary>When the wheel was last turned.</summary>
     static double s_scrolled;
 
-    /// <summary>Whether the node under the pointer has been replaced by one that means the same.</summary>
+    /// <summary>Whether the node under the pointer has been replaced by an equivalent one.</summary>
     static bool s_isReplaced;
 
     /// <summary>The topmost element under the pointer.</summary>
     public static Element? Over { get; private set; }
 
     /// <summary>
-    /// Whether a press belongs to an element, wherever the pointer has gone. When the first press of a double click makes an element
-    /// go, the second still belongs to it.
+    /// Whether a held press belongs to an element, wherever the pointer is now. If the first press of a double click closes an
+    /// element, the second still belongs to it.
     /// </summary>
     internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 
     /// <summary>The node that is dragged with the left button.</summary>
     public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
 
-    /// <summary>Raised when a button goes down, before controls hear of it. Names the topmost node under the pointer, if any.</summary>
+    /// <summary>Raised when a button goes down, before controls receive the press. Passes the topmost node under the pointer, if any.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
-    /// <summary>Scrolls to an element, and gives what the pointer meets in its middle; nothing when it is hidden or covered.</summary>
+    /// <summary>Scrolls to an element and returns the node that a click on its centre would hit; null if it is hidden or covered.</summary>
     public static Node? Reach(Element element)
     {
         element.Node.GetAbove<ScrollView>()?.Reveal(element);
@@ -159,9 +159,7 @@ public static class Pointer
         return over.IsBelow(element.Node) || element.Node.IsBelow(over) ? over : null;
     }
 
-    /// <summary>
-    /// Clicks the middle of an element without the mouse, scrolling there if need be; false when a player could not, as it is hidden or covered.
-    /// </summary>
+    /// <summary>Clicks the centre of an element without the mouse. Scrolls there if needed; returns false if it is hidden or covered.</summary>
     public static bool Click(Element element)
     {
         if (Reach(element) is not { } over) return false;
@@ -173,13 +171,13 @@ public static class Pointer
         press.Event.Button = MouseButton.Left;
         press.Event.Position = middle;
         press.Event.Over = over;
-        Down(press, Taker<IPointerClick>(over), Taker<IPointerPress>(over));
+        Down(press, FindHandler<IPointerClick>(over), FindHandler<IPointerPress>(over));
         Up(press);
         return true;
     }
 
-    /// <summary>Lets a press that has begun on a node, or below it, end without a click.</summary>
-    /// <param name="changesMeaning">The node means something else from now on, so a second click does not mean it, either.</param>
+    /// <summary>Cancels the click of a held press on a node or its children.</summary>
+    /// <param name="changesMeaning">The node has another meaning from now on, so a quick second click is not meant for it either.</param>
     internal static void Forget(Node node, bool changesMeaning)
     {
         foreach (var press in s_presses)
@@ -189,9 +187,7 @@ public static class Pointer
         }
     }
 
-    /// <summary>
-    /// Takes note that a node goes and another one, which means the same, takes its place. A press that has begun goes on there.
-    /// </summary>
+    /// <summary>Moves held presses from a node to an equivalent one that replaces it.</summary>
     internal static void Replace(Node node, Node by)
     {
         s_isReplaced |= s_under?.IsBelow(node) == true;
@@ -201,13 +197,13 @@ public static class Pointer
             press.LastTarget = Replaced(press.LastTarget);
         }
 
-        Node? Replaced(Node? target) => target?.IsBelow(node) == true ? Twin(target) : target;
+        Node? Replaced(Node? target) => target?.IsBelow(node) == true ? Counterpart(target) : target;
 
-        // The node that stands at the same place in the new tree.
-        Node? Twin(Node old) => old == node ? by : Twin(old.Parent!)?.Children.ElementAtOrDefault(old.SiblingIndex);
+        // The node at the same position in the new tree.
+        Node? Counterpart(Node old) => old == node ? by : Counterpart(old.Parent!)?.Children.ElementAtOrDefault(old.SiblingIndex);
     }
 
-    /// <summary>Whether two places are so near that a hand which keeps still may have moved from one to the other.</summary>
+    /// <summary>Whether two positions are so close that a hand holding still may have moved the pointer between them.</summary>
     public static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
 
     internal static void Reset()
@@ -226,7 +222,7 @@ public static class Pointer
     internal static void Update()
     {
         var input = Game.Input;
-        // An element that was made anew is only found once it has been laid out.
+        // A new element is only found after its layout.
         if (s_isReplaced) Screen.Settle();
         Over = Screen.Hit(input.Pointer);
         s_hover.Position = input.Pointer;
@@ -238,7 +234,7 @@ public static class Pointer
         {
             s_scrolled = Game.Clock.RealNow;
             s_hover.Wheel = input.Wheel;
-            Send<IPointerWheel>(Taker<IPointerWheel>(s_hover.Over), s_hover, static (c, e) => c.OnWheel(e));
+            Send<IPointerWheel>(FindHandler<IPointerWheel>(s_hover.Over), s_hover, static (c, e) => c.OnWheel(e));
         }
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
         {
@@ -249,13 +245,13 @@ public static class Pointer
             e.Move = input.PointerMove;
             e.Over = s_hover.Over;
             if (input.WasPressed(button)) Begin(press);
-            // In a slow frame the pointer may have moved on after the release.
+            // A move that is reported together with the release may have come after it, so it begins no drag.
             else if (press.IsDown && input.PointerMove != Vector2.Zero && (press.IsDragging || input.IsDown(button))) Drag(press);
             if (press.IsDown && !input.IsDown(button)) Up(press);
         }
     }
 
-    /// <summary>Tells all nodes that the pointer has left or entered, innermost first.</summary>
+    /// <summary>Sends exit and enter events, to the innermost nodes first.</summary>
     static void UpdateInside()
     {
         (s_inside, s_wasInside) = (s_wasInside, s_inside);
@@ -268,13 +264,13 @@ public static class Pointer
     }
 
     /// <summary>
-    /// Notices when something else comes under a pointer that rests, as when a list grows or loses a row, or a button goes. A node
-    /// that was covered for less than half a glance, as by a quick answer, is nothing new.
+    /// Detects when another node appears under the resting pointer, for example because a list lost a row. A node that was covered
+    /// for less than half a <see cref="Glance"/>, such as by a window's veil, does not count as new.
     /// </summary>
     static void NoticeSlip()
     {
-        var under = Taker<IPointerClick>(s_hover.Over);
-        var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
+        var under = FindHandler<IPointerClick>(s_hover.Over);
+        var isExpected = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
         s_isReplaced = false;
         if (under == s_under) return;
         var now = Game.Clock.RealNow;
@@ -282,7 +278,7 @@ public static class Pointer
         s_before = (s_under, s_slipped, now);
         var isBack = under == before.Node && now - before.Until < Glance / 2;
         s_under = under;
-        if (isMeant) s_slipped = double.NegativeInfinity;
+        if (isExpected) s_slipped = double.NegativeInfinity;
         else s_slipped = isBack ? before.Slipped : now;
     }
 
@@ -291,22 +287,22 @@ public static class Pointer
         var e = press.Event;
         var pause = Game.Clock.RealNow - press.LastClick;
         var isSamePlace = IsSamePlace(e.Position, e.PressPosition);
-        var click = Taker<IPointerClick>(e.Over);
-        var down = Taker<IPointerPress>(e.Over);
+        var click = FindHandler<IPointerClick>(e.Over);
+        var down = FindHandler<IPointerPress>(e.Over);
         var target = click ?? down;
         var isSameTarget = target == press.LastTarget;
         var isSecond = pause < ClickPause && (isSamePlace || isSameTarget);
         press.IsTaken = e.Over is not null || press.LastWasOver && isSecond;
 
-        // An arrow that turns pages comes back from under the veil that its first click brought, so its second click counts
-        // although it is new there.
+        // The first click on an arrow that turns pages veils the list for a moment. The second click counts, although the arrow
+        // has only just reappeared.
         var isNext = isSecond && isSameTarget && TakesSecond(target, e);
         var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
         var isUnseen = target is not null && isNew;
         var isMeantForFirst = isSecond && !isSameTarget;
         if (isUnseen || isMeantForFirst)
         {
-            MeetNothing(press);
+            Ignore(press);
             return;
         }
         press.LastWasOver = e.Over is not null;
@@ -315,10 +311,10 @@ public static class Pointer
     }
 
     static bool TakesSecond(Node? target, PointerEvent e) =>
-        target?.Components.Any(component => component is IPointerClick hearer && hearer.TakesSecond(e)) == true;
+        target?.Components.Any(component => component is IPointerClick handler && handler.TakesSecond(e)) == true;
 
-    /// <summary>Begins a press that nobody hears.</summary>
-    static void MeetNothing(Press press)
+    /// <summary>Begins a press that no element receives.</summary>
+    static void Ignore(Press press)
     {
         press.IsDown = true;
         press.IsDragging = false;
@@ -334,7 +330,7 @@ public static class Pointer
         press.IsDown = true;
         press.IsDragging = false;
         press.From = e.Over;
-        // A grey control may light up because the press takes the focus from a field, but the click did not mean it.
+        // This press may enable a disabled control by ending the input in a text field. The control must not be clicked then.
         press.ClickTarget = click?.Element is Control { IsUsable: false } ? null : click;
         e.PressPosition = e.Position;
         e.Dragged = null;
@@ -390,10 +386,10 @@ public static class Pointer
         Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerUp(e));
         if (press.IsDragging)
         {
-            Send<IPointerDrop>(Taker<IPointerDrop>(e.Over), e, static (c, e) => c.OnDrop(e));
+            Send<IPointerDrop>(FindHandler<IPointerDrop>(e.Over), e, static (c, e) => c.OnDrop(e));
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnEndDrag(e));
         }
-        else if (press.ClickTarget is not null && press.ClickTarget == Taker<IPointerClick>(e.Over))
+        else if (press.ClickTarget is not null && press.ClickTarget == FindHandler<IPointerClick>(e.Over))
         {
             Send<IPointerClick>(press.ClickTarget, e, static (c, e) =>
             {
@@ -407,8 +403,8 @@ public static class Pointer
         press.From = null;
     }
 
-    /// <summary>The first node upwards with a component that hears this kind of event.</summary>
-    static Node? Taker<T>(Node? from) where T : class
+    /// <summary>The nearest node up the tree that has a component for this kind of event.</summary>
+    static Node? FindHandler<T>(Node? from) where T : class
     {
         for (var node = from.Live(); node is not null; node = node.Parent)
             foreach (var component in node.Components)
@@ -416,15 +412,15 @@ public static class Pointer
         return null;
     }
 
-    /// <summary>Tells all components of a node; they may change it meanwhile.</summary>
-    static void Send<T>(Node? node, PointerEvent e, Action<T, PointerEvent> tell) where T : class
+    /// <summary>Sends an event to all components of a node, which may add or remove some.</summary>
+    static void Send<T>(Node? node, PointerEvent e, Action<T, PointerEvent> send) where T : class
     {
         if (node.Live() is null) return;
         for (var i = 0; i < node!.Components.Count; i++)
         {
             var component = node.Components[i];
             if (component is not T target || !component.Enabled) continue;
-            try { tell(target, e); }
+            try { send(target, e); }
             catch (Exception error) { Game.Report(error, component.GetType().Name); }
         }
     }

@@ -21,30 +21,30 @@ public sealed record Mood(Color Top, Color Horizon, Color Sun, Color Dark)
     internal static readonly Mood[] All = [Dusk, Ember, Gold, Storm, Tide, Noon, Frost];
 }
 
-/// <summary>What stands on a poster's horizon.</summary>
+/// <summary>The silhouette on a poster's horizon.</summary>
 public enum Skyline : byte { None, Hull, Ribs, Gate, Stacks, Masts }
 
-/// <summary>What a poster shows behind its items. The name shapes the ridges, and picks mood and skyline where none is given.</summary>
+/// <summary>A poster's background. The name seeds the shape of the ridges, and the mood and skyline if these are null.</summary>
 public readonly record struct Scenery(string Name, Mood? Mood = null, Skyline? Skyline = null);
 
-/// <summary>Draws every banner of the game: for its windows, for the generated art, and for what a realm serves by address.</summary>
+/// <summary>Draws all banners, both in the game's windows and for the generated art.</summary>
 public static partial class Posters
 {
-    /// <summary>Below this height there is no room for a skyline.</summary>
+    /// <summary>Lower posters have no skyline.</summary>
     const float LeastForSkyline = 100;
 
-    // The size of each drawing in Skylines
+    // The size of each SVG file in Skylines
     const float SkylineWidth = 120, SkylineHeight = 72;
 
     /// <param name="items">Up to three; the first is the large one.</param>
-    /// <param name="isPortrait">The first item is a portrait, which ends where the poster ends.</param>
-    /// <param name="words">How far words reach from the left, if there are any: that side is darker, and the skyline begins behind them.</param>
+    /// <param name="isPortrait">The first item is a portrait, which is as high as the poster.</param>
+    /// <param name="words">The width of text that the caller draws at the left, if any. That side is darker, and the skyline begins after the text.</param>
     public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isPortrait = false)
     {
-        // string.GetHashCode would give another picture in each run.
+        // string.GetHashCode differs from run to run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
         var mood = scenery.Mood ?? Mood.All[seed % Mood.All.Length];
-        // The remainder of the seed has picked the mood; the quotient picks a skyline from Hull to Masts.
+        // The seed's remainder has picked the mood; its quotient picks a skyline from Hull to Masts.
         var skyline = scenery.Skyline ?? (Skyline)(1 + seed / Mood.All.Length % (int)Skyline.Masts);
         var h = box.Height;
         var random = new Random(seed);
@@ -85,7 +85,7 @@ public static partial class Posters
     }
 
     /// <summary>Draws a poster as a PNG file. May be called on any thread.</summary>
-    /// <param name="over">Draws the words that lie over the left side of the picture.</param>
+    /// <param name="over">Draws the text over the left side.</param>
     public static byte[] Png(int width, int height, Scenery scenery, ReadOnlySpan<Sprite?> items, Action<SKCanvas>? over = null)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
@@ -107,15 +107,15 @@ public static partial class Posters
         painter.Canvas.DrawRect(pixels, paint);
     }
 
-    /// <summary>Draws a skyline from its file, which has three paths: body, beams, lamps.</summary>
-    /// <param name="tints">The colour of each path; amber for those that have none.</param>
+    /// <summary>Draws a skyline from its SVG file, which has three paths: body, beams, lamps.</summary>
+    /// <param name="tints">The colours of the paths; amber for those without one.</param>
     public static void DrawSkyline(Painter painter, Skyline skyline, SKRect box, params ReadOnlySpan<Color> tints)
     {
         using var reader = new StreamReader(typeof(Posters).Assembly.GetManifestResourceStream($"skyline/{skyline}".ToLowerInvariant())!);
         var saved = painter.Canvas.Save();
         painter.Canvas.Translate(box.Left * painter.Scale, box.Top * painter.Scale);
         painter.Canvas.Scale(box.Height / SkylineHeight * painter.Scale);
-        foreach (var (i, outline) in Outlines().Matches(reader.ReadToEnd()).Index())
+        foreach (var (i, outline) in PathData().Matches(reader.ReadToEnd()).Index())
         {
             using var path = SKPath.ParseSvgPathData(outline.Groups[1].Value);
             var color = i < tints.Length ? tints[i] : Theme.Amber;
@@ -125,5 +125,5 @@ public static partial class Posters
     }
 
     [GeneratedRegex(" d=\"([^\"]+)\"")]
-    private static partial Regex Outlines();
+    private static partial Regex PathData();
 }

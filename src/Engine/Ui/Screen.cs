@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Everything flat on the screen: lays it out, keeps its layers, shows them.</summary>
+/// <summary>The 2D user interface: lays out its elements and draws their layers.</summary>
 public static class Screen
 {
     /// <summary>The longest side of a layer's texture.</summary>
@@ -27,40 +27,40 @@ public static class Screen
         });
     }
 
-    /// <summary>Where the layers show. Without a device everything works and nothing is drawn.</summary>
+    /// <summary>Draws the layers. If null, everything works but nothing is drawn.</summary>
     public static ILayerDevice? Device
     {
         get;
         set
         {
             if (field == value) return;
-            // Each texture goes back to the device that made it.
+            // Textures must be freed by the device that created them.
             foreach (var layer in LayerOrder.All) layer.Layer.Free();
             field = value;
             foreach (var layer in LayerOrder.All) layer.Layer.Drop();
         }
     }
 
-    /// <summary>Pixels to a unit.</summary>
+    /// <summary>Pixels per unit.</summary>
     public static float Scale { get; private set; } = 1;
 
-    /// <summary>The screen in units: at least 1920 × 1080, so that nothing overlaps on screens of another shape.</summary>
+    /// <summary>The size of the screen in units: at least 1920 × 1080 at any aspect ratio, so that nothing overlaps.</summary>
     public static Vector2 Size => s_pixels / Scale;
 
     internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
 
-    /// <summary>A layer that covers everything; while there is one, no other is drawn.</summary>
+    /// <summary>A layer that covers the whole screen. If set, no other one is drawn.</summary>
     public static Element? Alone { get; set; }
 
-    /// <summary>Counts the pixels that were drawn anew, for measurements and tests.</summary>
+    /// <summary>Counts redrawn pixels, for measurements and tests.</summary>
     public static long PixelsDrawn { get; internal set; }
 
     internal static bool LayoutIsStale { get; set; }
 
-    /// <summary>Something has moved or faded since the layers were last located.</summary>
+    /// <summary>Whether something has moved or faded since the last <see cref="Locate"/>.</summary>
     internal static bool PlacesAreStale { get; set; }
 
-    /// <summary>Takes the size of the drawing surface in pixels.</summary>
+    /// <summary>Sets the size of the drawing surface in pixels.</summary>
     public static void Resize(int width, int height)
     {
         var size = new Vector2(Math.Max(1, width), Math.Max(1, height));
@@ -73,11 +73,11 @@ public static class Screen
         Refresh();
     }
 
-    /// <summary>Measures and draws everything anew, as after a change of language.</summary>
+    /// <summary>Lays out and redraws everything, for example after a change of language.</summary>
     public static void Refresh()
     {
         LayerOrder.Update();
-        // Hidden windows too, for they show later what they keep now.
+        // Hidden windows too, because they would show their cached text later.
         foreach (var element in Game.Root.All<Element>()) element.Forget();
         foreach (var layer in LayerOrder.All) layer.Layer.Drop();
         LayoutIsStale = true;
@@ -91,7 +91,7 @@ public static class Screen
         Locate();
     }
 
-    /// <summary>Lays out what changed, now instead of at the end of the frame.</summary>
+    /// <summary>Updates the layout now instead of at the end of the frame.</summary>
     public static void Settle()
     {
         Arrange();
@@ -101,7 +101,7 @@ public static class Screen
     static void Arrange()
     {
         LayerOrder.Update();
-        // A layout may bring new elements, as long lists do; they settle in the next round.
+        // A layout may add elements, for example rows of long lists. These need another round.
         for (var round = 0; round < 4 && LayoutIsStale; round++)
         {
             LayoutIsStale = false;
@@ -133,13 +133,13 @@ public static class Screen
 
     static void Show(CameraView view, CameraPicture picture, ILayerDevice device)
     {
-        // The device keeps pictures of cameras upside down.
+        // Camera textures are stored upside down.
         var matrix = Matrix3x2.CreateTranslation(0, -picture.Height)
             * Matrix3x2.CreateScale(view.Box.Width * Scale / picture.Width, -view.Box.Height * Scale / picture.Height) * view.ToScreen;
         if (picture.Texture > 0) device.Draw((int)picture.Texture, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
         else if (device is BitmapDevice && Camera.Of(picture) is { } eye)
         {
-            // Without a window no camera takes its picture, so the processor sketches the figures.
+            // Without a window no camera renders, so the CPU sketches the models.
             var sketch = device.Create(picture.Width, picture.Height);
             device.Write(sketch, SKRectI.Create(picture.Width, picture.Height), Figures.Sketch(eye), picture.Width);
             device.Draw(sketch, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
@@ -160,7 +160,7 @@ public static class Screen
         return null;
     }
 
-    /// <summary>The veiled window around an element, if any: behind a veil nothing can be used.</summary>
+    /// <summary>The veiled window that contains an element, if any. Nothing in it can be used.</summary>
     static WindowFrame? VeilOver(Element? found)
     {
         for (; found is not null; found = found.Parent)
@@ -168,37 +168,37 @@ public static class Screen
         return null;
     }
 
-    /// <summary>Whether anything flat lies under the pointer or holds its press, so that a click doesn't mean the world.</summary>
+    /// <summary>Whether the pointer is over an element, or its press belongs to one. Then a click doesn't affect the world.</summary>
     public static bool IsPointerOver => Pointer.Over is not null || Pointer.IsTaken;
 
-    /// <summary>From pixels of the screen to units.</summary>
+    /// <summary>Converts screen pixels to units.</summary>
     public static Vector2 ToUnits(Vector2 pixels) => pixels / Scale;
 
     /// <summary>
-    /// An element by its path, like "Login/_account"; each part may lie at any depth below the one before. Elements that no
-    /// field holds answer to their type, as in "_list/Button". Elements that show are preferred.
+    /// Finds an element by its path, like "Login/_account". Each part may be at any depth below the previous one. Elements without
+    /// a name are found by their type, as in "_list/Button". Visible elements are preferred.
     /// </summary>
     public static T? Find<T>(string path, Node? below = null) where T : class
     {
         var names = path.Split('/');
-        return Find<T>(below ?? Game.Root, names, shown: true) ?? Find<T>(below ?? Game.Root, names, shown: false);
+        return Find<T>(below ?? Game.Root, names, onlyVisible: true) ?? Find<T>(below ?? Game.Root, names, onlyVisible: false);
     }
 
-    static T? Find<T>(Node node, ReadOnlySpan<string> names, bool shown) where T : class
+    static T? Find<T>(Node node, ReadOnlySpan<string> names, bool onlyVisible) where T : class
     {
         foreach (var child in node.Children)
         {
-            if (shown && !child.ActiveInTree) continue;
-            if (AnswersTo(child, names[0]))
+            if (onlyVisible && !child.ActiveInTree) continue;
+            if (Matches(child, names[0]))
             {
-                var found = names.Length == 1 ? child.Get<T>() : Find<T>(child, names[1..], shown);
+                var found = names.Length == 1 ? child.Get<T>() : Find<T>(child, names[1..], onlyVisible);
                 if (found is not null) return found;
             }
-            if (Find<T>(child, names, shown) is { } deeper) return deeper;
+            if (Find<T>(child, names, onlyVisible) is { } deeper) return deeper;
         }
         return null;
     }
 
-    static bool AnswersTo(Node node, string name) =>
+    static bool Matches(Node node, string name) =>
         node.Name != "" ? node.Name == name : node.Components.Count > 0 && node.Components[0].GetType().Name == name;
 }

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Places on the screen that are taken. They are kept by the upright strips that they touch, so that a search meets only its
+/// The occupied areas of the screen. Each is stored in all the vertical strips that it touches, so that a search only checks
 /// neighbours.
 /// </summary>
 sealed class TakenPlaces
@@ -14,8 +14,8 @@ sealed class TakenPlaces
     readonly List<Vector4>[] _strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Vector4>())];
 
     /// <summary>
-    /// A place in the form that this class takes: right and bottom are negated, so that one comparison says whether two places
-    /// meet.
+    /// Creates an area in the form that this class uses: right and bottom are negated, so that one comparison detects an
+    /// overlap.
     /// </summary>
     public static Vector4 Box(float left, float top, float right, float bottom) => new(left, top, -right, -bottom);
 
@@ -32,10 +32,10 @@ sealed class TakenPlaces
         foreach (var strip in StripsOf(box)) strip.Add(box);
     }
 
-    /// <summary>A taken place that the box meets, if any.</summary>
+    /// <summary>An occupied area that overlaps the box, if any.</summary>
     public Vector4? Find(Vector4 box)
     {
-        // Places that merely touch do not meet.
+        // Areas that merely touch do not overlap.
         var farEdges = new Vector4(RightOf(box), BottomOf(box), -box.X, -box.Y) - new Vector4(.5f);
         foreach (var strip in StripsOf(box))
         {

@@ -1,9 +1,9 @@
 namespace Talveria.Engine;
 
-/// <summary>Colours, type and measures of everything flat. Colours are sRGB and blended as such.</summary>
+/// <summary>Colours and measures of the user interface. Colours are sRGB and blended as such.</summary>
 public static class Theme
 {
-    // Ground
+    // Backgrounds and lines
     public static readonly Color Void = Hex(0x0B1217), Shade = Hex(0x0F1F2B), Dusk = Hex(0x18213A), Glass = Hex(0x101B23, .86f);
     public static readonly Color Well = Hex(0x0E171E), Tip = Hex(0x101A22), Ink = Hex(0x141F28), InkHigh = Hex(0x1C2A34);
     public static readonly Color SlateLow = Hex(0x243440), SlateHigh = Hex(0x2C3F4D), Line = Hex(0x394C5A), LineHigh = Hex(0x556C7D);
@@ -11,7 +11,7 @@ public static class Theme
     // Text
     public static readonly Color Smoke = Hex(0x84949D), Ash = Hex(0xB1BBC0), Bone = Hex(0xECE6DA), Bright = Hex(0xFFFAF0), Unusable = Hex(0x63737F);
 
-    // Amber is active, teal is power, threat is the enemy
+    // Amber for active elements, teal for power, threat for enemies
     public static readonly Color Amber = Hex(0xFFB347), AmberHigh = Hex(0xFFC25E), AmberLow = Hex(0xE88E2C), OnAmber = Hex(0x1F1206), AmberEdge = Hex(0xFFDD9E);
     public static readonly Color Teal = Hex(0x5FF0DC), Threat = Hex(0xFF5238), Good = Hex(0x86CB8B), Bad = Hex(0xF0796B);
 
@@ -35,22 +35,22 @@ public static class Theme
     /// <summary>Distances between elements. Inside a control, half of <see cref="Gap"/> is used.</summary>
     public const float Gap = 6, Wide = 12, Part = 18, Margin = 24;
 
-    /// <summary>The radius at the corners of windows and tooltips.</summary>
+    /// <summary>The corner radius of windows and tooltips.</summary>
     public const float WindowCorner = 6;
 
-    /// <summary>The radius at all other corners.</summary>
+    /// <summary>The corner radius of everything else.</summary>
     public const float Corner = 3;
 
-    /// <summary>Seconds in which a control lights up under the pointer, goes down under a press, or slides to its other state.</summary>
+    /// <summary>Seconds that a control takes to light up under the pointer, to show a press, or to slide to its other state.</summary>
     public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
 
-    /// <summary>The colours that stand for all hues, each up to a hue in degrees.</summary>
+    /// <summary>A colour of the palette for each range of hues, with the end of the range in degrees.</summary>
     static readonly (float Until, Color Color)[] s_hues =
     [
         (18, Bad), (42, Amber), (66, Upgraded), (105, Excellent), (160, Good), (195, Legendary), (245, Option), (290, Ancient), (345, Socket), (361, Bad),
     ];
 
-    /// <summary>The palette's own colour for a bright one that a rule or a server names. A pale colour stays as it is.</summary>
+    /// <summary>Replaces a bright colour from the game's data or a server by the palette's colour of that hue. Pale colours stay.</summary>
     public static Color Near(Color color)
     {
         ((SkiaSharp.SKColor)color).ToHsv(out var hue, out var saturation, out _);
@@ -62,16 +62,16 @@ public static class Theme
 
 public enum Face : byte { Regular, Bold, Serif }
 
-/// <summary>A role of text: face, size, height of a line, colour.</summary>
+/// <summary>A text style: face, size, line height, colour.</summary>
 public sealed record Look(Face Face, float Size, float Line, Color Color)
 {
-    /// <summary>How wide a dark edge the text has, so that it can be read straight on the scene.</summary>
+    /// <summary>The width of a dark outline, which keeps the text readable on the 3D scene.</summary>
     public float Halo { get; init; }
 
-    /// <summary>Whether each letter is kept as a <see cref="Stamp"/>, for short texts of one colour that are drawn anew all the time.</summary>
+    /// <summary>Whether each letter is cached as a <see cref="Stamp"/>, for short texts of one colour that are redrawn all the time.</summary>
     public bool IsStamped { get; init; }
 
-    /// <summary>The least size of letters. Smaller ones cannot be read on a screen 720 pixels high.</summary>
+    /// <summary>The least font size. Smaller text is unreadable on a screen 720 pixels high.</summary>
     public const float Smallest = 15;
 
     public static readonly Look
@@ -90,7 +90,7 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
         Quiet = new(Face.Regular, 15, 21, Theme.Ash),
         Hint = new(Face.Regular, 15, 21, Theme.Smoke);
 
-    /// <summary>This role for text that stands straight on the scene.</summary>
+    /// <summary>This style with a halo, for text on the 3D scene.</summary>
     public Look OnScene => this with { Halo = 1 };
 
     public Look In(Color color) => this with { Color = color };

@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>A text as it stands, or one that the game puts into the player's language whenever it is shown.</summary>
+/// <summary>A text for the player: literal, or translated into the player's language whenever it is shown.</summary>
 public readonly record struct Caption
 {
     public Caption(string? words, int id, object?[] values) => (Words, Id, Values) = (words, id, values);
@@ -8,18 +8,18 @@ public readonly record struct Caption
     /// <summary>Translates a caption and fills in its values.</summary>
     public static Func<Caption, string> Resolve { get; set; } = static caption => caption.Words ?? "";
 
-    /// <summary>The text as it was written, before any translation.</summary>
+    /// <summary>The text before translation.</summary>
     public string? Words { get; private init; }
 
-    /// <summary>The text's number among the game's texts; 0 for none.</summary>
+    /// <summary>The text's ID in the game's text table; 0 for none.</summary>
     public int Id { get; }
 
-    /// <summary>The values that are filled in; null for a text that is shown as it stands.</summary>
+    /// <summary>The values for the placeholders; null for a literal text.</summary>
     public object?[]? Values { get; }
 
     public bool IsEmpty => Id == 0 && string.IsNullOrEmpty(Words);
 
-    /// <summary>This text, or another if there is none.</summary>
+    /// <summary>This caption, or the other one if this is empty.</summary>
     public Caption Or(Caption other) => IsEmpty ? other : this;
 
     /// <summary>The same text with these values.</summary>
@@ -27,7 +27,7 @@ public readonly record struct Caption
 
     public override string ToString() => Values is null || IsEmpty ? Words ?? "" : Resolve(this);
 
-    /// <summary>An empty text becomes none, so that the two compare as equal.</summary>
+    /// <summary>Turns an empty text into null, so that the two compare as equal.</summary>
     public static implicit operator Caption(string? text) => new() { Words = text is "" ? null : text };
     public static implicit operator string(Caption text) => text.ToString();
 }

@@ -4,10 +4,10 @@ using SkiaSharp.HarfBuzz;
 
 namespace Talveria.Engine;
 
-/// <summary>A typeface and what shapes text with it. Shaped words are kept: they are the same at every size.</summary>
+/// <summary>A typeface and its text shaper. Shaped words are cached, once for all font sizes.</summary>
 sealed class FontFace(SKTypeface typeface)
 {
-    /// <summary>The size of the font in the whole numbers by which the shaper measures.</summary>
+    /// <summary>The font size for the shaper. It is large because the shaper measures in whole numbers.</summary>
     const int Em = 1 << 14;
 
     const int MostWords = 20000;
@@ -36,11 +36,11 @@ sealed class FontFace(SKTypeface typeface)
     {
         if (_words.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(text, out var word)) return word;
         if (_words.Count >= MostWords) _words.Clear();
-        word = ShapeAnew(text.ToString());
+        word = ShapeUncached(text.ToString());
         return _words[word.Text] = word;
     }
 
-    ShapedWord ShapeAnew(string text)
+    ShapedWord ShapeUncached(string text)
     {
         _buffer.ClearContents();
         _buffer.AddUtf16(text);
@@ -73,22 +73,22 @@ sealed class FontFace(SKTypeface typeface)
     }
 }
 
-/// <summary>Glyphs with their places and the width of all, for a size of 1.</summary>
-/// <param name="IsWhole">The font has all its signs.</param>
+/// <summary>Glyphs with their positions and total width, at font size 1.</summary>
+/// <param name="IsWhole">Whether the font has all characters of the text.</param>
 sealed record ShapedWord(string Text, ushort[] Glyphs, SKPoint[] Places, float Width, bool IsWhole);
 
-/// <summary>Finds the theme's fonts beside the program or on the machine, and others for signs that they lack.</summary>
+/// <summary>Finds the theme's fonts in the program's folder or the system, and fallback fonts for characters that they lack.</summary>
 public static class Fonts
 {
     static readonly FontFace?[] s_faces = new FontFace?[6];
 
-    // Fonts for signs that the theme's fonts lack
-    static readonly Dictionary<int, FontFace?> s_bySign = [];
+    // Fallback fonts; null for characters that no font has
+    static readonly Dictionary<int, FontFace?> s_byCharacter = [];
     static readonly Dictionary<nint, FontFace> s_byTypeface = [];
 
     internal static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= new(Load(face, italic));
 
-    /// <summary>Loads a typeface that is not shared, as for words that are drawn on another thread.</summary>
+    /// <summary>Loads a typeface that is not shared, for example to draw text on another thread.</summary>
     public static SKTypeface Load(Face face, bool italic = false)
     {
         if (Shipped(face, italic) is { } shipped) return shipped;
@@ -100,19 +100,18 @@ public static class Fonts
         foreach (var family in families)
         {
             var found = SKFontManager.Default.MatchFamily(family, style);
-            // The machine may offer any other font, and call "EB Garamond 12" by the name without its size.
+            // The system may return any other font, and may name "EB Garamond 12" without its size.
             if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
             var isOfTheme = family == "Lato" || family.StartsWith("EB Garamond");
-            // The upright cut has told already, so the italic one does not.
-            if (!isOfTheme && !italic) Tell(face, found.FamilyName);
+            if (!isOfTheme && !italic) ReportMissing(face, found.FamilyName);
             return found;
         }
         var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;
-        Tell(face, last.FamilyName);
+        if (!italic) ReportMissing(face, last.FamilyName);
         return last;
     }
 
-    /// <summary>The font that a published game brings with it.</summary>
+    /// <summary>The font file that comes with a published game, if any.</summary>
     static SKTypeface? Shipped(Face face, bool italic)
     {
         var cut = (face == Face.Bold, italic) switch
@@ -126,19 +125,20 @@ public static class Fonts
         return File.Exists(path) ? SKTypeface.FromFile(path) : null;
     }
 
-    static void Tell(Face face, string instead)
+    /// <summary>Logs that a font is missing. It is called for upright fonts only, so that the italic one isn't reported again.</summary>
+    static void ReportMissing(Face face, string instead)
     {
         var missing = face == Face.Serif ? "EB Garamond" : "Lato";
         if (instead == "") instead = "another one";
         Log.Write($"The font {missing} is not installed, so {instead} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
     }
 
-    /// <summary>A font that has this sign, or null when none has.</summary>
-    internal static FontFace? For(int sign)
+    /// <summary>A font on the system that has this character, or null.</summary>
+    internal static FontFace? FallbackFor(int character)
     {
-        if (s_bySign.TryGetValue(sign, out var face)) return face;
-        var typeface = SKFontManager.Default.MatchCharacter(sign);
+        if (s_byCharacter.TryGetValue(character, out var face)) return face;
+        var typeface = SKFontManager.Default.MatchCharacter(character);
         if (typeface is not null && !s_byTypeface.TryGetValue(typeface.Handle, out face)) s_byTypeface[typeface.Handle] = face = new(typeface);
-        return s_bySign[sign] = face;
+        return s_byCharacter[character] = face;
     }
 }

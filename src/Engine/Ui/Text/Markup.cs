@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Talveria.Engine;
 
-/// <summary>A stretch of text in one style.</summary>
+/// <summary>A part of a text that has a single style.</summary>
 public readonly record struct TextSpan(string Text, Color? Color, float Size, bool Bold, bool Italic, float Indent, int Sprite = -1)
 {
     internal static readonly TextSpan Plain = new("", null, 1, false, false, 0);
 }
 
 /// <summary>
-/// Reads the tags in texts: color, size, i, b, br, sprite, indent. Texts hold what players write, so whatever is no valid tag is shown as it stands.
+/// Parses the tags in texts: color, size, i, b, br, sprite, indent. Players write texts too, so invalid tags are shown as plain text.
 /// </summary>
 public static class Markup
 {
@@ -17,10 +17,10 @@ public static class Markup
 
     static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
 
-    [ThreadStatic] static Stack<(string Tag, TextSpan Before)>? t_open;
+    static readonly Stack<(string Tag, TextSpan Before)> s_open = [];
 
     /// <summary>
-    /// Disarms the tags in a stranger's text that would change its size or shape: they show as they stand. Colours and faces stay.
+    /// Escapes the tags in another player's text that would change its size or layout. Colours, bold and italics still work.
     /// </summary>
     public static string Tame(string text)
     {
@@ -30,7 +30,7 @@ public static class Markup
     }
 
     /// <summary>
-    /// Makes what a player wrote show as it stands within a text that has tags: an empty pair of tags breaks each of the player's.
+    /// Escapes all tags in a player's text, so that it can be part of a text with tags. An empty pair of tags breaks up each of them.
     /// </summary>
     public static string Escape(string text) => text.Replace("<", "<<b></b>");
 
@@ -41,8 +41,7 @@ public static class Markup
             into.Add(TextSpan.Plain with { Text = text });
             return;
         }
-        var open = t_open ??= [];
-        open.Clear();
+        s_open.Clear();
         var style = TextSpan.Plain;
         var from = 0;
         for (var at = text.IndexOf('<'); at >= 0; at = text.IndexOf('<', at))
@@ -50,7 +49,7 @@ public static class Markup
             var end = text.IndexOf('>', at);
             if (end < 0) break;
             var tag = text.AsSpan(at + 1, end - at - 1);
-            // A text like "a < b <i>c</i>": the tag begins at the last opening bracket.
+            // In a text like "a < b <i>c</i>", the tag begins at the last opening bracket.
             var inner = tag.LastIndexOf('<');
             if (inner >= 0)
             {
@@ -58,7 +57,7 @@ public static class Markup
                 tag = tag[(inner + 1)..];
             }
             var before = style;
-            var piece = Apply(tag, open, ref style);
+            var piece = Apply(tag, ref style);
             if (piece is null)
             {
                 at = end + 1;
@@ -72,11 +71,11 @@ public static class Markup
         if (from < text.Length) into.Add(style with { Text = text[from..] });
     }
 
-    /// <summary>Lets a tag change the style, and returns what the tag itself shows: mostly nothing. Null when this is no tag.</summary>
-    static TextSpan? Apply(ReadOnlySpan<char> tag, Stack<(string Tag, TextSpan Before)> open, ref TextSpan style)
+    /// <summary>Applies a tag to the style. Returns what the tag itself shows, which is mostly nothing, or null if it is invalid.</summary>
+    static TextSpan? Apply(ReadOnlySpan<char> tag, ref TextSpan style)
     {
         if (tag is "br" or "br/" or "br /") return style with { Text = "\n" };
-        if (tag.StartsWith("/")) return Close(tag[1..], open, ref style);
+        if (tag.StartsWith("/")) return Close(tag[1..], ref style);
 
         var equals = tag.IndexOf('=');
         var name = equals < 0 ? tag : tag[..equals];
@@ -95,16 +94,16 @@ public static class Markup
             "indent" => ReadPercent(value) is { } indent and >= 0 and < 1 ? style with { Indent = indent } : null,
             _ => null,
         };
-        if (next is null || open.Count >= MostOpen) return null;
-        open.Push((name.ToString(), style));
+        if (next is null || s_open.Count >= MostOpen) return null;
+        s_open.Push((name.ToString(), style));
         style = next.Value;
         return TextSpan.Plain;
     }
 
-    static TextSpan? Close(ReadOnlySpan<char> name, Stack<(string Tag, TextSpan Before)> open, ref TextSpan style)
+    static TextSpan? Close(ReadOnlySpan<char> name, ref TextSpan style)
     {
-        if (open.Count == 0 || !name.SequenceEqual(open.Peek().Tag)) return null;
-        style = open.Pop().Before;
+        if (s_open.Count == 0 || !name.SequenceEqual(s_open.Peek().Tag)) return null;
+        style = s_open.Pop().Before;
         return TextSpan.Plain;
     }
 

@@ -2,22 +2,22 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-// Text of a look that is stamped, letter by letter.
+// Text whose look has IsStamped: cached letters are copied one by one.
 partial class TextBlock
 {
     internal sealed record Letters(SKFont Font, ushort[] Glyphs, SKPoint[] Places);
 
-    /// <summary>A letter may begin at so many places within a pixel, as in any other text.</summary>
-    const int Steps = 4;
+    /// <summary>The number of positions within a pixel at which a letter may begin, as in other texts.</summary>
+    const int StepsPerPixel = 4;
 
     const int MostStamps = 2000;
 
-    /// <summary>Units by which a halo's blur and shadow reach beyond its edge.</summary>
+    /// <summary>Units that a halo's blur and shadow reach beyond its edge.</summary>
     const float Blurred = 7;
 
     static readonly Dictionary<(SKFont Font, ushort Glyph, int Step, Color Color, float Halo), Stamp> s_stamps = [];
 
-    /// <summary>Puts all letters down, but first all halos, so that none lies on the letter before it.</summary>
+    /// <summary>Draws all halos before the letters, so that no halo covers the previous letter.</summary>
     void StampLetters(Painter painter, float left, float top, Color color)
     {
         var pad = painter.Pad;
@@ -32,9 +32,9 @@ partial class TextBlock
                 var ink = isHalo ? Theme.Void with { A = color.A } : InkOf(run, color);
                 for (var i = 0; i < letters.Glyphs.Length; i++)
                 {
-                    var steps = (int)MathF.Floor((left + run.X + letters.Places[i].X) * Steps + 0.5f);
-                    var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & (Steps - 1), ink, isHalo ? _look.Halo : 0, painter.Scale);
-                    pad.Put(stamp, (int)MathF.Floor((float)steps / Steps), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
+                    var steps = (int)MathF.Floor((left + run.X + letters.Places[i].X) * StepsPerPixel + 0.5f);
+                    var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & (StepsPerPixel - 1), ink, isHalo ? _look.Halo : 0, painter.Scale);
+                    pad.Put(stamp, (int)MathF.Floor((float)steps / StepsPerPixel), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
                 }
             }
         }
@@ -45,7 +45,7 @@ partial class TextBlock
         var key = (font, glyph, step, color, halo * scale);
         if (s_stamps.TryGetValue(key, out var stamp)) return stamp;
         if (s_stamps.Count >= MostStamps) s_stamps.Clear();
-        return s_stamps[key] = MakeStamp(font, glyph, (float)step / Steps, color, halo, scale);
+        return s_stamps[key] = MakeStamp(font, glyph, (float)step / StepsPerPixel, color, halo, scale);
     }
 
     Stamp MakeStamp(SKFont font, ushort glyph, float x, Color color, float halo, float scale)

@@ -8,7 +8,7 @@ public sealed partial class TextBlock
     internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color, Letters? Letters = null);
 
     /// <summary>
-    /// The longest text that is shaped, some ten pages. A shaped letter weighs hundreds of bytes, and texts come from anybody.
+    /// The longest text that is shaped, about ten pages. A shaped letter takes hundreds of bytes, and players can send any text.
     /// </summary>
     public const int MostLetters = 20_000;
 
@@ -20,7 +20,7 @@ public sealed partial class TextBlock
     public float Height { get; }
     public int Lines { get; }
 
-    /// <summary>Whether the end was cut off for lack of room.</summary>
+    /// <summary>Whether the text did not fit and was cut off.</summary>
     public bool IsCut { get; }
 
     internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut)
@@ -33,22 +33,22 @@ public sealed partial class TextBlock
         IsCut = isCut;
     }
 
-    /// <summary>Shapes a text. <paramref name="lines"/> 0 means as many as it takes; <paramref name="plain"/> leaves tags as they stand.</summary>
+    /// <summary>Shapes a text. <paramref name="lines"/> 0 means no limit; <paramref name="plain"/> shows tags as text.</summary>
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false) =>
         new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters));
 
-    /// <summary>Shortens a text to so many letters at most. Three dots take the place of what is missing.</summary>
+    /// <summary>Shortens a text to a number of characters at most. An ellipsis replaces the end.</summary>
     public static string Cut(string text, int most)
     {
         if (text.Length <= most) return text;
-        var wouldSplitSign = char.IsLowSurrogate(text[most - 1]);
-        return text[..(wouldSplitSign ? most - 2 : most - 1)] + "…";
+        var wouldSplitPair = char.IsLowSurrogate(text[most - 1]);
+        return text[..(wouldSplitPair ? most - 2 : most - 1)] + "…";
     }
 
     static readonly SKPaint s_paint = new() { IsAntialias = true };
     static readonly SKPaint s_halo = new() { IsAntialias = true, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round };
 
-    /// <summary>Draws at a place in units, in one colour or in two from top to bottom; colours from tags stay.</summary>
+    /// <summary>Draws at a position in units, in one colour or with a gradient from top to bottom. Colours from tags stay.</summary>
     internal void Draw(Painter painter, float x, float y, Color color, Color bottom = default)
     {
         var canvas = painter.Canvas;
@@ -56,7 +56,7 @@ public sealed partial class TextBlock
         var top = painter.Round(y);
         if (_look.IsStamped) StampLetters(painter, left, top, color);
         else if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
-        // Of a text that is stamped, only the sprites are left.
+        // Of a stamped text, this draws only the sprites.
         DrawInk(canvas, left, top, color, bottom);
     }
 
@@ -85,7 +85,7 @@ public sealed partial class TextBlock
             else
             {
                 canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);
-                // Dark letters lose their thin edges to a light ground; a second, weaker pass gives them back.
+                // Dark letters look too thin on a light background. A second, weaker pass makes up for that.
                 if (!IsDark(s_paint.Color)) continue;
                 s_paint.Color = s_paint.Color.WithAlpha((byte)(s_paint.Color.Alpha * 0.45f));
                 canvas.DrawText(run.Blob, left + run.X, top + run.Baseline, s_paint);

@@ -3,77 +3,74 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Breaks a text into lines, in pixels. Each block is made by a breaker of its own.</summary>
+/// <summary>Breaks a text into lines, and measures in pixels. Each text needs a new breaker.</summary>
 ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool plain)
 {
-    /// <summary>Digits of the serif face are old-style and read as letters. Bold ones stand in, at the same apparent height.</summary>
+    /// <summary>The serif digits are old-style and look like letters. Bold ones replace them, at this size to look equally high.</summary>
     const float DigitSize = 0.75f;
 
-    /// <summary>Endless words are shaped in parts, so that none takes long.</summary>
+    /// <summary>Longer words are shaped in parts, so that none takes long.</summary>
     const int LongestPiece = 60;
 
     readonly record struct Piece(ShapedWord? Word, FontFace? Font, string Text, Sprite? Sprite, float Size,
         float Width, Color? Color, float Indent, bool IsSpace);
 
-    [ThreadStatic] static List<Piece>? t_line;
-    [ThreadStatic] static List<TextSpan>? t_spans;
-    [ThreadStatic] static List<ushort>? t_glyphs;
-    [ThreadStatic] static List<SKPoint>? t_places;
-    [ThreadStatic] static List<TextBlock.Run>? t_runs;
-    [ThreadStatic] static List<(int Runs, float Width)>? t_ends;
-    [ThreadStatic] static SKTextBlobBuilder? t_builder;
+    // Reused for each text, so that shaping allocates little
+    static readonly List<TextSpan> s_spans = [];
+    static readonly List<Piece> s_line = [];
+    static readonly List<TextBlock.Run> s_runs = [];
+    static readonly List<ushort> s_glyphs = [];
+    static readonly List<SKPoint> s_places = [];
+    static readonly SKTextBlobBuilder s_builder = new();
+
+    /// <summary>For each line, the number of runs up to its end, and its width.</summary>
+    static readonly List<(int Runs, float Width)> s_ends = [];
 
     readonly float _scale = Screen.Scale;
-    readonly List<Piece> _line = t_line ??= [];
-    readonly List<TextBlock.Run> _runs = t_runs ??= [];
 
-    /// <summary>For each line, how many runs there are up to its end, and how wide it is.</summary>
-    readonly List<(int Runs, float Width)> _ends = t_ends ??= [];
-
-    /// <summary>Where the next piece begins in its line.</summary>
+    /// <summary>The left edge of the next piece in its line.</summary>
     float _x;
 
-    /// <summary>Where the next line begins in the text.</summary>
+    /// <summary>The top of the next line in the text.</summary>
     float _top;
 
     float _widest;
     int _lines;
 
-    /// <summary>Whether the room has ended before the text.</summary>
+    /// <summary>Whether the text did not fit.</summary>
     bool _isCut;
 
     /// <summary>
-    /// Whether lines end only where the text says so. Then they keep the spaces at their ends, as a text field needs for its caret.
+    /// Whether only line breaks in the text end a line. Then lines keep the spaces at their ends, which a text field needs for its caret.
     /// </summary>
     readonly bool IsEndless => float.IsInfinity(width);
 
     public TextBlock Break(string text)
     {
-        _line.Clear();
-        _runs.Clear();
-        _ends.Clear();
-        var spans = t_spans ??= [];
-        spans.Clear();
-        if (plain) spans.Add(TextSpan.Plain with { Text = text });
-        else Markup.Read(text, spans);
-        foreach (var span in spans)
+        s_line.Clear();
+        s_runs.Clear();
+        s_ends.Clear();
+        s_spans.Clear();
+        if (plain) s_spans.Add(TextSpan.Plain with { Text = text });
+        else Markup.Read(text, s_spans);
+        foreach (var span in s_spans)
         {
             if (_isCut) break;
             Take(span);
         }
         if (!_isCut) EndLine();
         if (align is Align.Centre or Align.End) AlignLines();
-        return new(look, [.. _runs], _widest / _scale, _top / _scale, _lines, _isCut);
+        return new(look, [.. s_runs], _widest / _scale, _top / _scale, _lines, _isCut);
     }
 
-    /// <summary>Moves each line to its place, now that the widest one is known.</summary>
+    /// <summary>Aligns the lines, now that the widest one is known.</summary>
     readonly void AlignLines()
     {
         var first = 0;
-        foreach (var (end, lineWidth) in _ends)
+        foreach (var (end, lineWidth) in s_ends)
         {
             var shift = align.Lead(_widest - lineWidth);
-            for (; first < end; first++) _runs[first] = _runs[first] with { X = _runs[first].X + shift };
+            for (; first < end; first++) s_runs[first] = s_runs[first] with { X = s_runs[first].X + shift };
         }
     }
 
@@ -104,7 +101,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     }
 
     /// <summary>
-    /// Finds the end of a piece: a run of spaces, a word, one sign of a script without spaces, or the digits within a serif word.
+    /// Finds the end of a piece: spaces, a word, one character of a script without spaces, or the digits in a serif word.
     /// </summary>
     static int WordEnd(string text, int at, bool splitsDigits, out bool digits)
     {
@@ -121,7 +118,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return at < text.Length && char.IsLowSurrogate(text[at]) ? at + 1 : at;
     }
 
-    /// <summary>Whether a sign is a digit, or belongs to the number that it touches.</summary>
+    /// <summary>Whether a character is a digit or part of a number, like the comma in "1,000".</summary>
     static bool IsNumber(string text, int at) => text[at] switch
     {
         >= '0' and <= '9' => true,
@@ -131,7 +128,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _ => false,
     };
 
-    /// <summary>Whether a sign is a blank that ends a word. The one in "10 %" does not.</summary>
+    /// <summary>Whether a character is white space that ends a word. The space in "10 %" does not.</summary>
     static bool EndsWord(string text, int at)
     {
         if (text[at] is '\t' or '\n' or '\r') return true;
@@ -139,10 +136,10 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return text[at] == ' ' && !isBeforePercent;
     }
 
-    /// <summary>Whether a sign belongs to a script without spaces, where a line may end behind any of them.</summary>
-    static bool IsWide(char sign) => sign is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
+    /// <summary>Whether a character belongs to a script without spaces, where a line may end after any character.</summary>
+    static bool IsWide(char character) => character is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
 
-    /// <summary>Shapes a word, with other fonts for the signs that the first one lacks.</summary>
+    /// <summary>Shapes a word, with fallback fonts for characters that the font lacks.</summary>
     void Shape(scoped ReadOnlySpan<char> letters, FontFace font, float size, in TextSpan span)
     {
         var word = font.Shape(letters);
@@ -156,15 +153,15 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var current = font;
         for (var at = 0; at < text.Length;)
         {
-            var sign = char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
-            var next = font.At(size).ContainsGlyph(sign) ? font : Fonts.For(sign) ?? font;
+            var character = char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
+            var next = font.At(size).ContainsGlyph(character) ? font : Fonts.FallbackFor(character) ?? font;
             if (next != current && at > from)
             {
                 PlacePart(text[from..at], current, size, span);
                 from = at;
             }
             current = next;
-            at += sign > 0xFFFF ? 2 : 1;
+            at += character > 0xFFFF ? 2 : 1;
         }
         PlacePart(text[from..], current, size, span);
     }
@@ -175,16 +172,16 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         Place(new(word, font, part, null, size, word.Width * size, span.Color, span.Indent, false));
     }
 
-    /// <summary>Adds a piece to the line. Where it doesn't fit, the line ends before it, within it, or with dots.</summary>
+    /// <summary>Adds a piece to the line. If it doesn't fit, the line ends before it, within it, or with an ellipsis.</summary>
     void Place(Piece piece)
     {
         if (_isCut) return;
-        if (_line.Count == 0)
+        if (s_line.Count == 0)
         {
             if (piece.IsSpace && _lines > 0 && !IsEndless) return;
             _x = IndentOf(piece);
         }
-        // Half a pixel of grace: a label must fit into the width that it asked for.
+        // Half a pixel of tolerance, because a label must fit into the width that it measured.
         if (_x + piece.Width > width + 0.5f && !piece.IsSpace)
         {
             var isLast = mostLines > 0 && _lines == mostLines - 1;
@@ -196,32 +193,32 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             var start = WordStart(piece);
             if (start > 0)
             {
-                var carried = _line[start..];
-                _line.RemoveRange(start, _line.Count - start);
+                var carried = s_line[start..];
+                s_line.RemoveRange(start, s_line.Count - start);
                 EndLine();
                 foreach (var part in carried) Place(part);
                 Place(piece);
                 return;
             }
-            if (_line.Count > 0 || piece.Text.Length > 1)
+            if (s_line.Count > 0 || piece.Text.Length > 1)
             {
                 BreakWord(piece);
                 return;
             }
         }
-        _line.Add(piece);
+        s_line.Add(piece);
         _x += piece.Width;
     }
 
     readonly float IndentOf(in Piece piece) => IsEndless ? 0 : piece.Indent * width;
 
-    /// <summary>Where in the line the word begins that this piece continues, as in "Ebbwind11" with its two faces.</summary>
+    /// <summary>The index in the line at which the word of this piece begins. "Ebbwind11" is one word of two pieces with different fonts.</summary>
     readonly int WordStart(Piece piece)
     {
-        var start = _line.Count;
+        var start = s_line.Count;
         for (; start > 0; start--)
         {
-            var before = _line[start - 1];
+            var before = s_line[start - 1];
             if (before.IsSpace || before.Text == "" || piece.Text == "" || IsWide(before.Text[^1]) || IsWide(piece.Text[0])) return start;
             piece = before;
         }
@@ -232,7 +229,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     void BreakWord(Piece piece)
     {
         var fits = piece.Font is null ? 0 : Fitting(piece, width - _x);
-        if (fits == 0 && _line.Count > 0)
+        if (fits == 0 && s_line.Count > 0)
         {
             EndLine();
             Place(piece);
@@ -243,11 +240,11 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         if (fits < piece.Text.Length && char.IsLowSurrogate(piece.Text[fits])) fits++;
         if (fits >= piece.Text.Length)
         {
-            _line.Add(piece);
+            s_line.Add(piece);
             _x += piece.Width;
             return;
         }
-        _line.Add(Part(piece, piece.Text[..fits]));
+        s_line.Add(Part(piece, piece.Text[..fits]));
         EndLine();
         Place(Part(piece, piece.Text[fits..]));
     }
@@ -258,7 +255,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return piece with { Text = text, Word = word, Width = word.Width * piece.Size };
     }
 
-    /// <summary>How many letters of a piece fit into some room.</summary>
+    /// <summary>The number of characters of a piece that fit into a width.</summary>
     static int Fitting(Piece piece, float room)
     {
         var low = 0;
@@ -272,26 +269,26 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return low;
     }
 
-    /// <summary>Ends the last line with three dots where the room ends.</summary>
+    /// <summary>Ends the last line with an ellipsis where the text no longer fits.</summary>
     void Cut(Piece piece)
     {
-        _line.Add(piece);
-        // The font of another script may have no dots.
+        s_line.Add(piece);
+        // The font of another script may have no ellipsis.
         var font = piece.Font is { } own && own.At(piece.Size).ContainsGlyph('…') ? own : Fonts.Get(look.Face);
         var dots = font.Shape("…");
         var room = width - dots.Width * piece.Size;
-        _x = IndentOf(_line[0]);
+        _x = IndentOf(s_line[0]);
         var keep = 0;
-        while (keep < _line.Count && _x + _line[keep].Width <= room) _x += _line[keep++].Width;
-        if (keep < _line.Count)
+        while (keep < s_line.Count && _x + s_line[keep].Width <= room) _x += s_line[keep++].Width;
+        if (keep < s_line.Count)
         {
-            var last = _line[keep];
-            _line.RemoveRange(keep, _line.Count - keep);
+            var last = s_line[keep];
+            s_line.RemoveRange(keep, s_line.Count - keep);
             var fits = last.Font is null ? 0 : Fitting(last, room - _x);
             if (fits > 0 && char.IsHighSurrogate(last.Text[fits - 1])) fits--;
-            if (fits > 0) _line.Add(Part(last, last.Text[..fits].TrimEnd()));
+            if (fits > 0) s_line.Add(Part(last, last.Text[..fits].TrimEnd()));
         }
-        _line.Add(piece with { Word = dots, Font = font, Text = "…", Sprite = null, Width = dots.Width * piece.Size });
+        s_line.Add(piece with { Word = dots, Font = font, Text = "…", Sprite = null, Width = dots.Width * piece.Size });
         EndLine();
         _isCut = true;
     }
@@ -303,11 +300,11 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             _isCut = true;
             return;
         }
-        while (_line.Count > 0 && _line[^1].IsSpace && !IsEndless) _line.RemoveAt(_line.Count - 1);
-        var indent = _line.Count > 0 ? IndentOf(_line[0]) : 0;
+        while (s_line.Count > 0 && s_line[^1].IsSpace && !IsEndless) s_line.RemoveAt(s_line.Count - 1);
+        var indent = s_line.Count > 0 ? IndentOf(s_line[0]) : 0;
         var lineWidth = indent;
         var largest = look.Size * _scale;
-        foreach (var piece in _line)
+        foreach (var piece in s_line)
         {
             lineWidth += piece.Width;
             largest = Math.Max(largest, piece.Size);
@@ -320,24 +317,24 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
         TurnRightToLeft();
         Draw(indent, baseline);
-        _ends.Add((_runs.Count, lineWidth));
+        s_ends.Add((s_runs.Count, lineWidth));
         _widest = Math.Max(_widest, lineWidth);
         _top += height;
         _lines++;
-        _line.Clear();
+        s_line.Clear();
         _x = 0;
     }
 
-    /// <summary>Turns words of scripts that run from right to left into that order, with the spaces between them.</summary>
+    /// <summary>Reverses the order of adjacent words in right-to-left scripts.</summary>
     readonly void TurnRightToLeft()
     {
-        for (var first = 0; first < _line.Count; first++)
+        for (var first = 0; first < s_line.Count; first++)
         {
-            if (!IsRightToLeft(_line[first])) continue;
+            if (!IsRightToLeft(s_line[first])) continue;
             var last = first;
-            for (var i = first + 1; i < _line.Count && (_line[i].IsSpace || IsRightToLeft(_line[i])); i++)
-                if (!_line[i].IsSpace) last = i;
-            _line.Reverse(first, last - first + 1);
+            for (var i = first + 1; i < s_line.Count && (s_line[i].IsSpace || IsRightToLeft(s_line[i])); i++)
+                if (!s_line[i].IsSpace) last = i;
+            s_line.Reverse(first, last - first + 1);
             first = last;
         }
     }
@@ -345,36 +342,34 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     static bool IsRightToLeft(Piece piece) =>
         piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
 
-    /// <summary>Adds the line to the runs. Pieces of one style become one run.</summary>
+    /// <summary>Adds the line to the runs. Adjacent pieces with the same style become one run.</summary>
     readonly void Draw(float x, float baseline)
     {
-        var glyphs = t_glyphs ??= [];
-        var places = t_places ??= [];
-        for (var i = 0; i < _line.Count;)
+        for (var i = 0; i < s_line.Count;)
         {
-            var first = _line[i];
+            var first = s_line[i];
             if (first.Sprite is { } sprite)
             {
-                _runs.Add(new(null, sprite, x, baseline, first.Size, null));
+                s_runs.Add(new(null, sprite, x, baseline, first.Size, null));
                 x += first.Width;
                 i++;
                 continue;
             }
-            glyphs.Clear();
-            places.Clear();
+            s_glyphs.Clear();
+            s_places.Clear();
             var pen = 0f;
-            for (; i < _line.Count && HaveOneStyle(_line[i], first); i++)
+            for (; i < s_line.Count && HaveOneStyle(s_line[i], first); i++)
             {
-                var piece = _line[i];
+                var piece = s_line[i];
                 var word = piece.Word!;
-                glyphs.AddRange(word.Glyphs);
-                foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
+                s_glyphs.AddRange(word.Glyphs);
+                foreach (var place in word.Places) s_places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
                 pen += piece.Width;
             }
             var font = first.Font!.At(first.Size);
             var run = new TextBlock.Run(null, null, x, baseline, first.Size, first.Color);
-            if (look.IsStamped) _runs.Add(run with { Letters = new(font, [.. glyphs], [.. places]) });
-            else if (Join(font, CollectionsMarshal.AsSpan(glyphs), CollectionsMarshal.AsSpan(places)) is { } blob) _runs.Add(run with { Blob = blob });
+            if (look.IsStamped) s_runs.Add(run with { Letters = new(font, [.. s_glyphs], [.. s_places]) });
+            else if (Join(font, CollectionsMarshal.AsSpan(s_glyphs), CollectionsMarshal.AsSpan(s_places)) is { } blob) s_runs.Add(run with { Blob = blob });
             x += pen;
         }
     }
@@ -383,8 +378,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
 
     public static SKTextBlob? Join(SKFont font, ReadOnlySpan<ushort> glyphs, ReadOnlySpan<SKPoint> places)
     {
-        var builder = t_builder ??= new();
-        builder.AddPositionedRun(glyphs, font, places);
-        return builder.Build();
+        s_builder.AddPositionedRun(glyphs, font, places);
+        return s_builder.Build();
     }
 }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>What fills a bar: a gradient from top to bottom, or from left to right.</summary>
+/// <summary>A bar's gradient: from top to bottom, or from left to right.</summary>
 public readonly record struct BarFill(Color First, Color Last, bool Across = false)
 {
     public static readonly BarFill
@@ -16,7 +16,7 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
         Experience = new(Theme.Hex(0x6E4516), Theme.Hex(0xF0A23A), true);
 }
 
-/// <summary>Shows how much of something there is, such as health. A part that was lost stays for a moment, then shrinks.</summary>
+/// <summary>A progress bar, for example for health. The part that was just lost stays visible for a moment, then shrinks.</summary>
 public class Bar : Element
 {
     /// <summary>Seconds for which a lost part stays before it shrinks.</summary>
@@ -25,7 +25,7 @@ public class Bar : Element
     /// <summary>Seconds in which a lost part shrinks.</summary>
     const double LostShrinks = 0.4;
 
-    /// <summary>Seconds in which the bar grows to a higher value. To a lower one it jumps, and the lost part shows instead.</summary>
+    /// <summary>Seconds in which the bar grows to a higher value. It drops to a lower one at once, and shows the lost part.</summary>
     const double Grows = 0.2;
 
     const float HaloReach = 9;
@@ -57,7 +57,7 @@ public class Bar : Element
         }
     } = "";
 
-    /// <summary>Marks after equal parts: 4 for each quarter.</summary>
+    /// <summary>The number of equal parts into which marks divide the bar.</summary>
     public int Notches { get; set => Change(ref field, value); }
 
     /// <summary>From 0 to 1.</summary>
@@ -81,7 +81,7 @@ public class Bar : Element
 
     Routine? _shrinking;
 
-    /// <summary>Ends all movement when the bar is hidden, because it would stand still until the bar shows again.</summary>
+    /// <summary>Ends all animation when the bar is hidden. Otherwise a lost part would still be visible when it shows again.</summary>
     internal override void Switched()
     {
         base.Switched();
@@ -102,10 +102,10 @@ public class Bar : Element
 
     protected override float Reach => 2;
 
-    /// <summary>Redraws only the slices that the two edges of a gliding bar have passed.</summary>
+    /// <summary>Redraws only the slices that the two moving edges have crossed.</summary>
     protected internal override void Advance()
     {
-        // A gradient from left to right stretches with the bar, and what was lost lies under all of it.
+        // A gradient from left to right stretches with the bar, and the lost part is drawn under all of it.
         var hasStretched = Fill.Across && _shown.Value != _drawn.Shown;
         var showsLoss = _lost.Value > _shown.Value;
         var showedLoss = _drawn.Lost > _drawn.Shown;
@@ -120,7 +120,7 @@ public class Bar : Element
         var left = Box.Left + Box.Width * Math.Min(part, other);
         var right = Box.Left + Box.Width * Math.Max(part, other);
         if (MathF.Floor(left * Screen.Scale + 0.5f) == MathF.Floor(right * Screen.Scale + 0.5f)) return;
-        // Drawn in slices, a round corner would look different.
+        // A rounded corner would look different if it were drawn in slices.
         if (left < Box.Left + 2 * Theme.Corner || right > Box.Right - 2 * Theme.Corner) Redraw();
         else Redraw(Box with { Left = left, Right = right });
     }
@@ -133,7 +133,7 @@ public class Bar : Element
 
     protected override void Draw(Painter painter)
     {
-        // Round shapes cost several times as much, also in a slice that shows none of their corners.
+        // Rounded shapes take several times as long to draw, even in a slice without corners.
         var isSlice = painter.Misses(Box with { Right = Box.Left + Theme.Corner }) && painter.Misses(Box with { Left = Box.Right - Theme.Corner });
         var corner = isSlice ? 0 : Theme.Corner;
         painter.Border(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), isSlice ? 0 : corner + 1);
@@ -144,7 +144,7 @@ public class Bar : Element
         if (_lost.Value > _shown.Value) painter.Fill(Box, Theme.Bone.Fade(.60f), corner);
         painter.ClipToPart(Box, _shown.Value);
         var filled = Box;
-        // The round corners at the value are drawn beyond it, and cut off.
+        // The rounded corners at the right end are drawn beyond the value and clipped.
         if (Fill.Across) filled.Right = Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6);
         painter.Fill(filled, Fill.First, Fill.Last, Fill.Across ? Theme.Corner : corner, Fill.Across);
         canvas.RestoreToCount(saved);
@@ -157,7 +157,7 @@ public class Bar : Element
     }
 }
 
-/// <summary>Turns for as long as something is on its way.</summary>
+/// <summary>Spins while something is loading.</summary>
 public class Spinner : Element
 {
     static readonly float[] s_strengths = [1, .62f, .34f, .14f];
@@ -178,7 +178,7 @@ public class Spinner : Element
         Span<Vector2> tips = [new(0, -half), new(half, 0), new(0, half), new(-half, 0)];
         for (var side = 0; side < 4; side++)
         {
-            // The strongest side walks clockwise, the others trail behind it.
+            // The brightest side moves clockwise, and the ones behind it are fainter.
             var behind = (float)((turn - side) % 4 + 4) % 4;
             var index = (int)behind;
             var strength = s_strengths[index] + (s_strengths[(index + 1) % 4] - s_strengths[index]) * (behind - index);

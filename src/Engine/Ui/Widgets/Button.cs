@@ -4,12 +4,12 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>
-/// How a button looks. There is one primary button a screen, and danger never stands next to it. Flat buttons have no box until
-/// they are hovered.
+/// A button's style. Use only one primary button per screen, and never a danger button next to it. Flat buttons have no box
+/// until they are hovered.
 /// </summary>
 public enum ButtonKind : byte { Normal, Primary, Danger, Flat }
 
-/// <summary>A button with a text, a sign, or both.</summary>
+/// <summary>A button with a text, an icon, or both.</summary>
 public class Button : Control, IPointerClick
 {
     Caption _caption;
@@ -19,10 +19,10 @@ public class Button : Control, IPointerClick
     bool _isLarge;
     Look? _look;
 
-    /// <summary>Clicks while the button is held down.</summary>
+    /// <summary>Repeats the click while the button is held down.</summary>
     Routine? _repeating;
 
-    /// <summary>The button has clicked while it was held down, so letting it go is no further click.</summary>
+    /// <summary>Whether the button has clicked while held down. Then its release is not another click.</summary>
     bool _hasRepeated;
 
     public Button(Caption text)
@@ -43,44 +43,44 @@ public class Button : Control, IPointerClick
     /// <summary>Whether the button is 48 high instead of 36.</summary>
     public bool Large { get => _isLarge; set => Reshape(ref _isLarge, value); }
 
-    /// <summary>Whether the button looks chosen, as for an open window or the current page.</summary>
+    /// <summary>Whether the button is highlighted, for example for an open window or the current page.</summary>
     public bool IsActive { get; set => Reshape(ref field, value); }
 
     public Caption Caption { get => _caption; set => Reshape(ref _caption, value); }
     public string Text { get => _text ??= _caption.ToString(); set => Caption = value; }
     public Icon Icon { get => _icon; set => Reshape(ref _icon, value); }
 
-    /// <summary>The sign's size when it stands alone.</summary>
+    /// <summary>The icon's size on a button without text.</summary>
     public float IconSize { get; set => Reshape(ref field, value); } = 18;
 
-    /// <summary>The type of the text; by default that of the button's size.</summary>
+    /// <summary>The text's style; by default it depends on <see cref="Large"/>.</summary>
     public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Reshape(ref _look, value); }
 
-    /// <summary>How many things wait behind the button; 0 shows nothing.</summary>
+    /// <summary>A number shown on the button, such as unread messages; hidden if 0.</summary>
     public int Count { get; set => Set(ref field, value); }
 
-    /// <summary>The side on which another control follows at once: there the corners are square.</summary>
+    /// <summary>The side that touches another control. Its corners are square.</summary>
     public Corner? Joins { get; init; }
 
     /// <summary>What a click does.</summary>
     public Action? Clicked { get; set; }
 
-    /// <summary>Raised after <see cref="Clicked"/>, for others who want to know of clicks.</summary>
+    /// <summary>Raised after <see cref="Clicked"/>, for other listeners.</summary>
     public Signal OnClick => field ??= new();
 
     /// <summary>Whether the button clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
     /// <summary>
-    /// Whether quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means
-    /// one.
+    /// Whether each of several quick clicks counts, as on the arrows of a pager and the keys of a pad. By default a double click
+    /// counts once.
     /// </summary>
     public bool CountsEach { get; init; }
 
     protected override void OnPress(PointerEvent e)
     {
         _hasRepeated = false;
-        // The repetition of the last press may still be waiting, and would go on with this one.
+        // The routine of the last press may still be waiting, and would continue during this one.
         _repeating?.Stop();
         if (Repeats) _repeating = Run(Repeat());
     }
@@ -96,7 +96,7 @@ public class Button : Control, IPointerClick
         }
     }
 
-    /// <summary>Clicks by code. Nothing happens while a player could not click the button either.</summary>
+    /// <summary>Clicks by code. Does nothing if the button is hidden or disabled.</summary>
     public void Click()
     {
         if (!IsOn || !IsUsable) return;
@@ -105,7 +105,7 @@ public class Button : Control, IPointerClick
         OnClick.Invoke();
     }
 
-    /// <summary>Clicks because Enter was struck, if the player can mean this button.</summary>
+    /// <summary>Clicks because Enter was pressed, unless the button is too new for the player to have meant it.</summary>
     public void Enter()
     {
         if (TakesEnter) Click();
@@ -119,7 +119,7 @@ public class Button : Control, IPointerClick
         _hasRepeated = false;
     }
 
-    /// <summary>Changes what the button's size or text depends on.</summary>
+    /// <summary>Sets a property that affects the button's text or size.</summary>
     void Reshape<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
@@ -137,19 +137,19 @@ public class Button : Control, IPointerClick
 
     TextBlock Block => _block ??= TextBlock.Of(Text, Look, lines: 1);
 
-    float CountRoom => Painter.RoomOfCount(Count);
+    float CountWidth => Painter.RoomOfCount(Count);
 
     bool HasText => !_caption.IsEmpty;
 
-    /// <summary>What an icon before the text adds to the width.</summary>
-    float IconRoom => _icon == Icon.None ? 0 : 15 + 9;
+    /// <summary>The width of an icon before the text, with its gap.</summary>
+    float IconWidth => _icon == Icon.None ? 0 : 15 + 9;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var height = _isLarge ? 48f : 36f;
-        if (!HasText) return new(height + CountRoom, height);
+        if (!HasText) return new(height + CountWidth, height);
         var margin = _isLarge ? 30 : 18;
-        return new(Block.Width + CountRoom + 2 * margin + IconRoom, height);
+        return new(Block.Width + CountWidth + 2 * margin + IconWidth, height);
     }
 
     protected override float Reach => 2;
@@ -157,7 +157,7 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        // Flat buttons write in ash. That cannot be read straight on the scene, where texts have a halo.
+        // The grey text of flat buttons is unreadable on the 3D scene, where texts have a halo.
         if ((IsActive || Look.Halo > 0) && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0) DrawBox(painter, colors);
@@ -165,15 +165,15 @@ public class Button : Control, IPointerClick
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
         {
-            var sign = SKRect.Create(Box.MidX - (IconSize + CountRoom) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
-            painter.Sign(_icon, sign, colors.Text);
-            painter.Count(Count, sign.Right + Painter.CountGap, sign.MidY);
+            var iconBox = SKRect.Create(Box.MidX - (IconSize + CountWidth) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
+            painter.Sign(_icon, iconBox, colors.Text);
+            painter.Count(Count, iconBox.Right + Painter.CountGap, iconBox.MidY);
             return;
         }
-        var width = IconRoom + Block.Width + CountRoom;
+        var width = IconWidth + Block.Width + CountWidth;
         var x = Box.MidX - Math.Min(width, Box.Width) / 2;
         painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
-        x += IconRoom;
+        x += IconWidth;
         painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
         painter.Count(Count, x + Block.Width + Painter.CountGap, Box.MidY + down);
     }
@@ -184,7 +184,7 @@ public class Button : Control, IPointerClick
         var box = Box;
         if (Joins is { } side)
         {
-            // The round corners of that side are drawn beyond the edge, and cut off.
+            // The rounded corners on that side are drawn beyond the edge and clipped.
             painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
             if (side == Corner.Right) box.Right += 6;
             else box.Left -= 6;

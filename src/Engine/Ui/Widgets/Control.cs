@@ -2,14 +2,14 @@ namespace Talveria.Engine;
 
 public enum ControlState : byte { Normal, Hovered, Pressed, Disabled }
 
-/// <summary>Something that the pointer uses: it knows whether it is hovered, pressed or out of use.</summary>
+/// <summary>The base of interactive elements, which can be hovered, pressed or disabled.</summary>
 public abstract class Control : Element, IPointerOver, IPointerPress
 {
     Glide _hover, _press;
 
     protected Control() => TakesPointer = true;
 
-    /// <summary>The player used a control: pressed a button, turned a switch.</summary>
+    /// <summary>Raised when the player uses a control, for example clicks a button.</summary>
     public static Signal<Control> OnUse { get; } = new();
 
     public bool IsHovered { get; private set; }
@@ -25,13 +25,13 @@ public abstract class Control : Element, IPointerOver, IPointerPress
         }
     }
 
-    /// <summary>How far the look has gone over to hovered, from 0 to 1.</summary>
+    /// <summary>The progress of the change to the hovered look, from 0 to 1.</summary>
     protected float Hover => _hover.Value;
 
-    /// <summary>How far the look has gone over to pressed, from 0 to 1.</summary>
+    /// <summary>The progress of the change to the pressed look, from 0 to 1.</summary>
     protected float Press => _press.Value;
 
-    /// <summary>Shows a state for good, as a sheet of samples does.</summary>
+    /// <summary>The state that the control shows until it is used, for samples in the gallery.</summary>
     public ControlState ShownAs
     {
         init

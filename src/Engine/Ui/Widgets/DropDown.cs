@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-/// <summary>Chooses one of several texts from a list that opens below.</summary>
+/// <summary>A field that selects one of several options from a list that opens below it.</summary>
 public class DropDown : Control, IPointerClick
 {
     const int MostRows = 8;
@@ -18,12 +18,12 @@ public class DropDown : Control, IPointerClick
         {
             _options = value;
             _selected = Math.Min(_selected, value.Count - 1);
-            ShowPicture();
+            UpdatePicture();
             Redraw();
         }
     }
 
-    /// <summary>The place of the chosen option, or -1. Without a placeholder the first one is chosen from the start.</summary>
+    /// <summary>The index of the selected option, or -1. Without a placeholder, the first one is selected by default.</summary>
     public int Selected
     {
         get
@@ -41,18 +41,18 @@ public class DropDown : Control, IPointerClick
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Makes the picture that stands before an option, where options have one.</summary>
+    /// <summary>Creates the icon in front of an option, if options have one.</summary>
     public Func<int, Picture>? PictureOf { get; init; }
     Picture? _picture;
 
-    /// <summary>Shown while nothing is chosen.</summary>
+    /// <summary>Shown while nothing is selected.</summary>
     public Caption Placeholder
     {
         get;
         init
         {
             field = value;
-            ShowPicture();
+            UpdatePicture();
         }
     }
 
@@ -61,11 +61,11 @@ public class DropDown : Control, IPointerClick
     public void SetSilently(int value)
     {
         _selected = Math.Clamp(value, -1, _options.Count - 1);
-        ShowPicture();
+        UpdatePicture();
         Redraw();
     }
 
-    void ShowPicture()
+    void UpdatePicture()
     {
         _picture?.Destroy();
         _picture = Selected >= 0 && PictureOf is not null ? Add(PictureOf(Selected)) : null;
@@ -100,16 +100,16 @@ public class DropDown : Control, IPointerClick
         _open.To(this, open ? 1 : 0, Theme.Hover);
     }
 
-    /// <summary>The list as it opens; <paramref name="hovered"/> is for samples.</summary>
+    /// <summary>Creates the list; <paramref name="hovered"/> highlights a row in samples.</summary>
     public Element List(int hovered = -1)
     {
         var rows = new ScrollView { MaxHeight = MostRows * 36, BarRoom = _options.Count > MostRows ? 12 : 0 };
         for (var i = 0; i < _options.Count; i++)
         {
-            var place = i;
+            var index = i;
             var row = rows.Add(new ListRow(PictureOf is null ? _options[i] : default)
             {
-                Clicked = () => Choose(place), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal,
+                Clicked = () => Choose(index), ShownAs = i == hovered ? ControlState.Hovered : ControlState.Normal,
             });
             row.SetSilently(i == Selected);
             if (PictureOf is null) continue;
@@ -124,10 +124,10 @@ public class DropDown : Control, IPointerClick
         };
     }
 
-    void Choose(int place)
+    void Choose(int index)
     {
         Overlay.Close();
-        Selected = place;
+        Selected = index;
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

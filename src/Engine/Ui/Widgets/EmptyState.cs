@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Stands in place of an empty list: a sign, what is missing, how to get it, and one button at most.</summary>
+/// <summary>Replaces an empty list: an icon, what is missing, how to get it, and at most one button.</summary>
 public class EmptyState : Column
 {
     public EmptyState(Icon icon, Caption name, Caption text = default, Button? button = null)

@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Talveria.Engine;
 
-/// <summary>A whole number between two buttons; a button that is held down goes on.</summary>
+/// <summary>A field for a whole number, between a minus and a plus button that repeat while held down.</summary>
 public class NumberInput : Composite
 {
-    /// <summary>As <see cref="Min"/> or <see cref="Max"/>, allows any number.</summary>
+    /// <summary>The value of <see cref="Min"/> or <see cref="Max"/> for no limit.</summary>
     public const long Unbound = -1;
 
-    /// <summary>How many digits the largest possible number has.</summary>
+    /// <summary>The number of digits of <see cref="long.MaxValue"/>.</summary>
     public const int MostDigits = 19;
 
     static readonly Look s_invalid = Look.Value.In(Theme.Bad);
@@ -25,7 +25,7 @@ public class NumberInput : Composite
     public long Min { get => _min; set => SetRange(value, _max); }
     public long Max { get => _max; set => SetRange(_min, value); }
 
-    /// <summary>The step of the buttons.</summary>
+    /// <summary>The amount that the buttons add or subtract.</summary>
     public long Interval { get; set; } = 1;
 
     /// <summary>The width of the field for the digits.</summary>
@@ -43,26 +43,26 @@ public class NumberInput : Composite
     }
 
     /// <summary>
-    /// Whether the field holds a number within the bounds. While it doesn't, <see cref="Value"/> is the last one that did.
+    /// Whether the field holds a number within the limits. While it doesn't, <see cref="Value"/> is the last valid one.
     /// </summary>
     public bool IsValid { get; private set; } = true;
 
-    /// <summary>Raised at each real change of the value, also while it is typed.</summary>
+    /// <summary>Raised whenever the value changes, also during typing.</summary>
     public Action<long>? Changed { get; set; }
 
-    /// <summary>Raised when the player is done with the number: after a button, after Enter, or when the field is left.</summary>
+    /// <summary>Raised when the player has finished a change: after a button, after Enter, or when the field loses the focus.</summary>
     public Action<long>? Ended { get; set; }
 
-    /// <summary>Raised when the player has typed a number above the largest, which now stands in its place.</summary>
+    /// <summary>Raised when a typed number was above <see cref="Max"/> and has been lowered to it.</summary>
     public Action? Lowered { get; init; }
 
-    /// <summary>Raised at Enter in the field, before a wrong number is set right.</summary>
+    /// <summary>Raised on Enter in the field, before an invalid number is corrected.</summary>
     public Action? Submitted { init => _field.Submitted = value; }
 
     /// <summary>Raised when <see cref="IsValid"/> has changed.</summary>
     public Action<bool>? Validated { get; set; }
 
-    /// <summary>Sets both bounds. The value stays as it is until it is set again.</summary>
+    /// <summary>Sets both limits. They apply to the value only when it is next set.</summary>
     public void SetRange(long min, long max)
     {
         _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
@@ -71,7 +71,7 @@ public class NumberInput : Composite
         UpdateButtons();
     }
 
-    /// <summary>Allows 0 to so many. A value above that is lowered.</summary>
+    /// <summary>Allows 0 up to a maximum, and lowers the value to that if needed.</summary>
     public void Bound(long most)
     {
         SetRange(0, most);
@@ -85,14 +85,14 @@ public class NumberInput : Composite
         Validate(true);
     }
 
-    /// <summary>Lets the player type a number in place of this one.</summary>
+    /// <summary>Focuses the field and selects the number, so that typing replaces it.</summary>
     public void TakeFocus()
     {
         _field.TakeFocus();
         _field.SelectAll();
     }
 
-    /// <summary>Marks the number as right or wrong. A window may do so for reasons of its own.</summary>
+    /// <summary>Marks the number as valid or invalid. Windows may have further rules for that.</summary>
     public void Validate(bool isValid)
     {
         if (IsValid == isValid) return;
@@ -123,7 +123,7 @@ public class NumberInput : Composite
     protected override Element Layout()
     {
         _less.Clicked = () => End(_value - Interval);
-        // Near the largest possible number, a plain sum would overflow.
+        // A plain sum could overflow.
         _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
         _field.Changed = Take;
         _field.Ended = text => EndTyping(Read(text) ?? 0);
@@ -132,9 +132,11 @@ public class NumberInput : Composite
 
     protected internal override void OnCreate() => SetSilently(_value);
 
-    static long? Read(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number) ? number : null;
+    /// <summary>Parses the text. A number too large for a long becomes the largest one.</summary>
+    static long? Read(string text) =>
+        Int128.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number) ? long.CreateSaturating(number) : null;
 
-    /// <summary>Takes what is being typed. Such a number may still be out of bounds; it is set right at the end.</summary>
+    /// <summary>Handles typing. A number out of range is only marked; <see cref="End"/> corrects it.</summary>
     void Take(string text)
     {
         var number = Read(text);
