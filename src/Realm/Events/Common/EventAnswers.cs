@@ -4,18 +4,18 @@ using Talveria.Client.Social;
 namespace Talveria.Realm;
 
 /// <summary>
-/// An event that is played on a ground of its own. It brings a script and a judge; the way there and back, the clock, and the tidying
-/// up after a death, a warp or a lost link are the same for all.
+/// An event that is played on a map of its own. Subclasses define what happens and what it pays. This class handles entering, leaving
+/// and the clock, and cleans up after a death, a warp or a lost connection.
 /// </summary>
 abstract class EventAnswers : Answers
 {
-    /// <summary>Seconds from the verdict until the player is brought home.</summary>
+    /// <summary>Seconds from the verdict until the player is warped to town.</summary>
     const double AFTERMATH = 10;
 
     IEnumerator<Func<bool>>? _script;
     double _homeAt;
 
-    /// <param name="name">What #event calls it.</param>
+    /// <param name="name">The name in the command #event, in Prizes.txt and in saved records.</param>
     protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
     {
         Name = name;
@@ -45,37 +45,37 @@ abstract class EventAnswers : Answers
     public string Name { get; }
     public ushort Ground { get; }
 
-    /// <summary>How the event window offers it; none for what is entered in another way.</summary>
+    /// <summary>The entry in the event window. Null for an event that is entered in another way.</summary>
     public virtual EventListing? Listing => null;
 
-    /// <summary>The match that is played. A ground has room for one.</summary>
+    /// <summary>The current match. An event has only one at a time.</summary>
     public Match? Match { get; private set; }
 
-    /// <summary>What happens from the player's arrival on. It yields what it waits for, and ends by setting the verdict.</summary>
+    /// <summary>The script of a match, which starts when the player arrives. It yields conditions to wait for, and finally sets the verdict.</summary>
     protected abstract IEnumerable<Func<bool>> Play(Match match);
 
-    /// <summary>Tells the player the result, and pays.</summary>
+    /// <summary>Shows the player the result, and pays.</summary>
     protected abstract void Judge(Match match, bool isWon);
 
-    /// <summary>Runs once a second while the script does.</summary>
+    /// <summary>Called once per second until the verdict.</summary>
     protected virtual void Tick(Match match) { }
 
-    /// <summary>Somebody has died on the ground while the script runs.</summary>
+    /// <summary>Called when somebody has died on the event's map, until the verdict.</summary>
     protected virtual void Fell(Match match, Being victim, Being? by) { }
 
-    /// <summary>The player stands on the ground again, as after a death, and its game has forgotten some of what it was told.</summary>
+    /// <summary>Called when the player has entered the map again, for example after a death, to send what the client has reset.</summary>
     protected virtual void Resume(Match match) { }
 
-    /// <summary>The match is over, however that came; the player may be gone.</summary>
+    /// <summary>Called when the match has ended for any reason. The player may have disconnected.</summary>
     protected virtual void Ended(Match match) { }
 
-    /// <summary>#event: whatever the player lacks to take part is given or overlooked.</summary>
+    /// <summary>Runs the command #event, which ignores or provides missing requirements.</summary>
     public virtual void Force(Session player) => Begin(player);
 
-    /// <summary>What the player has yet to do before it may enter, where the game has no words for that.</summary>
+    /// <summary>Why the player cannot enter yet, if the client has no text for the reason.</summary>
     public virtual Caption Objection(Session player) => default;
 
-    /// <summary>Brings a player to the ground; false while somebody plays there.</summary>
+    /// <summary>Starts a match and warps the player to it. False if another match is running.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
         if (Match is not null) return false;
@@ -119,11 +119,11 @@ abstract class EventAnswers : Answers
         match.Dismiss();
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
 
-        // A script that has not begun waits for nothing.
+        // Current is null until the script has started.
         bool MayGoOn() => script.Current is not { } isOver || isOver();
     }
 
-    /// <summary>Runs what a match does each second. Its seconds begin with it, as do the times of its script.</summary>
+    /// <summary>Calls <see cref="Tick"/> every second, counted from the start of the match, like the times in its script.</summary>
     void CountSeconds(Match match) => Realm.Later(1, () =>
     {
         if (match != Match || match.Verdict is not null) return;
@@ -143,7 +143,7 @@ abstract class EventAnswers : Answers
     }
 }
 
-/// <summary>The served texts that all events use.</summary>
+/// <summary>The ids of texts that all events use.</summary>
 static class EventTexts
 {
     public const int BEGINS = 10140, GOING_HOME = 10141;
@@ -151,7 +151,7 @@ static class EventTexts
 
 static class EventPackets
 {
-    /// <summary>Counts down at the bottom of the screen, in the words of a served text.</summary>
+    /// <summary>Shows a countdown at the bottom of the screen.</summary>
     public static void CountDown(this Session player, int text, uint seconds) =>
         player.Send(PacketCode.EVENT_TIMER, packet => packet.AddInt32(text).AddUInt32(seconds));
 

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The maps on which events are played. No gate leads there; their marks say where things belong.</summary>
+/// <summary>The maps of events. No gates lead there. Named marks on them define where events spawn things.</summary>
 sealed class Grounds : Answers
 {
     public const ushort BLOOD_KEEP = 11, CHAOS_HOLD = 18, CROWN_ATOLL = 30, PROVING_DEEP = 31;
@@ -27,14 +27,14 @@ sealed class Grounds : Answers
     public bool HasMatch(Session player) => Realm.Get<Ring>().HasBout(player)
         || Realm.All<EventAnswers>().Any(contest => contest.Match is { Verdict: null } match && match.Player == player);
 
-    /// <summary>Whether a player stands where something is fought. Between two sieges the atoll is a place like any other.</summary>
+    /// <summary>Whether a player is on a map with matches. Crown Atoll only counts during a siege.</summary>
     public bool IsAtMatch(Session player) => EndsWithLink(player.Character.World)
         && (player.Character.World != CROWN_ATOLL || Realm.Get<SiegeAnswers>().Match is not null);
 
-    /// <summary>Lets a player go somewhere else. A player who would lose a match by it is asked first.</summary>
+    /// <summary>Runs an action that takes a player off the map, after a confirmation if the player would lose a match.</summary>
     public void Leave(Session player, Action go)
     {
-        // Served texts.
+        // Text ids
         const int TITLE = 10113, QUESTION = 10114, GO = 10115, STAY = 10116;
 
         if (HasMatch(player)) Realm.Get<Requests>().Ask(player, TITLE, QUESTION, GO, STAY, go);
@@ -42,8 +42,8 @@ sealed class Grounds : Answers
     }
 
     /// <summary>
-    /// Whether a match on a map ends with its player's link. The player then comes back in town. The land of trials has no matches: whoever
-    /// has paid for a stay there goes on with it.
+    /// Whether a map has matches, which end when the player disconnects. The player is then sent back to town. The land of trials has none:
+    /// players can continue a stay that they have paid for.
     /// </summary>
     public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

@@ -7,20 +7,20 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>One run of an event for one player. Whatever it brings onto its ground or closes there is gone again when it ends.</summary>
+/// <summary>One run of an event for one player. At its end, everything that it has spawned or blocked on the map is removed.</summary>
 sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 {
-    /// <summary>Seconds for which the fallen can still be seen.</summary>
-    const double LIES = 2;
+    /// <summary>Seconds until a dead being disappears.</summary>
+    const double CORPSE_TIME = 2;
 
-    /// <summary>Seconds until an aim is told again; each time twice as long.</summary>
+    /// <summary>Seconds until an objective is shown again. The interval doubles each time.</summary>
     const double REMINDER = 15;
 
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
     int? _aim;
 
-    /// <summary>When the aim is told again.</summary>
+    /// <summary>When the objective is shown again.</summary>
     double _remindsAt;
 
     /// <summary>Seconds from that reminder to the next.</summary>
@@ -32,34 +32,32 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>The tier of the event, counted from 0.</summary>
     public byte Tier { get; } = tier;
 
-    /// <summary>The level of the match's monsters: a share of the player's own, so that everybody can win the first tier.</summary>
+    /// <summary>The level of the monsters, relative to the player's, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
-    /// <summary>
-    /// How much stands against the player: from 1 for newcomers to 3, when skills and gear make short work of a few weak foes.
-    /// </summary>
+    /// <summary>The difficulty: 1 for newcomers, up to 3 for players whose skills and gear kill a few weak enemies at once.</summary>
     public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
 
-    /// <summary>An amount that suits a newcomer, raised for the strong to as much as twice that.</summary>
+    /// <summary>Scales an amount by the difficulty, up to twice the amount for newcomers.</summary>
     public int Scale(int amount) => amount * (1 + Strength) / 2;
 
-    /// <summary>The level of the people who come to the match: a share of the player's own, which grows with the strength.</summary>
+    /// <summary>The level of simulated players, relative to the player's. It rises with the difficulty.</summary>
     public int GuestLevel => Math.Max(1, Person.Level * (1 + Strength) / 5);
 
-    /// <summary>The level of those who compete with the player, and so are nearly as strong.</summary>
+    /// <summary>The level of simulated players who compete with the player, and so are nearly as strong.</summary>
     public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
 
-    /// <summary>Whether the player has won. Setting it ends the script.</summary>
+    /// <summary>Whether the player has won; null until that is decided. Setting it ends the script.</summary>
     public bool? Verdict { get; set; }
 
-    /// <summary>Where the player wakes after a death; without a place, a death loses the match.</summary>
+    /// <summary>Where the player revives after a death. If null, a death loses the match.</summary>
     public Vector2? WakesAt { get; set; }
 
     /// <summary>When the match's clock runs out. The match is then lost, unless the script has set another verdict.</summary>
     public double EndsAt { get; private set; } = double.MaxValue;
     public uint SecondsLeft => (uint)Math.Clamp(Math.Ceiling(EndsAt - realm.Now), 0, ushort.MaxValue);
 
-    /// <summary>The script and the judge run only while the player stands on the ground.</summary>
+    /// <summary>The player's character. It exists whenever the event's script runs.</summary>
     public Person Person => Player.Person!;
 
     World World => realm.World;
@@ -69,14 +67,14 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     // Time
 
-    /// <summary>Lets a script wait for some seconds when it yields this.</summary>
+    /// <summary>A script yields this to wait for some seconds.</summary>
     public Func<bool> After(double seconds)
     {
         var end = realm.Now + seconds;
         return () => realm.Now >= end;
     }
 
-    /// <summary>Lets a script wait while a countdown runs at the bottom of the screen, in the words of a served text.</summary>
+    /// <summary>Shows a countdown at the bottom of the screen. A script yields this to wait for its end.</summary>
     public Func<bool> CountDown(int text, uint seconds)
     {
         Player.CountDown(text, seconds);
@@ -90,8 +88,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Player.ShowClock(SecondsLeft);
     }
 
-    /// <summary>Shows a served text, usually as a line that the chat keeps.</summary>
-    /// <param name="number">For a text that has a place for one.</param>
+    /// <summary>Shows a text by its id, by default as a chat line.</summary>
+    /// <param name="number">Replaces the placeholder of the text.</param>
     public void Announce(int text, EventManager.Display display = EventManager.Display.ChatLine, int? number = null) =>
         Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
         {
@@ -101,7 +99,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             if (display == EventManager.Display.ChatLine) packet.AddUInt8((byte)ChatType.System).AddInt32(ItemColorType.LEVEL);
         });
 
-    /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none. The chat keeps it.</summary>
+    /// <summary>Announces the player's next objective, and repeats it until another one is set. Null ends the reminders.</summary>
     public void Aim(int? text)
     {
         _aim = text;
@@ -110,7 +108,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         if (text is { } aim) Announce(aim);
     }
 
-    /// <param name="isAsked">The player has opened the map, as if to see where to go.</param>
+    /// <param name="isAsked">Shows the objective at once, because the player has opened the map to see where to go.</param>
     internal void Remind(bool isAsked = false)
     {
         if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
@@ -119,9 +117,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Announce(text, EventManager.Display.EventMessage);
     }
 
-    // Who is there
+    // Beings
 
-    /// <summary>Explains the level of the guests, which differs from that in the leaderboards.</summary>
+    /// <summary>Explains the level of simulated players, which differs from the leaderboards.</summary>
     public void TellOfGuests() => Player.Tell(T("The people of the town fight here at about your level."));
 
     public T Add<T>(T being) where T : Being
@@ -137,10 +135,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         World.Remove(being);
     }
 
-    /// <summary>Removes somebody who has fallen, after a moment.</summary>
-    public void Bury(Being being) => realm.Later(LIES, () => Remove(being));
+    /// <summary>Removes a dead being after a moment.</summary>
+    public void Bury(Being being) => realm.Later(CORPSE_TIME, () => Remove(being));
 
-    /// <summary>A monster that roams and fights within the reach of a mark. It comes in numbers, so a few blows fell it.</summary>
+    /// <summary>Spawns a monster that stays within the reach of a mark. A few hits kill it, because monsters come in groups.</summary>
     public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(
         new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature)
         {
@@ -148,25 +146,25 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         },
         home.Place, MathF.Min(home.Reach, 3)));
 
-    /// <summary>A creature that only stands and can be broken.</summary>
-    /// <param name="blows">So many plain blows of the player break it.</param>
+    /// <summary>Spawns a creature that does nothing by itself, such as a gate to destroy.</summary>
+    /// <param name="blows">The number of normal attacks by which the player destroys it.</param>
     public Creature Structure(ushort id, Mark mark, int blows) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
     {
         Level = Level, MaxLife = blows * Might.Attack(Person), IsBusy = true,
     });
 
-    /// <summary>One of the town's people as it comes to this match, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
+    /// <summary>Spawns a copy of a simulated player, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
     public Person Guest(Person townsman, Vector2 near, float reach = 3) =>
         Guest(townsman.Name, townsman.ClassData, near, reach, IsInParty(townsman) ? townsman.Level : null);
 
-    /// <param name="level">As the party's list tells it; without one, <see cref="GuestLevel"/>.</param>
+    /// <param name="level">The level in the party list, for a member of the player's party. The default is <see cref="GuestLevel"/>.</param>
     public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.Settle(
         new Person(World.NextIndex(), Map, near, direction: 0, name, classData, ItemList.Outfit(classData.Id, tier: 1))
         {
             Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
-    /// <summary>Brings so many guests, chosen by chance. The player's party waits outside unless there are too few others.</summary>
+    /// <summary>Spawns copies of random simulated players. Members of the player's party are only chosen if there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
     [
         .. World.People.ToList().OrderBy(person => (IsInParty(person), realm.Random.Next()))
@@ -177,8 +175,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     // Cells
 
-    /// <summary>Closes the cells between two corners, or opens them again.</summary>
-    /// <param name="isTold">False where the player's game changes the cells by itself.</param>
+    /// <summary>Blocks the cells between two corners, or opens them again.</summary>
+    /// <param name="isTold">False if the client changes the cells by itself.</param>
     public void Close(int x1, int z1, int x2, int z2, bool isClosed, byte attribute = TileType.NotWalk2, bool isTold = true)
     {
         if (isClosed) _closed.Add((x1, z1, x2, z2, attribute));
@@ -188,10 +186,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             Player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(attribute).AddBool(isClosed).AddInt32(x1).AddInt32(z1).AddInt32(x2).AddInt32(z2));
     }
 
-    /// <summary>Removes everybody who could fight on after the verdict.</summary>
+    /// <summary>Removes all beings that could continue to fight after the verdict.</summary>
     internal void Dismiss() => _beings.FindAll(static being => being is Person || being.Speed > 0 && !being.IsDead).ForEach(Remove);
 
-    /// <summary>Empties the ground.</summary>
     internal void Clear()
     {
         foreach (var being in _beings.ToArray()) Remove(being);

@@ -3,21 +3,21 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Wave after wave climbs from the hatches. A player who lives to the end is ranked with the comrades.</summary>
+/// <summary>Waves of monsters climb from the hatches. A player who survives them is ranked against three simulated players.</summary>
 sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
 {
     const int COMRADES = 3;
 
-    /// <summary>Points for a beast that falls.</summary>
+    /// <summary>Points for killing a monster.</summary>
     const int KILL = 10, ELITE_KILL = 30;
 
-    /// <summary>The served texts for a wave and for a defeat.</summary>
+    /// <summary>Text ids for a wave and for a defeat.</summary>
     const int WAVE = 10142, LAST_WAVE = 10143, BEATEN = 10146;
 
-    /// <summary>Cells within which the beasts and the comrades fight: the whole deck.</summary>
+    /// <summary>Cells within which monsters and comrades fight. This covers the whole deck.</summary>
     const float DECK = 24;
 
-    /// <summary>The beast of each wave; two climb from every hatch.</summary>
+    /// <summary>The monster of each wave. Two of them climb from every hatch.</summary>
     static readonly ushort[] s_waves = [0, 3, 4, 13];
 
     readonly Dictionary<Person, int> _scores = [];
@@ -49,7 +49,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             var scores = Ranking.Select(static one => $"{one.Key.Name} {one.Value}");
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", scores)));
             List<Creature> wave = [];
-            // Both beasts of a hatch go for the same one of the four, so that each has as many to fight. In the last wave one is an elite.
+            // Both monsters of a hatch attack the same fighter, so that all four have equally many enemies. In the last wave one is an elite.
             foreach (var isElite in new[] { false, isLast })
                 foreach (var (hatch, prey) in match.Marks("Hatch").Zip(_scores.Keys)) wave.Add(Climb(match, id, hatch, isElite, prey));
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
@@ -61,7 +61,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
-        // A beast has life for some blows of the player, and for as many of its prey. Comrades strike weakly in plain gear, so their beasts have less.
+        // Adds health for the same number of hits by the monster's target. Comrades deal little damage in plain gear, so their monsters get less.
         beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
@@ -88,7 +88,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_RANKING, packet =>
         {
             packet.AddUInt8((byte)own).AddUInt8((byte)ranking.Count);
-            // The player's own line follows the list once more.
+            // The player's own line is repeated after the list.
             foreach (var place in Enumerable.Range(0, ranking.Count).Append(own))
             {
                 var (experience, coins, _) = EventWindowAnswers.Worth(match, Share(place));
@@ -96,7 +96,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             }
         });
 
-        // What a place is paid, in percent.
+        // The reward for a place, in percent.
         static int Share(int place) => 120 - 25 * place;
     }
 }

@@ -5,33 +5,33 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Ghosts rise from the pond and follow the channel. They strike only those who stand in their way, but the third ghost that reaches the
-/// tower puts out its lamp.
+/// Ghosts rise from a pond and follow a channel to a tower. They attack only a player in their way. The match is lost when the third ghost,
+/// or their captain, reaches the tower.
 /// </summary>
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
     const int WAVES = 3, SECONDS = 180;
 
-    /// <summary>The ghosts of a wave for a newcomer, and the seconds between two of them.</summary>
+    /// <summary>The ghosts in a wave for a newcomer, and the seconds between two of them.</summary>
     const int GHOSTS = 4, APART = 3;
 
-    /// <summary>The ghosts that may reach the tower before the lamp goes out.</summary>
+    /// <summary>The number of ghosts that may reach the tower. One more loses the match.</summary>
     const int MOST_THROUGH = 2;
 
-    /// <summary>The served texts of the aims.</summary>
+    /// <summary>Text ids of the objectives.</summary>
     const int GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
 
-    /// <summary>Cells within which the player is at a ghost's heels.</summary>
-    const float HEELS = 4;
+    /// <summary>Cells within which a player slows down a wounded ghost.</summary>
+    const float CHASE_RANGE = 4;
 
-    /// <summary>The results, as the game tells them.</summary>
+    /// <summary>Result codes for the client.</summary>
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
-    /// <summary>The power of a ghost's blows, in percent.</summary>
+    /// <summary>The damage of a ghost, in percent of a normal attack.</summary>
     const int POWER = 150;
 
-    /// <summary>The ghosts on their way, and the number of the mark that each makes for.</summary>
+    /// <summary>The living ghosts, each with the index in <see cref="_track"/> of its next mark.</summary>
     readonly Dictionary<Creature, int> _ghosts = [];
     List<Mark> _track = [];
     byte _through;
@@ -52,9 +52,9 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
-        // A few ghosts would hardly delay a player who has grown, so each wave has up to three more, and all of them bear more blows.
+        // At higher levels, each wave has up to three more ghosts, and all ghosts have more health.
         var extra = Math.Min(3, match.Person.Level / 40);
-        // The captain must have the time to get to the tower, however many rise before him.
+        // The captain needs enough time to reach the tower, however many ghosts rise before him.
         var seconds = SECONDS + WAVES * extra * APART;
         var isOver = match.After(seconds);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddInt32(seconds));
@@ -71,6 +71,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         }
         match.Aim(CAPTAIN_RISES);
         Raise(match, CAPTAIN, speed: 1.6f, blows: 16 + 5 * extra);
+        // The player also wins if the lamp still burns when the time is up.
         yield return () => _ghosts.Count == 0 || isOver();
         match.Verdict = true;
     }
@@ -86,7 +87,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     protected override void Fell(Match match, Being victim, Being? by)
     {
         if (victim is not Creature ghost || !_ghosts.Remove(ghost)) return;
-        // A player who has slain a ghost needs no reminder to do so.
+        // After the first kill, the player needs no reminder of the objective.
         match.Aim(null);
         if (ghost.Id == CAPTAIN && _ghosts.Count is > 0 and var left) match.Player.Tell(T("The captain has fallen. Ghosts left: {0}.", left));
     }
@@ -95,12 +96,12 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     {
         foreach (var (ghost, goal) in _ghosts.ToArray())
         {
-            // A ghost turns to the next mark before it has come to a stop.
+            // Ghosts turn to the next mark a little early, so that they don't stop at each.
             var isNear = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed;
             var next = isNear ? goal + 1 : goal;
             _ghosts[ghost] = next;
             if (next == _track.Count) Arrive(match, ghost);
-            else if (Falters(ghost, match)) Turn(ghost, match.Person);
+            else if (ShouldStop(ghost, match)) StopAndAttack(ghost, match.Person);
             else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
         }
         var captain = _ghosts.Keys.FirstOrDefault(static ghost => ghost.Id == CAPTAIN);
@@ -110,13 +111,13 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     }
 
     /// <summary>
-    /// Whether a ghost stops for a second. One that meets the player does so every other second, and so does a wounded one with the player
-    /// at its heels; else no blow would ever reach it from behind.
+    /// Whether a ghost stops for a second. It does so every other second while the player is within its reach, or close to it after it was
+    /// wounded. Otherwise a player behind it could never hit it.
     /// </summary>
-    bool Falters(Creature ghost, Match match) => ghost.Target is not null && !match.Person.IsDead
-        && (World.IsInReach(ghost, match.Person) || ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < HEELS);
+    bool ShouldStop(Creature ghost, Match match) => ghost.Target is not null && !match.Person.IsDead
+        && (World.IsInReach(ghost, match.Person) || ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < CHASE_RANGE);
 
-    void Turn(Creature ghost, Person person)
+    void StopAndAttack(Creature ghost, Person person)
     {
         World.Halt(ghost);
         if (ghost.IsStunned() || !World.IsInReach(ghost, person)) return;
@@ -134,7 +135,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         else match.Player.Warn(T("A ghost has reached the tower!"));
     }
 
-    /// <summary>How much of the track lies behind somebody, by the nearest mark.</summary>
+    /// <summary>The progress of a being along the track in percent, by the nearest mark.</summary>
     byte Percent(Being being)
     {
         var (nearest, _) = _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place));

@@ -1,20 +1,20 @@
 namespace Talveria.Realm;
 
-/// <summary>Ranks the characters and the town's people by what they have done, as it stands when somebody asks.</summary>
+/// <summary>Ranks characters and simulated players. Every request gets the current ranking.</summary>
 sealed class LeaderboardAnswers : Answers
 {
     const int PAGE = 8;
     const uint EVERYBODY = 0, PLAYERS = 1, OWN_GUILD = 2;
 
-    /// <summary>A character, or one of the town's people.</summary>
+    /// <summary>A character or a simulated player.</summary>
     sealed record Contender(string Name, byte ClassId, int Level, Guild? Guild, Tally Tally, Character? Character = null);
 
-    /// <param name="Cells">The texts that follow the place.</param>
+    /// <param name="Cells">The texts after the place.</param>
     sealed record Line(bool IsOwn, params string[] Cells);
 
     /// <param name="Rate">
-    /// Gives the numbers of a contender's last columns, or none to a contender without a place. The last number decides. The board of the
-    /// guilds has no such rule, for it ranks no contenders.
+    /// Returns the numbers for a contender's last columns, of which the last decides the place, or null to leave the contender out.
+    /// Rate itself is null for the board that ranks guilds.
     /// </param>
     sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 
@@ -57,7 +57,7 @@ sealed class LeaderboardAnswers : Answers
            select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
         .. from person in World.People
            select new Contender(person.Name, person.ClassData.Id, Companions.LevelOf(person), Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
-        // People who are in the world only while they fight for their guilds.
+        // Simulated guild members who are in the world only while they fight for their guilds.
         .. from guild in Guilds.All
            from member in guild.Members
            let tally = Realm.Kept<Tally.OfTown>().ByName.GetValueOrDefault(member.Name)
@@ -65,7 +65,7 @@ sealed class LeaderboardAnswers : Answers
            select new Contender(member.Name, member.ClassData.Id, 0, guild, tally),
     ];
 
-    /// <param name="classFilter">One more than the class; 0 for all.</param>
+    /// <param name="classFilter">The class id plus 1, or 0 for all classes.</param>
     List<Line> Lines(Session player, Board board, uint classFilter = 0, uint circle = EVERYBODY)
     {
         var own = Guilds.Of(player);

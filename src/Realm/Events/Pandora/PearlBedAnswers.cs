@@ -6,36 +6,36 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Pearl beds: each stage brings more pearls and is likelier to lose them all. A bed that is emptied grows again.</summary>
+/// <summary>The mining of pearl beds. Each stage gives more pearls, but is more likely to lose them all. An empty bed grows again.</summary>
 sealed class PearlBedAnswers : Answers
 {
     const ushort PICKAXE = Item.PandoraPickaxe;
 
-    /// <summary>The map on which the pearl bank lies.</summary>
+    /// <summary>The map with the pearl bank.</summary>
     const ushort BANK = 1;
 
-    /// <summary>Cells from the middle of the pearl bank to its edge.</summary>
+    /// <summary>The radius of the pearl bank in cells.</summary>
     const int BANK_REACH = 16;
 
     /// <summary>Cells from which a player can mine a bed.</summary>
     const int REACH = 5;
 
-    /// <summary>The percent of attempts to which luck adds a pearl.</summary>
+    /// <summary>The chance of a rare pearl, in percent.</summary>
     const int LUCK = 15;
 
-    /// <summary>After so many attempts, a player must read the digits of a captcha.</summary>
+    /// <summary>The number of attempts after which a player must solve a captcha.</summary>
     const int ATTEMPTS_A_CAPTCHA = 8;
 
-    /// <summary>Seconds that an attempt takes at least.</summary>
+    /// <summary>The minimum duration of an attempt in seconds.</summary>
     const double ATTEMPT = 6.5;
 
-    /// <summary>Seconds until an emptied bed is back.</summary>
+    /// <summary>Seconds until an empty bed grows again.</summary>
     const double GROWTH = 30;
 
-    /// <summary>The attempt on each stage: the pearls that lie in the bed after it, the pickaxe's wear, and the percent that succeed.</summary>
+    /// <summary>For each stage: the pearls in the bed after a success, the wear of the pickaxe, and the chance of success in percent.</summary>
     static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
 
-    /// <summary>For each kind of bed: its pearl, and the one that luck adds.</summary>
+    /// <summary>The usual pearl and the rare one for each kind of bed.</summary>
     static readonly (ushort Pearl, ushort Rare)[] s_kinds = [(BRIGHT_PEARL, LIVING_PEARL), (BOLD_PEARL, MAKERS_PEARL)];
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
@@ -47,7 +47,7 @@ sealed class PearlBedAnswers : Answers
 
         public Thing Pearls(int stage) => new(s_kinds[Kind].Pearl, stage == 0 ? 0 : s_stages[stage - 1].Count);
 
-        /// <summary>What luck may add to the next attempt.</summary>
+        /// <summary>The rare pearl that the next attempt may add. The first attempt adds none.</summary>
         public Thing Bonus => new(s_kinds[Kind].Rare, Stage == 0 ? 0 : 1);
 
         public void Write(OutPacket packet) => packet.AddUInt16(Index).AddUInt8(Kind).AddFloat(Place.X).AddFloat(Place.Y).AddUInt8(Stage);
@@ -61,17 +61,17 @@ sealed class PearlBedAnswers : Answers
 
     readonly List<Bed> _beds = [];
 
-    /// <summary>When each player last looked into a bed; an attempt uses that up.</summary>
+    /// <summary>The bed that each player has opened last, and when. The next attempt removes the entry.</summary>
     readonly Dictionary<Session, (Bed Bed, double Time)> _looks = [];
 
-    /// <summary>The weapons that #event has put aside for a pickaxe.</summary>
+    /// <summary>The weapons that the command #event has replaced with a pickaxe.</summary>
     readonly Dictionary<Session, Thing> _putAside = [];
 
-    /// <summary>The players whose game shows beds. The game keeps them over a warp until it is told to remove them.</summary>
+    /// <summary>The players whose client shows beds. After a warp, the client keeps them until the realm removes them.</summary>
     readonly HashSet<Session> _shown = [];
 
-    /// <summary>The players whose game shows beds, but who have not been near one yet.</summary>
-    readonly HashSet<Session> _untold = [];
+    /// <summary>The players who will get a hint when they first come near a bed.</summary>
+    readonly HashSet<Session> _needHint = [];
 
     public PearlBedAnswers(PracticeRealm realm) : base(realm)
     {
@@ -79,26 +79,26 @@ sealed class PearlBedAnswers : Answers
         EachStep(TakePickaxesBack);
         Opened(map =>
         {
-            // The mark of a bed tells its kind in place of a reach.
+            // The reach of a bed's mark is the kind of the bed.
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
                 _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
         });
-        // Subjects reach each other only when the realm has all of them.
+        // Other subjects may not exist yet while this constructor runs.
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
         Entered(player =>
         {
             var beds = _beds.FindAll(bed => bed.Map == player.Person!.Map);
             if (beds.Count == 0) return;
             _shown.Add(player);
-            _untold.Add(player);
+            _needHint.Add(player);
             SendAll(player, beds);
         });
-        // This is also raised once the first map is loaded. The player then stands on it already, and keeps its beds.
+        // Also called when the first map is loaded. The player is already on that map then, and keeps its beds.
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>
         {
             _shown.Remove(player);
-            _untold.Remove(player);
+            _needHint.Remove(player);
             _looks.Remove(player);
             GiveBack(player);
         });
@@ -120,7 +120,7 @@ sealed class PearlBedAnswers : Answers
     [Completes]
     static Thing NameBanks(Thing thing) => thing is { Id: PICKAXE, PickaxeMaps: [] } ? thing with { PickaxeMaps = [T("Ribwater")] } : thing;
 
-    /// <summary>Puts a pickaxe into a player's hand, and the player on the pearl bank.</summary>
+    /// <summary>Equips a pickaxe, and warps the player to the pearl bank.</summary>
     void Equip(Session player)
     {
         var held = player.Bags[s_hand];
@@ -136,16 +136,16 @@ sealed class PearlBedAnswers : Answers
 
     void ExplainBeds()
     {
-        // A set may lose members during its loop.
-        foreach (var player in _untold)
+        // A HashSet allows removals while it is enumerated.
+        foreach (var player in _needHint)
         {
             if (player.Person is not { } person || !IsNearBed(person)) continue;
-            _untold.Remove(player);
-            player.Tell(WayIntoBed(player));
+            _needHint.Remove(player);
+            player.Tell(HintFor(player));
         }
     }
 
-    static Caption WayIntoBed(Session player)
+    static Caption HintFor(Session player)
     {
         if (player.Bags[s_hand]?.Id == PICKAXE) return T("Click a clam to look into it.");
         if (player.Bags.Has(new(PICKAXE))) return T("The clams show only to those who hold a pickaxe. Take yours from your bag into your hand.");
@@ -168,7 +168,7 @@ sealed class PearlBedAnswers : Answers
         return false;
     }
 
-    /// <summary>Puts a weapon back into its player's hand in place of the pickaxe, unless either has gone elsewhere meanwhile.</summary>
+    /// <summary>Equips the player's former weapon again, if the pickaxe is still equipped and the weapon still in the inventory.</summary>
     void GiveBack(Session player)
     {
         var bags = player.Bags;
@@ -176,7 +176,7 @@ sealed class PearlBedAnswers : Answers
         if (bags.Carried(weapon.IsLike) is [var (spot, _), ..]) bags.Try(() => bags.Change(spot, pickaxe) && bags.Change(s_hand, weapon));
     }
 
-    /// <summary>A bed beside which a player stands with a pickaxe.</summary>
+    /// <summary>Finds a bed by its index. Null if the player cannot mine it from here.</summary>
     Bed? Reached(Session player, ushort index)
     {
         if (_beds.Find(bed => bed.Index == index) is not { IsGone: false } bed) return null;
@@ -188,7 +188,7 @@ sealed class PearlBedAnswers : Answers
     void Describe(Session player, Bed bed)
     {
         _looks[player] = (bed, Realm.Now);
-        // The window has no line for the chance.
+        // The mining window doesn't show the chance, so the chat does.
         player.Tell(T("Stage {0}: chance {1} %", bed.Stage + 1, s_stages[bed.Stage].Chance));
         player.Send(PacketCode.MINING_DATA, packet =>
         {
@@ -204,7 +204,7 @@ sealed class PearlBedAnswers : Answers
         if (_beds.Find(bed => bed.Index == index) is not { } bed) return;
         if (Refusal(player, bed) is { } reason)
         {
-            // The game waits for an outcome; being shown the bed anew frees it too.
+            // The client locks the bed until it gets an outcome. Sending the bed again also unlocks it.
             if (!bed.IsGone) SendOne(player, bed);
             player.Tell(reason);
             return;

@@ -4,24 +4,24 @@ using static Talveria.Client.Items.ItemBuildDataFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>The kinds of options that a prize leaves to the player, by their flags.</summary>
+/// <summary>The kinds of options that a player can choose for a prize. The values are flags in packets.</summary>
 enum PrizeOption : uint
 {
     Graded = WINGS_GRADED_OPTIONS, Elemental = WINGS_ELEMENTAL_OPTIONS, Earring = EARRING_OPTIONS, Guardian = GUARDIAN_MOUNT_OPTIONS,
     Elite = GUARDIAN_MOUNT_ELITE_OPTION, Element = ELEMENTAL_ATTRIBUTE, Excellent = EXCELLENT_OPTIONS, Harmony = HARMONY_OPTIONS,
 }
 
-/// <summary>A row of Prizes.txt, and what a player's choices make of it.</summary>
-/// <param name="Day">1 for a prize of the odd days and 0 for one of the even days; none for a prize of every day.</param>
+/// <summary>A row of Prizes.txt. It also builds the item that a player has configured.</summary>
+/// <param name="Day">1 if offered on odd days only, 0 on even days only, null on all days.</param>
 sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit, int Hours, PrizeOption[] Options, string Event = "", int? Day = null)
 {
-    /// <summary>The grade of the options that a player chooses.</summary>
+    /// <summary>The grade of chosen options.</summary>
     const byte GRADE = 2;
 
     /// <summary>The level and the tier of the gear of a character's class.</summary>
     const byte GEAR_LEVEL = 7, GEAR_TIER = 2;
 
-    /// <summary>The things of which a character gets one. A row without things offers gear of the character's class.</summary>
+    /// <summary>The items of which a character can choose one. A row without items offers gear of the character's class.</summary>
     public List<Thing> For(Character character)
     {
         if (Things.Length > 0) return [.. Things];
@@ -35,7 +35,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         foreach (var kind in Options.Order().GroupBy(static kind => kind))
         {
             record.Has((uint)kind.Key, true);
-            // Most kinds tell how many options can be chosen. Graded ones tell a grade for each, and the element tells MAX: any can be chosen.
+            // Most kinds send the number of options to choose. Graded ones send a grade for each, and the element sends MAX, which allows any.
             if (kind.Key is PrizeOption.Graded or PrizeOption.Harmony) record.Body.AddList(kind, _ => record.Body.AddUInt8(GRADE));
             else record.Body.AddUInt8(kind.Key == PrizeOption.Element ? ElementAttributeType.MAX : (byte)kind.Count());
             if (kind.Key == PrizeOption.Elemental) record.Body.AddUInt8(GRADE);
@@ -44,12 +44,12 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         record.Write(packet);
     }
 
-    /// <summary>The thing that the choices in a packet describe; none unless they are just those that are offered.</summary>
+    /// <summary>Builds the item that a packet describes. Null if its choices differ from what the prize offers.</summary>
     public Thing? Build(InPacket packet, List<Thing> things)
     {
         var flags = packet.GetChainedFlags();
         var choices = Enum.GetValues<PrizeOption>().Select(kind => (Kind: kind, Values: flags.HasId((uint)kind) ? Read(packet, kind) : [])).ToList();
-        // Where there is a single thing, none was chosen.
+        // With a single item, the client sends no item id.
         var only = things is [var single] ? single.Id : Item.Empty;
         var id = flags.HasId(ITEMS) ? packet.GetUInt16() : only;
         if (things.Find(thing => thing.Id == id) is not { } thing) return null;

@@ -3,7 +3,7 @@ using static Talveria.Client.Events.UISpecialEvent;
 
 namespace Talveria.Realm;
 
-/// <summary>The prize exchange. Events pay its tokens, and the first victory in each leaves a gift there.</summary>
+/// <summary>The prize exchange. Events pay its tokens, and the first victory in each event adds a gift.</summary>
 sealed class PrizeAnswers : Answers
 {
     [Currency] public const ushort TOKENS = 7207;
@@ -11,13 +11,14 @@ sealed class PrizeAnswers : Answers
     const int HERO_TOKENS = 3000;
     const byte DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
-    /// <summary>The section whose limits hold for a week, after which it begins anew.</summary>
+    /// <summary>The section whose purchase limits are reset every week.</summary>
     const uint FEAST = 1;
 
+    /// <summary>The client selects the first section, so gifts come first.</summary>
     static readonly (uint Id, Caption Name)[] s_sections = [(GIFTS, T("Gifts")), (FEAST, T("Lamp Feast")), (2, T("Quartermaster"))];
     static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("Prizes");
 
-    /// <param name="Until">When the count is forgotten.</param>
+    /// <param name="Until">When the count is reset.</param>
     public sealed record Bought(int Count, long Until);
 
     public sealed class Purchases
@@ -25,14 +26,13 @@ sealed class PrizeAnswers : Answers
         public Dictionary<uint, Bought> OfPrize { get; set; } = [];
     }
 
-    /// <summary>What an open window shows. The game does not repeat a chosen item at the purchase unless it has options too.</summary>
+    /// <summary>What a player's open window shows. The chosen item is kept because the purchase packet only names it if it has options, too.</summary>
     sealed record Visit(uint Section, uint Prize = 0, Thing? Chosen = null);
 
     readonly Dictionary<Session, Visit> _visits = [];
 
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
-        // The window opens on the first section, which is that of the gifts while any are left.
         On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => SendSections(player));
         On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) =>
         {
@@ -65,7 +65,7 @@ sealed class PrizeAnswers : Answers
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 
-    /// <summary>Tells a player of the gift for the first victory in an event: nobody would look for it among the prizes.</summary>
+    /// <summary>Notifies a player of the gift for the first victory in an event, which few would look for among the prizes.</summary>
     public void TellOfGift(Session player, EventAnswers won)
     {
         if (s_prizes.Exists(prize => prize.Event == won.Name))
@@ -171,7 +171,7 @@ sealed class PrizeAnswers : Answers
         return DONE;
     }
 
-    /// <summary>When a purchase no longer counts for the limit of its prize.</summary>
+    /// <summary>When a purchase made now stops counting towards the limit of its prize.</summary>
     static long CountsUntil(Prize prize)
     {
         if (prize.Hours > 0) return RealTime.Now + prize.Hours * HOUR;

@@ -3,14 +3,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A tournament as it is announced; see Cups.txt.</summary>
+/// <summary>A row of Cups.txt, which explains the columns.</summary>
 sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
-    /// <summary>The level for which Cups.txt counts its coins. The strong fight for more, as in the events.</summary>
+    /// <summary>The level for which Cups.txt lists coins. Higher levels win more, as in events.</summary>
     const int USUAL_LEVEL = 50;
 
-    /// <summary>A prize has no fewer coins below this level.</summary>
+    /// <summary>The coins of a prize do not shrink further below this level.</summary>
     const int LEAST_LEVEL = 10;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
@@ -18,7 +18,7 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     public bool HasTeams => Hands > 1;
     public bool IsForStakes => Way == RegisterStates.RegisterCurrency;
 
-    /// <summary>What the first three win. A beginner gets a share of the coins, so that they are still worth something afterwards.</summary>
+    /// <summary>The prizes of the first three places. Low levels win fewer coins, so that coins keep their value for them.</summary>
     public Thing[][] Prizes(int level)
     {
         return [Of(First), Of(Second), Of(Third)];
@@ -27,11 +27,11 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
         Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL };
     }
 
-    /// <summary>The coins for each match won: for a beginner as many as Cups.txt says, and for the strong more.</summary>
+    /// <summary>The coins for each match won: as in Cups.txt, but more for higher levels.</summary>
     public long PurseAt(int level) => (long)Purse * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 
-/// <summary>One of those who compete for a cup: somebody who fights alone, or a guild.</summary>
+/// <summary>A competitor for a cup: a single fighter or a guild.</summary>
 sealed class Entrant
 {
     public sealed record Hand(string Name, CharacterClassData ClassData, int Level);
@@ -40,11 +40,11 @@ sealed class Entrant
     public uint GuildId { get; init; }
     public byte[] Emblem { get; init; } = [];
 
-    /// <summary>Those who fight. The first leads; in the player's own team that is the player.</summary>
+    /// <summary>The fighters. The first is the captain, who is the player in the player's own team.</summary>
     public List<Hand> Hands { get; init; } = [];
     public bool IsOwn { get; init; }
 
-    /// <summary>What decides against whom the entrant is drawn: the stake, the level or the guild's score.</summary>
+    /// <summary>The strength by which the draw pairs entrants: the stake, the level or the guild's score.</summary>
     public long Seed { get; set; }
 }
 
@@ -60,10 +60,10 @@ sealed class Bracket
     public int Round { get; set; }
     public bool AreDoorsOpen { get; set; }
 
-    /// <summary>Seconds until the next step; 0 while it waits for the player to register.</summary>
+    /// <summary>Seconds until the next step, or 0 until the player registers.</summary>
     public int Left { get; set; }
 
-    /// <summary>After the draw the first meets the second, the third the fourth, and so on.</summary>
+    /// <summary>After the draw, the first fights the second, the third the fourth, and so on.</summary>
     public List<Entrant> Entrants { get; set; } = [];
     public Result?[] Results { get; set; } = new Result?[FINAL + 1];
 
@@ -73,13 +73,13 @@ sealed class Bracket
 
     public Entrant? Own() => Entrants.Find(static entrant => entrant.IsOwn);
 
-    /// <summary>The matches of a round. They are counted through the rounds: 0 to 3, 4 and 5, 6.</summary>
+    /// <summary>The indexes of a round's matches: 0 to 3, then 4 and 5, then 6.</summary>
     public static IEnumerable<int> MatchesOf(int round) => Enumerable.Range(ENTRANTS - (ENTRANTS >> round), ENTRANTS >> (round + 1));
 
-    /// <summary>Who fights on a side of a match; none while the match before is not decided.</summary>
+    /// <summary>The entrant on a side of a match. Null until the previous match is decided.</summary>
     public Entrant? At(int match, int side)
     {
-        // The seats of the first round are the entrants. Each seat after them is that of an earlier match's winner.
+        // The seats of the first round are the entrants. Each later seat belongs to the winner of an earlier match.
         var seat = 2 * match + side;
         return seat < ENTRANTS ? Entrants[seat] : WinnerOf(seat - ENTRANTS);
     }
@@ -95,11 +95,11 @@ sealed class Bracket
     /// <summary>The matches of this round that are still to be fought.</summary>
     public IEnumerable<int> Waiting() => State == TournamentState.InProgress ? MatchesOf(Round).Where(match => Results[match] is null) : [];
 
-    /// <summary>The player's match of this round while it waits.</summary>
+    /// <summary>The player's match of this round. Null if it is over or there is none.</summary>
     public int? OwnMatch() => Waiting().Where(match => OwnSide(match) is not null).Cast<int?>().FirstOrDefault();
 
     /// <summary>Whether the player may enter a match now.</summary>
-    public bool Calls() => AreDoorsOpen && OwnMatch() is not null;
+    public bool IsPlayerCalled() => AreDoorsOpen && OwnMatch() is not null;
 
     public int WinsOf(Entrant entrant) => Enumerable.Range(0, Results.Length).Count(match => WinnerOf(match) == entrant);
 
@@ -109,10 +109,10 @@ sealed class Bracket
     /// <summary>Whether the player has registered and can still win.</summary>
     public bool IsOwnIn() => State != TournamentState.Finish && Own() is { } own && !HasGivenUp && !IsOut(own);
 
-    /// <summary>Those who lose in one round share a place: 1, 2, 3 or 5.</summary>
+    /// <summary>The place: 1, 2, 3 or 5. All who lose in the same round share one.</summary>
     public int PlaceOf(Entrant entrant) => (ENTRANTS >> (WinsOf(entrant) + 1)) + 1;
 
-    /// <summary>Puts the entrants into their order: the strongest meet the weakest first, and each other last.</summary>
+    /// <summary>Orders the entrants so that the strongest fight the weakest first, and each other last.</summary>
     public void Draw()
     {
         var seeded = Entrants.OrderByDescending(static entrant => entrant.Seed).ToList();
@@ -120,7 +120,7 @@ sealed class Bracket
     }
 }
 
-/// <summary>A character's runs, by the ids of their cups.</summary>
+/// <summary>A character's brackets by cup id.</summary>
 sealed class Brackets
 {
     public Dictionary<uint, Bracket> ByCup { get; set; } = [];

@@ -3,19 +3,19 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A bracket as it stands now, to be drawn later and on another thread. The game shows it at three quarters of its size.</summary>
+/// <summary>The image of a bracket. It copies the bracket's state, because it is drawn later and on another thread.</summary>
 sealed class BracketPicture(Bracket bracket, Web web)
 {
-    /// <summary>The size at which the game shows the picture, and how many times larger it is drawn.</summary>
+    /// <summary>The size of the layout, and its scale in the image. The client first shows the image at 3/4 of its size.</summary>
     const float WIDTH = 666, HEIGHT = 468, SCALE = 4 / 3f;
 
-    /// <summary>Where the first box stands, how wide it is, and how high each of its two seats.</summary>
+    /// <summary>The position and width of the first box, and the height of each of its two seats.</summary>
     const float LEFT = 15, TOP = 63, BOX_WIDTH = 186, SEAT_HEIGHT = 33;
 
-    /// <summary>From the left edge of a round's boxes to that of the next round.</summary>
+    /// <summary>The distance between the left edges of two rounds.</summary>
     const float ROUND_STEP = 225;
 
-    /// <summary>From the top of a box in the first round to that of the box under it.</summary>
+    /// <summary>The distance between the top edges of two boxes in the first round.</summary>
     const float BOX_STEP = 99;
 
     sealed record Seat(string Name, byte[] Emblem, string Score, Color Color, bool HasWon);
@@ -27,7 +27,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
     readonly Pairing[] _pairings = [.. Enumerable.Range(0, Bracket.FINAL + 1).Select(match => PairingOf(bracket, match))];
     readonly string _champion = bracket.WinnerOf(Bracket.FINAL)?.Name ?? "";
 
-    /// <summary>Lights up the player's next match or, for a spectator, all that are still to be fought in this round.</summary>
+    /// <summary>Highlights the player's next match or, for a spectator, all remaining matches of this round.</summary>
     static Pairing PairingOf(Bracket bracket, int match) => new([SeatOf(bracket, match, 0), SeatOf(bracket, match, 1)],
         IsLit: bracket.Own() is null ? bracket.Waiting().Contains(match) : bracket.OwnMatch() == match);
 
@@ -43,7 +43,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
 
     static Color ColorOf(Entrant entrant) => entrant.IsOwn ? Theme.Amber : Theme.Bone;
 
-    /// <summary>The box of a match. After the first round it stands halfway between the two boxes that lead to it.</summary>
+    /// <summary>The box of a match. In later rounds, it is halfway between the two boxes that lead to it.</summary>
     static SKRect BoxOf(int round, int place)
     {
         var boxesAbove = (place + .5f) * (1 << round) - .5f;
@@ -96,7 +96,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
         foreach (var (side, seat) in pairing.Seats.Index())
         {
             var middle = box.Top + (side + .5f) * SEAT_HEIGHT;
-            // The first row of an emblem is the lowest.
+            // Emblems are stored from the bottom row up.
             foreach (var (field, color) in seat.Emblem.Index())
                 painter.Fill(SKRect.Create(box.Left + 9 + field % 8 * 2.25f, middle + 6.75f - field / 8 * 2.25f, 2.25f, 2.25f),
                     GuildEmblemColor.GetColor(color));
@@ -105,7 +105,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
         }
     }
 
-    /// <summary>Draws a text without the help of the game's own texts, which belong to its main thread.</summary>
+    /// <summary>Draws text with Skia directly, because the UI's own text layout works only on the main thread.</summary>
     static void Write(Painter painter, string text, SKTypeface face, Color color, float x, float middle, SKTextAlign align)
     {
         using var font = new SKFont(face, 15 * SCALE) { Subpixel = true };

@@ -4,7 +4,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-// The pages of a tournament's window. Over the wire, entrants and matches count from 1.
+// The pages of the tournament window. In packets, entrants and matches are numbered from 1.
 partial class TournamentAnswers
 {
     static string Clock(long seconds) => RealTime.Clock.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
@@ -21,7 +21,7 @@ partial class TournamentAnswers
         return seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
     }
 
-    /// <summary>How the player can register just now.</summary>
+    /// <summary>How the player can register now.</summary>
     static RegisterStates WayOf(Cup cup, Bracket bracket)
     {
         if (bracket.State != TournamentState.Register) return RegisterStates.None;
@@ -56,7 +56,7 @@ partial class TournamentAnswers
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
-        // The currency and the player's stake, in a cup for stakes. Without a text, the game itself names what is counted below the list.
+        // The currency and the player's stake, in a cup for stakes. With an empty text, the client uses its own label for the number of players.
         packet.AddUInt16(cup.IsForStakes ? Purse.COINS : Item.Empty).AddInt64(cup.IsForStakes ? bracket.Paid : NONE).AddString("")
             .AddInt32(bracket.Entrants.Sum(static one => one.Hands.Count));
         foreach (var entrant in Ranked(cup, bracket))
@@ -85,7 +85,7 @@ partial class TournamentAnswers
             packet.AddString(hand.Name).AddUInt8(hand.ClassData.Id).AddInt32(hand.Level).AddUInt8(RoleOf(cup, seat)).AddBool(entrant.IsOwn && seat == 0);
     });
 
-    /// <summary>Writes the player's match of this round, or else the last one.</summary>
+    /// <summary>Writes the player's match of this round, or else the player's last match.</summary>
     static void WriteOwnMatch(OutPacket packet, Bracket bracket)
     {
         var begun = bracket.State < TournamentState.InProgress ? [] : Enumerable.Range(0, bracket.Round + 1).SelectMany(Bracket.MatchesOf);
@@ -99,7 +99,7 @@ partial class TournamentAnswers
             packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? noScore)
                 .AddUInt8(OutcomeFor(side, result));
         }
-        // When the doors open and close. The game shows that only until they open, and Left counts down to that moment.
+        // When the doors open and close. The client shows this only until they open, and until then Left counts down to that moment.
         packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
             .AddInt32(result is null ? DOORS_WARNING : NONE);
     }
@@ -131,7 +131,7 @@ partial class TournamentAnswers
         }
     }
 
-    /// <summary>Writes when each round is. The times are the latest: a round ends sooner when the player's match is over.</summary>
+    /// <summary>Writes the latest time of each round. A round ends early when the player's match is over.</summary>
     static void WriteSchedule(OutPacket packet, Bracket bracket)
     {
         const int ROUND = Tournaments.PAUSE + Tournaments.DOORS;
@@ -150,7 +150,7 @@ partial class TournamentAnswers
         });
     }
 
-    /// <summary>The words for the time of a round, the seconds that they count down, and their colour.</summary>
+    /// <summary>The text for the time of a round, the seconds to count down, and the text's colour.</summary>
     /// <param name="seconds">Until its doors open, at the latest.</param>
     static (Caption Date, int Left, byte Color) TimeOf(Bracket bracket, int round, int seconds)
     {

@@ -4,16 +4,16 @@ using static Talveria.Client.Events.TournamentTab;
 
 namespace Talveria.Realm;
 
-/// <summary>Answers the windows of the tournaments. An open window is brought up to date whenever its tournament takes a step.</summary>
+/// <summary>Serves the tournament windows, and updates open ones whenever their tournament advances.</summary>
 sealed partial class TournamentAnswers : Answers
 {
     const int TITLE = 10300, NONE = -1;
 
-    /// <summary>Keys of the tournament texts; a state is its own key.</summary>
+    /// <summary>Keys in the text file Tournament. The text of a state has the state's number as its key.</summary>
     const int FIRST_ROUND = 10, YOU_ARE_IN = 20, YOUR_PLACE = 21, NEEDS_LEVEL = 100, NEEDS_FEE = 101, NEEDS_STAKE = 102, NEEDS_GUILD = 103,
         ONLY_TOWN = 104, FIRST_WAY = 200, DOORS_WARNING = 300, PRIZES_BY_MAIL = 301;
 
-    /// <summary>The players who have the list of the cups open.</summary>
+    /// <summary>The players who have the list of cups open.</summary>
     readonly HashSet<Session> _atList = [];
 
     /// <summary>The page of a cup that each player has open.</summary>
@@ -29,13 +29,13 @@ sealed partial class TournamentAnswers : Answers
                 return;
             }
             SendList(player);
-            // A player who opens the list while a match is called wants to go there, so the way to it is shown at once.
-            if (Cup.All.Find(cup => Tournaments.Of(player, cup).Calls()) is { } called) Show(player, called, EnterTab);
+            // While a match is called, the player probably opens the list to enter it, so its page opens at once.
+            if (Cup.All.Find(cup => Tournaments.Of(player, cup).IsPlayerCalled()) is { } called) Show(player, called, EnterTab);
         });
         On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
         {
             if (packet.GetBool() && Read(packet) is { } cup)
-                Show(player, cup, Tournaments.Of(player, cup).Calls() ? EnterTab : (TournamentTab)packet.GetUInt8());
+                Show(player, cup, Tournaments.Of(player, cup).IsPlayerCalled() ? EnterTab : (TournamentTab)packet.GetUInt8());
             else _atCup.Remove(player);
         });
         Left(player =>
@@ -49,7 +49,7 @@ sealed partial class TournamentAnswers : Answers
         Page(PacketCode.TOURNAMENT_REGISTER_TAB, RegisterTab, WriteRegistration);
         Page(PacketCode.TOURNAMENT_PLAYERLIST_TAB, ViewTournamentPlayerListTab, static (packet, _, cup, bracket) => WritePlayers(packet, cup, bracket));
         Page(PacketCode.TOURNAMENT_TEAMLIST_TAB, ViewTournamentTeamListTab, static (packet, _, cup, bracket) => WriteTeams(packet, cup, bracket));
-        // The game fills this page by itself, and only waits for the answer.
+        // The client fills this page by itself, but needs a reply to show it.
         Page(PacketCode.TOURNAMENT_CONFIGTEAM_TAB, ConfigsTeamTab, static (_, _, _, _) => { });
         Page(PacketCode.TOURNAMENT_ENTER_TAB, EnterTab, static (packet, _, _, bracket) => WriteOwnMatch(packet, bracket));
         Page(PacketCode.TOURNAMENT_SPECTATE_TAB, SpectateMatchTab, static (packet, _, cup, bracket) => WriteMatches(packet, cup, bracket));
@@ -87,8 +87,8 @@ sealed partial class TournamentAnswers : Answers
         player.Send(code, packet => write(packet, player, cup, Tournaments.Of(player, cup)));
     });
 
-    /// <summary>Answers a request to do something about a cup.</summary>
-    /// <param name="act">Gives the text of its refusal, if there is one.</param>
+    /// <summary>Answers a request that changes something, such as a registration.</summary>
+    /// <param name="act">Returns the text id of a refusal, or null.</param>
     void Act(ushort code, Func<Session, Cup, InPacket, int?> act) => On(code, (player, request) =>
     {
         var cup = Read(request);
@@ -100,7 +100,7 @@ sealed partial class TournamentAnswers : Answers
             if (code == PacketCode.TOURNAMENT_REGISTER) packet.AddInt32(TITLE);
             packet.AddInt32(text);
         });
-        // The other two lead to a match, which closes the windows.
+        // The other two actions warp the player to a match, which closes the windows.
         if (refusal is null && code is PacketCode.TOURNAMENT_REGISTER or PacketCode.TOURNAMENT_UNREGISTER) Refresh(player, cup!);
         if (refusal is null && code == PacketCode.TOURNAMENT_REGISTER && Realm.Playing.Any(other => other != player))
             player.Tell(T("In a practice realm each player has a tournament of their own, against people of the town."));
@@ -143,12 +143,12 @@ sealed partial class TournamentAnswers : Answers
     void SendList(Session player)
     {
         _atList.Add(player);
-        // The window opens on the first cup of the list, so the one that calls the player stands there.
+        // The client selects the first cup, so a cup with a match for the player comes first.
         var cups = Cup.All.OrderByDescending(cup => (Tournaments.Of(player, cup).OwnMatch() is not null, Tournaments.Of(player, cup).IsOwnIn()));
         player.Send(PacketCode.TOURNAMENT_OPEN, packet => packet.AddList(cups, cup =>
         {
             var bracket = Tournaments.Of(player, cup);
-            WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.Calls());
+            WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.IsPlayerCalled());
         }));
     }
 

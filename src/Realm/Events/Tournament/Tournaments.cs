@@ -5,8 +5,8 @@ using Talveria.Client.Social;
 namespace Talveria.Realm;
 
 /// <summary>
-/// How tournaments go on. Each character has a run of each cup to itself, against the town's people, and its clock stands while the
-/// character is away. The player's matches and those that it watches are fought in the <see cref="Ring"/>; dice decide the others.
+/// Runs the tournaments. Each character has a separate run of each cup, against simulated players, which pauses while the character is
+/// offline. The matches that the player fights or watches take place in the <see cref="Ring"/>. Chance decides the others.
 /// </summary>
 sealed class Tournaments : Answers
 {
@@ -22,17 +22,17 @@ sealed class Tournaments : Answers
     /// <summary>Seconds for which the doors of a round stay open.</summary>
     public const int DOORS = 300;
 
-    /// <summary>Seconds until a finished cup begins anew.</summary>
+    /// <summary>Seconds until a finished cup starts again.</summary>
     public const int RESTING = 300;
 
-    /// <summary>Seconds for which the matches of others can still be watched, once the player has none left in a round.</summary>
+    /// <summary>Seconds to watch the other matches of a round after the player's own match.</summary>
     public const int WATCHING = 60;
 
-    /// <summary>The served texts of refusals.</summary>
+    /// <summary>Text ids of the refusals.</summary>
     public const int CLOSED = 10301, TOO_LOW = 10302, TOO_POOR = 10303, NOT_TAKEN = 10304, STAKE_TOO_HIGH = 10305, NO_PLACE = 10306,
         DOORS_SHUT = 10307, NOT_NOW = 10308, RING_TAKEN = 10309, NOBODY = 10310, PURSE_FULL = 10311;
 
-    /// <summary>Guilds with fewer members than this hire a hand.</summary>
+    /// <summary>Guilds of simulated players accept the player if they have fewer members than this.</summary>
     const int FULL_CREW = 8;
 
     sealed class Fight(Tournaments all, Session owner, Cup cup, Bracket bracket, int match, List<Fighter> fighters)
@@ -72,7 +72,7 @@ sealed class Tournaments : Answers
     public Tournaments(PracticeRealm realm) : base(realm)
     {
         Every(1, CountDown);
-        // Subjects reach each other only when the realm has all of them.
+        // Other subjects may not exist yet while this constructor runs.
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
         Entered(player => { if (CallSeconds(player) > 0) Call(player); });
         Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
@@ -88,14 +88,14 @@ sealed class Tournaments : Answers
     Guilds Guilds => field ??= Realm.Get<Guilds>();
     Companions Companions => field ??= Realm.Get<Companions>();
 
-    public Bracket Of(Session player, Cup cup) => player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) ?? Announce(player, cup);
+    public Bracket Of(Session player, Cup cup) => player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) ?? StartRun(player, cup);
 
-    /// <summary>Begins a new run of a cup. One that is not open to players is already in its first round.</summary>
-    Bracket Announce(Session player, Cup cup)
+    /// <summary>Starts a new run of a cup. If players can only watch the cup, it starts in its first round.</summary>
+    Bracket StartRun(Session player, Cup cup)
     {
         List<Entrant> town = cup.HasTeams ? [.. Guilds.OfTown.Select(guild => Team(cup, guild, null))]
             : [.. World.People.OrderBy(_ => Realm.Random.Next()).Select(person => Single(cup, person))];
-        // The player is the eighth. The player's guild takes the place of another instead.
+        // The player will be the eighth. In a cup for teams, the player's guild will replace another one instead.
         var count = cup.HasTeams ? Bracket.ENTRANTS : Bracket.ENTRANTS - 1;
         var bracket = new Bracket { Entrants = [.. town.Take(count).OrderByDescending(static entrant => entrant.Seed)] };
         player.Character.Kept<Brackets>().ByCup[cup.Id] = bracket;
@@ -107,7 +107,7 @@ sealed class Tournaments : Answers
         return bracket;
     }
 
-    /// <summary>One of the town's people, who fights alone. Nobody of the town stakes the most that is allowed, so the player can stake more.</summary>
+    /// <summary>A simulated player who fights alone. Its stake is below the limit, so that the player can stake more.</summary>
     Entrant Single(Cup cup, Person person) => new()
     {
         Name = person.Name, Hands = [HandOf(person)],
@@ -129,9 +129,9 @@ sealed class Tournaments : Answers
         };
     }
 
-    // Taking part. A refusal is the number of its text.
+    // Taking part. These methods return the text id of a refusal, or null.
 
-    /// <summary>Whether a player can fight for a guild: the own one or, without one, a guild of the town that lacks hands.</summary>
+    /// <summary>Whether a player can fight for a guild: the player's own or, without one, a small guild of simulated players.</summary>
     public bool TakesOn(Guild guild, Session player) =>
         Guilds.Of(player) is { } own ? own == guild : !guild.Master.IsCharacter && guild.Members.Count < FULL_CREW;
 
@@ -157,7 +157,7 @@ sealed class Tournaments : Answers
         {
             var character = player.Character;
             bracket.Entrants.RemoveAll(entrant => cup.HasTeams && entrant.GuildId == guild!.Id);
-            // The weakest stands last, and makes room.
+            // The weakest is last, and makes room.
             if (bracket.Entrants.Count == Bracket.ENTRANTS) bracket.Entrants.RemoveAt(Bracket.ENTRANTS - 1);
             bracket.Entrants.Add(cup.HasTeams ? Team(cup, guild!, character)
                 : new() { Name = character.Name, Hands = [HandOf(character)], IsOwn = true, Seed = character.Level });
@@ -174,7 +174,7 @@ sealed class Tournaments : Answers
         if (bracket.State == TournamentState.Register)
         {
             if (bracket.Paid > 0 && !player.Purse.Give(bracket.Paid)) return PURSE_FULL;
-            Announce(player, cup);
+            StartRun(player, cup);
             return null;
         }
         bracket.HasGivenUp = true;
@@ -185,8 +185,8 @@ sealed class Tournaments : Answers
     public int? Enter(Session player, Cup cup, int match)
     {
         var bracket = Of(player, cup);
-        var refusal = bracket.Calls() && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
-        // While another player fights in the ring, the doors stay open, so that nobody loses a match by it.
+        var refusal = bracket.IsPlayerCalled() && bracket.OwnMatch() == match ? StartMatch(player, cup, bracket, match) : DOORS_SHUT;
+        // The doors stay open longer if the ring is occupied, so that the player doesn't lose the match because of it.
         if (refusal == RING_TAKEN)
         {
             bracket.Left = DOORS;
@@ -199,18 +199,19 @@ sealed class Tournaments : Answers
     public int? Watch(Session player, Cup cup, int match)
     {
         var bracket = Of(player, cup);
-        var refusal = bracket.Waiting().Contains(match) && bracket.OwnSide(match) is null ? Stage(player, cup, bracket, match) : DOORS_SHUT;
+        // The doors only matter for the player's own match. Others can be watched before they open.
+        var refusal = bracket.Waiting().Contains(match) && bracket.OwnSide(match) is null ? StartMatch(player, cup, bracket, match) : DOORS_SHUT;
         if (refusal is null) Ring.Watch(player);
         return refusal;
     }
 
-    /// <summary>Brings a match into the ring. Both sides send as many as the smaller one has.</summary>
-    int? Stage(Session player, Cup cup, Bracket bracket, int match)
+    /// <summary>Starts a match in the ring. Both sides have as many fighters as the smaller team.</summary>
+    int? StartMatch(Session player, Cup cup, Bracket bracket, int match)
     {
         if (!Ring.MayCome(player)) return NOT_NOW;
         Entrant[] sides = [bracket.At(match, 0)!, bracket.At(match, 1)!];
         var count = sides.Min(static side => side.Hands.Count);
-        // The first hand of the own side is the player.
+        // The first fighter of the player's team is the player.
         List<Fighter> fighters =
         [
             .. from side in sides.Index()
@@ -223,7 +224,7 @@ sealed class Tournaments : Answers
 
     bool IsFought(Bracket bracket) => Ring.Bout is Fight fight && fight.Bracket == bracket;
 
-    // As time goes by
+    // Progress
 
     void CountDown()
     {
@@ -233,7 +234,7 @@ sealed class Tournaments : Answers
                 if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket || IsFought(bracket)) continue;
                 if (--bracket.Left > 0)
                 {
-                    if (bracket.Left % MINUTE == 0 && bracket.Calls()) TellOfCall(player, cup, bracket);
+                    if (bracket.Left % MINUTE == 0 && bracket.IsPlayerCalled()) TellOfCall(player, cup, bracket);
                     continue;
                 }
                 Advance(player, cup, bracket);
@@ -264,12 +265,12 @@ sealed class Tournaments : Answers
                 EndRound(player, cup, bracket);
                 break;
             default:
-                Announce(player, cup);
+                StartRun(player, cup);
                 break;
         }
     }
 
-    /// <summary>Tells a player of a called match: each minute, for a single line is soon missed in a fight, and the cup with it.</summary>
+    /// <summary>Tells a player about a called match. This is repeated each minute, because a single chat line is easily missed in a fight.</summary>
     static void TellOfCall(Session player, Cup cup, Bracket bracket) => player.Tell(bracket.Left > MINUTE
         ? T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, bracket.Left / MINUTE)
         : T("{0}: the doors to your match close in a minute.", cup.Name));
@@ -308,7 +309,7 @@ sealed class Tournaments : Answers
     void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
     {
         bracket.Results[match] = result;
-        // After its last match, a round ends with the next second, just as if its doors closed.
+        // After its last match, a round ends within a second, as if its doors closed.
         if (!bracket.Waiting().Any())
         {
             bracket.AreDoorsOpen = true;
@@ -356,13 +357,13 @@ sealed class Tournaments : Answers
             stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
     }
 
-    /// <summary>Seconds for which the doors of a match of the player's stay open; 0 while none is called.</summary>
+    /// <summary>Seconds for which the player can still enter a called match, or 0 if there is none.</summary>
     int CallSeconds(Session player) => player.Character.Kept<Brackets>().ByCup.Values
-        .Where(bracket => bracket.Calls() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
+        .Where(bracket => bracket.IsPlayerCalled() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
 
     void Call(Session player) => player.Send(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(CallSeconds(player)));
 
-    // Sparing the waiting
+    // Commands that skip the waiting
 
     void Skip(Session player, Cup cup)
     {
@@ -371,12 +372,12 @@ sealed class Tournaments : Answers
         else Enrol(player, cup, bracket, cup.HasTeams ? Guilds.Provide(player) : null);
     }
 
-    /// <summary>Leads into the next match of a cup that the player is in, or else of the cup of duels.</summary>
+    /// <summary>Takes the player into the next match of a cup that they are in, or else of the cup of duels.</summary>
     void Force(Session player)
     {
         if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(Ring.Excuse(player));
         var cup = Cup.All.Find(cup => Of(player, cup).IsOwnIn()) ?? Cup.All.First(static cup => cup.Way == RegisterStates.RegisterSingle);
-        while (!Of(player, cup).Calls()) Skip(player, cup);
+        while (!Of(player, cup).IsPlayerCalled()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);
     }
 }

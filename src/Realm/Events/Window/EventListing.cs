@@ -1,27 +1,27 @@
 namespace Talveria.Realm;
 
-/// <summary>How the event window offers an event. Its words stand in the table EventInfo and its banner in Banners.txt, by tab and id.</summary>
+/// <summary>An event in the event window. The table EventInfo has its texts and Banners.txt its banner, by tab and id.</summary>
 sealed record EventListing(byte Tab, byte Id, Thing[] Rewards)
 {
     public const byte BATTLES = 0, GUILD_WARS = 2;
     public const ushort TICKET = 7198;
 
-    /// <summary>The least level of each tier. A tier opens when the one before it is won.</summary>
+    /// <summary>The minimum level of each tier. Winning a tier unlocks the next one.</summary>
     public int[] Tiers { get; init; } = [1];
     public (int Least, int Most) Players { get; init; } = (1, 1);
     public bool NeedsTicket { get; init; }
 
-    /// <summary>Entries a day; 0 for any number.</summary>
+    /// <summary>Entries per day, or 0 for no limit.</summary>
     public byte Limit { get; init; }
 
-    /// <summary>When it opens within the round of all battles, counted in slots; none for what is always open.</summary>
+    /// <summary>The slot of the cycle in which the event opens. Null if it is always open.</summary>
     public int? Slot { get; init; }
 
-    /// <summary>The time message that announces it; the next number says that it is open.</summary>
+    /// <summary>The time message that announces the event. The next id says that it is open.</summary>
     public ushort? Message { get; init; }
 }
 
-/// <summary>What a character has done in the events, by their names.</summary>
+/// <summary>A character's results, by the names of the events.</summary>
 sealed class EventRecord
 {
     public sealed class Entry

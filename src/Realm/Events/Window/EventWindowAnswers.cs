@@ -3,13 +3,13 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Which events are open, what they ask and what they pay. The battles open in turn, so that two are always open.</summary>
+/// <summary>The event window, and the opening times, requirements and rewards of events. Battles open in turn, and two are always open.</summary>
 sealed class EventWindowAnswers : Answers
 {
     /// <summary>Seconds from the opening of one battle to that of the next.</summary>
     const int SLOT = 300;
 
-    /// <summary>Slots in a round of all battles.</summary>
+    /// <summary>Slots until the same battle opens again.</summary>
     const int SLOTS = 4;
 
     /// <summary>Slots for which a battle stays open.</summary>
@@ -17,13 +17,13 @@ sealed class EventWindowAnswers : Answers
 
     const byte ENTERED = 0, CLOSED = 1, NO_TICKET = 2, TOO_LOW = 3, FULL = 5, TOO_OFTEN = 6, NOT_NOW = 7;
 
-    /// <summary>A refusal to which the game says nothing: the realm has said why.</summary>
+    /// <summary>A refusal for which the client shows no text, because the realm has already sent one.</summary>
     const byte EXPLAINED = 255;
 
-    /// <summary>Tells the game when a ticket is used up.</summary>
+    /// <summary>Tells the client that the ticket is consumed on entry.</summary>
     const byte ON_ENTRY = 0;
 
-    /// <summary>Prizes that players have won and will be shown in town, where their window does not cover the score.</summary>
+    /// <summary>Prizes that players have won. Each is shown in town, because on the event's map its window would cover the score.</summary>
     readonly Dictionary<Session, Thing> _unshown = [];
 
     public EventWindowAnswers(PracticeRealm realm) : base(realm)
@@ -37,10 +37,10 @@ sealed class EventWindowAnswers : Answers
         Entered(player =>
         {
             if (player.Character.World == World.TOWN && _unshown.Remove(player, out var prize)) player.ShowReward(prize);
-            SendSign(player);
+            SendIconState(player);
         });
         Left(player => _unshown.Remove(player));
-        Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendSign(player); });
+        Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendIconState(player); });
         Hero(static player =>
         {
             var missing = 10 - player.Bags.Count(EventListing.TICKET);
@@ -60,7 +60,7 @@ sealed class EventWindowAnswers : Answers
     List<EventAnswers> All => field ??= [.. Realm.All<EventAnswers>().OrderBy(static contest => (contest.Listing?.Tab, contest.Listing?.Id))];
     IEnumerable<EventAnswers> Listed => All.Where(static contest => contest.Listing is not null);
 
-    /// <summary>What #event does for a name that is no match on a ground.</summary>
+    /// <summary>Actions of the command #event for names that are not in <see cref="All"/>.</summary>
     public Dictionary<string, Action<Session>> Shortcuts { get; } = [];
 
     EventAnswers? Read(InPacket packet)
@@ -74,7 +74,7 @@ sealed class EventWindowAnswers : Answers
     (bool IsOpen, long Seconds) Hours(EventListing listing)
     {
         if (listing.Slot is not { } slot) return (true, 0);
-        // As the realm starts, the battle of slot 1 opens, and that of slot 0 has been open for one slot.
+        // When the realm starts, the battle of slot 1 opens, and the battle of slot 0 has been open for one slot.
         var since = ((long)Realm.Now + (SLOTS + 1 - slot) * SLOT) % (SLOTS * SLOT);
         return since < OPEN_SLOTS * SLOT ? (true, OPEN_SLOTS * SLOT - since) : (false, SLOTS * SLOT - since);
     }
@@ -119,15 +119,14 @@ sealed class EventWindowAnswers : Answers
     {
         const byte BY_LEVEL = 0;
         const int ANY_LEVEL = -1;
+        const bool SHOWS_REWARDS = true, NEEDS_CLASS_CHANGE = false;
 
         var listing = contest.Listing!;
         var least = listing.Tiers[Math.Min(tier, listing.Tiers.Length - 1)];
         var isAllowed = player.Character.Level >= least;
         packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : ANY_LEVEL).AddInt32(Sheet.HIGHEST_LEVEL).AddBool(isAllowed);
-        // The rewards are no secret.
-        packet.AddBool(true).AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
-        // No tier waits for a change of class.
-        packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(false);
+        packet.AddBool(SHOWS_REWARDS).AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
+        packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(NEEDS_CLASS_CHANGE);
     });
 
     static Thing Prize(Thing thing, byte tier) => thing.Most > 1 ? thing with { Count = thing.Count * (tier + 1) } : thing;
@@ -163,7 +162,7 @@ sealed class EventWindowAnswers : Answers
         player.Send(PacketCode.EVENT_ENTER, result);
     }
 
-    /// <summary>Why nobody else can go to an event that is played.</summary>
+    /// <summary>Why other players cannot enter an event while somebody plays it.</summary>
     public static Caption Taken(EventAnswers contest) =>
         T("{0} plays there now, and a practice realm has room for one player in each event.", contest.Match!.Player.Character.Name);
 
@@ -186,19 +185,19 @@ sealed class EventWindowAnswers : Answers
         else throw new CommandFault(names);
     }
 
-    /// <summary>Sends the sign for open events. As in the window, an event also counts as open while a friend plays there.</summary>
-    void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
+    /// <summary>Shows or hides the icon for open events. As in the window, an event also counts as open while another player is in it.</summary>
+    void SendIconState(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
         packet.AddBool(Listed.Any(contest => contest.Listing!.Slot is not null && Refusal(player, contest, 0) is ENTERED or FULL)));
 
-    /// <summary>Keeps the sign for open events true, and tells what opens soon or has just opened.</summary>
+    /// <summary>Updates the icon for open events, and announces events that open soon or have just opened.</summary>
     void TellHours()
     {
-        foreach (var person in World.Players) SendSign(person.Player!);
+        foreach (var person in World.Players) SendIconState(person.Player!);
         foreach (var listing in Listed.Select(static contest => contest.Listing!).Where(static listing => listing.Slot is not null))
         {
             var (isOpen, left) = Hours(listing);
             var minutes = (uint)(left + MINUTE - 1) / MINUTE;
-            // An open event has just opened if all of its minutes are left. A closed one is announced in its last minute.
+            // An event has just opened if all of its minutes are left. A closed event is announced a minute before it opens.
             var toldAt = isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1;
             if (listing.Message is not { } message || minutes != toldAt) continue;
             foreach (var player in World.Players.Select(static person => person.Player!).Where(player => !IsPlaying(player)))
@@ -206,7 +205,7 @@ sealed class EventWindowAnswers : Answers
         }
     }
 
-    /// <summary>Pays for a match by its level and a share in percent. A victory also earns one of the event's rewards.</summary>
+    /// <summary>Pays a player for a match, by its level. A victory also earns one of the event's rewards.</summary>
     public (long Experience, long Coins, int Points) Pay(EventAnswers contest, Match match, bool isWon, int share = 100)
     {
         const int SCORE_OF_A_WAR = 500;
@@ -224,7 +223,7 @@ sealed class EventWindowAnswers : Answers
         record.Wins++;
         record.WonTiers = Math.Max(record.WonTiers, (byte)(match.Tier + 1));
         if (record.Wins == 1) Realm.Get<PrizeAnswers>().TellOfGift(player, contest);
-        // The calendar names a battle by its id, and any other event by its map.
+        // The calendar refers to a battle by its id, and to any other event by its map.
         player.Did(Deed.EVENT, contest.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : contest.Ground);
         if (contest.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
