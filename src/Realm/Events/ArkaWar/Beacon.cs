@@ -1,9 +1,10 @@
 using System.Numerics;
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>One of the five squares of the war: its obelisk, its pedestals and who holds it.</summary>
+/// <summary>One of the five beacons: an obelisk, its pedestals and the guild that holds it.</summary>
 sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedestals)
 {
     public sealed class Pedestal(byte id, Vector2 place)
@@ -13,11 +14,11 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
         public byte Id => id;
         public Vector2 Place => place;
 
-        /// <summary>The guild for which its rings burn.</summary>
+        /// <summary>The guild that lit the rings.</summary>
         public Guild? Guild { get; set; }
         public byte Rings { get; set; }
 
-        /// <summary>The number of rings, as the game counts them: it skips <see cref="ArkaWarPedestal.GONE"/>, at which the pedestal vanishes.</summary>
+        /// <summary>The number of rings in packets. It skips <see cref="ArkaWarPedestal.GONE"/>, which removes the pedestal.</summary>
         public byte State => Rings < ArkaWarPedestal.GONE ? Rings : (byte)(Rings + 1);
 
         public bool BurnsFor(Guild guild) => Guild == guild && Rings == RINGS;
@@ -25,14 +26,14 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
 
     public byte Zone => zone;
 
-    /// <summary>The elements count from 1, in the order of the beacons.</summary>
+    /// <summary>The beacons are in the order of <see cref="ElementAttributeType"/>, which begins at 1.</summary>
     public byte Element => (byte)(zone + 1);
     public Caption Name => name;
     public Mark Mark => mark;
     public List<Pedestal> Pedestals { get; } = [.. pedestals.Select(static (one, id) => new Pedestal((byte)id, one.Place))];
     public Guild? Holder { get; set; }
 
-    /// <summary>None while it lies broken; only then can the pedestals be lit.</summary>
+    /// <summary>Null while it is broken. Only then can the pedestals be lit.</summary>
     public Creature? Obelisk { get; set; }
 
     public byte State

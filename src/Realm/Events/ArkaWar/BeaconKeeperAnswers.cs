@@ -3,21 +3,21 @@ using static Talveria.Client.Events.ArkaWarState;
 
 namespace Talveria.Realm;
 
-/// <summary>The lists of the war for the beacons. Nobody waits for a date: a war is ready as soon as a guild and its fighter have registered.</summary>
+/// <summary>Registration for the Five Beacons. A war has no fixed date: it can begin as soon as a guild and one of its members have registered.</summary>
 sealed class BeaconKeeperAnswers : Answers
 {
     const string KEEPER = "BeaconKeeper";
-    const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, SIGNED_ALREADY = 4, GUILD_NOT_SIGNED = 5, TOO_FEW = 6;
+    const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, ALREADY_REGISTERED = 4, GUILD_NOT_REGISTERED = 5, TOO_FEW = 6;
 
-    /// <summary>Those who go with a player; each pennant brings one more, up to the most.</summary>
-    const int HANDS = 2, MOST_HANDS = 4;
+    /// <summary>The number of helpers without pennants, and the maximum. Each pennant adds one.</summary>
+    const int HELPERS = 2, MOST_HELPERS = 4;
 
     public sealed class Roll
     {
         public bool IsSigned { get; set; }
         public int Pennants { get; set; }
 
-        /// <summary>The characters who have registered.</summary>
+        /// <summary>The ids of the registered characters.</summary>
         public HashSet<uint> Fighters { get; init; } = [];
     }
 
@@ -33,13 +33,13 @@ sealed class BeaconKeeperAnswers : Answers
             if (Realm.Get<FiveBeaconsAnswers>() is { Match: not null } war) player.Tell(EventWindowAnswers.Taken(war));
             SendInformation(player);
         });
-        On(PacketCode.ARKA_WAR_GUILD_REGISTER, (player, packet) => Answer(player, packet.Code, SignGuild(player)));
-        On(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, (player, packet) => Answer(player, packet.Code, SignMember(player)));
+        On(PacketCode.ARKA_WAR_GUILD_REGISTER, (player, packet) => Answer(player, packet.Code, RegisterGuild(player)));
+        On(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, (player, packet) => Answer(player, packet.Code, RegisterFighter(player)));
         On(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, (player, packet) =>
         {
-            var result = HandIn(player, packet.GetInt32());
+            var result = HandInPennants(player, packet.GetInt32());
             player.Send(packet.Code, answer => answer.AddUInt8(result).AddInt32(RollOf(player)?.Pennants ?? 0));
-            if (result == DONE) SendNews(player);
+            if (result == DONE) UpdateWindows(player);
         });
         On(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, (player, _) => SendFighters(player));
@@ -63,7 +63,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
 
-    /// <summary>A guild's entry in the lists. The guilds of the town are always registered.</summary>
+    /// <summary>A guild's registration. The guilds of the town are always registered.</summary>
     Roll RollOf(Guild guild)
     {
         var rolls = Realm.Kept<Book>().Rolls;
@@ -80,7 +80,7 @@ sealed class BeaconKeeperAnswers : Answers
 
     public bool IsEnrolled(Session player) => RollOf(player) is { IsSigned: true } roll && roll.Fighters.Contains(player.Character.Id);
 
-    /// <summary>Registers a player and their guild, a new one if need be.</summary>
+    /// <summary>Registers a player and the player's guild. Founds one if there is none.</summary>
     public void Enrol(Session player)
     {
         var roll = RollOf(Guilds.Provide(player));
@@ -88,37 +88,34 @@ sealed class BeaconKeeperAnswers : Answers
         roll.Fighters.Add(player.Character.Id);
     }
 
-    /// <summary>The first two guilds of the town that are no friends of this one.</summary>
+    /// <summary>Two guilds of the town, if possible not allied with this one.</summary>
     public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
 
-    /// <summary>Those of the realm's own people who would come along now.</summary>
-    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants))];
+    /// <summary>The simulated players who would help a guild now.</summary>
+    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HELPERS, HELPERS + RollOf(guild).Pennants))];
 
-    /// <summary>
-    /// Those who go to war with a player. The player's place on the list is used up, and so are the pennants that have brought somebody
-    /// along.
-    /// </summary>
-    public List<Member> Muster(Session player, Guild guild)
+    /// <summary>Returns the helpers for a war that begins. Uses up the player's registration, and a pennant for each extra helper.</summary>
+    public List<Member> TakeCrew(Session player, Guild guild)
     {
         var roll = RollOf(guild);
         var crew = Crew(guild);
-        roll.Pennants -= Math.Max(0, crew.Count - HANDS);
+        roll.Pennants -= Math.Max(0, crew.Count - HELPERS);
         roll.Fighters.Remove(player.Character.Id);
-        // The guild stays registered for those who have not gone yet.
+        // The guild stays registered while other members are.
         roll.IsSigned = roll.Fighters.Count > 0;
         return crew;
     }
 
     void SendInformation(Session player) => player.Send(PacketCode.ARKA_WAR_INFORMATION, packet =>
     {
-        // No state ends by the clock.
+        // No state ends at a fixed time.
         const int REMAINING_TIME = 0;
 
         var isSigned = RollOf(player)?.IsSigned ?? false;
         var isEnrolled = IsEnrolled(player);
         var state = isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER;
         packet.AddUInt8(isEnrolled ? READY : state).AddInt32(REMAINING_TIME);
-        // What the player may do: register the guild, register to fight, hand in pennants, see the fighters, and go.
+        // The enabled actions: register the guild, register to fight, hand in pennants, view the fighters, and enter.
         packet.AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
             .AddInt32(RollOf(player)?.Pennants ?? 0);
     });
@@ -126,43 +123,43 @@ sealed class BeaconKeeperAnswers : Answers
     void Answer(Session player, ushort code, byte result)
     {
         player.Send(code, result);
-        if (result == DONE) SendNews(player);
+        if (result == DONE) UpdateWindows(player);
     }
 
-    /// <summary>Brings the keeper's window up to date for all of a player's guild who have it open.</summary>
-    void SendNews(Session player)
+    /// <summary>Updates the keeper's window for all members of a player's guild who have it open.</summary>
+    void UpdateWindows(Session player)
     {
         foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(static member => member.IsTalkingTo(KEEPER))) SendInformation(member);
     }
 
-    byte SignGuild(Session player)
+    byte RegisterGuild(Session player)
     {
         if (!player.IsAt(KEEPER)) return NOT_NOW;
         if (RollOf(player) is not { } roll) return NO_GUILD;
         if (Guilds.LedBy(player) is null) return NOT_MASTER;
-        if (roll.IsSigned) return SIGNED_ALREADY;
+        if (roll.IsSigned) return ALREADY_REGISTERED;
         Enrol(player);
         foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member != player))
             Guilds.Inform(member, T("{0} has registered your guild for the Five Beacons. To fight there, register with Ansa Wick, too.", player.Character.Name));
         return DONE;
     }
 
-    byte SignMember(Session player)
+    byte RegisterFighter(Session player)
     {
         if (!player.IsAt(KEEPER)) return NOT_NOW;
         if (RollOf(player) is not { } roll) return NO_GUILD;
-        if (!roll.IsSigned) return GUILD_NOT_SIGNED;
-        return roll.Fighters.Add(player.Character.Id) ? DONE : SIGNED_ALREADY;
+        if (!roll.IsSigned) return GUILD_NOT_REGISTERED;
+        return roll.Fighters.Add(player.Character.Id) ? DONE : ALREADY_REGISTERED;
     }
 
-    byte HandIn(Session player, int amount)
+    byte HandInPennants(Session player, int amount)
     {
-        // The answer to pennants has numbers of its own for these two.
+        // This answer has its own codes for these two results.
         const byte CLOSED = 2, GUILDLESS = 3;
 
         if (!player.IsAt(KEEPER)) return CLOSED;
         if (RollOf(player) is not { } roll) return GUILDLESS;
-        if (!roll.IsSigned) return GUILD_NOT_SIGNED;
+        if (!roll.IsSigned) return GUILD_NOT_REGISTERED;
         if (amount < 1 || !player.Bags.Take(new Thing(Item.Pennant, amount))) return TOO_FEW;
         roll.Pennants += amount;
         player.Tell(T("{0} go to the beacons with you. Pennants that bring nobody stay for the next war.", Crew(Guilds.Of(player)!).Count));
@@ -173,7 +170,7 @@ sealed class BeaconKeeperAnswers : Answers
     {
         var own = Guilds.Of(player);
         if (own is not null && RollOf(own) is { IsSigned: true } roll) Write(own, roll.Pennants);
-        // Guilds of the town hand in nothing. Their score stands in for the pennants.
+        // Guilds of the town have no pennants. The list shows a part of their score instead.
         foreach (var rival in Rivals(own)) Write(rival, rival.Score / 1000);
 
         void Write(Guild guild, int pennants) => packet.AddUInt32(guild.Id).AddString(guild.Name).AddString(guild.Master.Name).AddInt32(pennants);

@@ -3,30 +3,30 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-// The realm's own people in the war: the crew goes with the player, guards keep to their beacons, and raiders come for the others.
+// Simulated players in the war. The crew follows the player, guards defend their beacons, and raiders attack other beacons.
 partial class FiveBeaconsAnswers
 {
     /// <summary>Seconds between two raids.</summary>
-    const int RAID = 45;
+    const int RAID_INTERVAL = 45;
 
-    /// <summary>Seconds that a raider needs for an obelisk: enough for the player to come back from the next beacon and stop it.</summary>
-    const int RAZING = 40;
+    /// <summary>Seconds that a raider needs to break an obelisk. The player can come back from the next beacon in that time.</summary>
+    const int RAZE_SECONDS = 40;
 
-    /// <summary>Seconds between two raids on the player's guild: enough for it to gain more beacons than it loses.</summary>
-    const int REPRISAL = 3 * RAID;
+    /// <summary>Seconds between two raids on the player's guild: long enough for it to take more beacons than it loses.</summary>
+    const int REPRISAL_INTERVAL = 3 * RAID_INTERVAL;
 
-    /// <summary>Cells around its post within which somebody fights.</summary>
-    const float WATCH = 9;
+    /// <summary>The radius around its post in which a fighter attacks, in cells.</summary>
+    const float GUARD_RADIUS = 9;
 
     sealed class Soldier(Person person, Guild guild, Beacon? beacon)
     {
         public Person Person => person;
         public Guild Guild => guild;
 
-        /// <summary>The beacon to which a rival is sent; none for the player's crew.</summary>
+        /// <summary>The beacon that a rival is sent to. Null for the player's crew.</summary>
         public Beacon? Beacon => beacon;
 
-        /// <summary>The place that it holds at a beacon.</summary>
+        /// <summary>Where the fighter is posted at a beacon.</summary>
         public Vector2? Post { get; set; }
     }
 
@@ -38,16 +38,16 @@ partial class FiveBeaconsAnswers
     Guild? GuildOf(Person person) =>
         person.Player is { } player && player == Match?.Player ? _own : _fighters.Find(fighter => fighter.Person == person)?.Guild;
 
-    void Muster(Match match)
+    void PlaceFighters(Match match)
     {
         _seconds = 0;
-        foreach (var member in Keeper.Muster(match.Player, _own))
+        foreach (var member in Keeper.TakeCrew(match.Player, _own))
             Companions.Follow(Enlist(match, _own, member, null, match.Map.Start.Place), match.Player);
         var guards = match.Scale(1);
         foreach (var beacon in _beacons)
         {
             if (beacon.Holder is not { } holder) continue;
-            for (var i = 0; i < guards; i++) Dispatch(match, holder, beacon, Before(match, beacon, 3));
+            for (var i = 0; i < guards; i++) Dispatch(match, holder, beacon, InFrontOf(match, beacon, 3));
         }
     }
 
@@ -59,7 +59,7 @@ partial class FiveBeaconsAnswers
     }
 
     /// <summary>
-    /// Sends somebody of a rival guild to a beacon, if it has anybody left. Healers go last, for a healer alone holds out for minutes.
+    /// Sends a free member of a rival guild to a beacon, if there is one. Healers are chosen last, because a healer alone survives for minutes.
     /// </summary>
     void Dispatch(Match match, Guild guild, Beacon beacon, Vector2 place)
     {
@@ -69,30 +69,30 @@ partial class FiveBeaconsAnswers
 
     static bool IsHealer(Member member) => SkillInfo.OfClass(member.ClassData.Id).Any(static skill => skill.Shape == SkillShape.Heal);
 
-    /// <summary>A place on the street that leads to a beacon.</summary>
-    static Vector2 Before(Match match, Beacon beacon, float cells) =>
+    /// <summary>A place in front of a beacon, on the street from the start.</summary>
+    static Vector2 InFrontOf(Match match, Beacon beacon, float cells) =>
         beacon.Mark.Place + Vector2.Normalize(match.Map.Start.Place - beacon.Mark.Place) * cells;
 
-    /// <summary>Friend and foe stand in rings of their colours, and a click strikes the foe.</summary>
+    /// <summary>Shows rings in the teams' colours, and makes enemies attackable by click.</summary>
     void ShowSide(Session player, Being being)
     {
         if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
         player.ShowSide(person.Index, guild == _own ? FightSigns.BLUE : FightSigns.RED, isFoe: guild != _own);
     }
 
-    void Lead(Match match)
+    void UpdateFighters(Match match)
     {
         _seconds++;
-        if (_seconds % RAID == 0) Raid(match);
-        // The crew fights with the player for a beacon that is not yet theirs, or that raiders have come for.
+        if (_seconds % RAID_INTERVAL == 0) Raid(match);
+        // The crew is needed at the player's beacon if it is not taken yet, or if raiders attack it.
         var near = BeaconAt(match.Person);
         var isContested = near is not null && (near.Holder != _own || _fighters.Exists(fighter => fighter.Beacon == near));
         var contested = isContested ? near : null;
-        foreach (var (place, fighter) in _fighters.Where(static fighter => !fighter.Person.IsDead).Index().ToArray())
+        foreach (var (index, fighter) in _fighters.Where(static fighter => !fighter.Person.IsDead).Index().ToArray())
         {
-            // The crew finds its way only behind the player, so it takes its posts once it stands on the square.
+            // Companions have no pathfinding, so the crew follows the player to the beacon before it takes its posts.
             var beacon = fighter.Beacon ?? (BeaconAt(fighter.Person) == contested ? contested : null);
-            if (beacon is not null) Order(match, fighter, beacon, place);
+            if (beacon is not null) Order(match, fighter, beacon, index);
             else if (fighter.Post is not null)
             {
                 fighter.Post = null;
@@ -101,22 +101,22 @@ partial class FiveBeaconsAnswers
         }
     }
 
-    /// <summary>A raid goes for a beacon that nobody holds, and now and then for one of the player's guild.</summary>
+    /// <summary>Sends a raider to a beacon that nobody holds, and sometimes to one of the player's guild.</summary>
     void Raid(Match match)
     {
-        // Raiders spare the beacon where the player is lighting the pedestals, lest it be lost again as soon as it is taken.
+        // Raiders avoid the player's current beacon. Otherwise it would be lost again as soon as it is taken.
         var unguarded = _beacons.FindAll(beacon => beacon != BeaconAt(match.Person) && !_fighters.Exists(fighter => fighter.Beacon == beacon));
-        var reprisal = _seconds % REPRISAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
+        var reprisal = _seconds % REPRISAL_INTERVAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
         if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
-        var guild = _rivals.MinBy(Held)!;
-        Dispatch(match, guild, goal, Before(match, goal, 8));
+        var guild = _rivals.MinBy(CountHeld)!;
+        Dispatch(match, guild, goal, InFrontOf(match, goal, 8));
         if (goal == reprisal) match.Player.Warn(T("{0} march on {1}, which is yours. Go back, or it falls!", guild.Name, goal.Name));
         else match.Player.Tell(T("{0} march on {1}.", guild.Name, goal.Name));
     }
 
-    /// <summary>Lets somebody fight at a beacon, light its pedestals or, for a rival guild, break its obelisk.</summary>
-    /// <param name="turn">Spreads those who come together over the pedestals.</param>
-    void Order(Match match, Soldier fighter, Beacon beacon, int turn)
+    /// <summary>Makes a fighter defend a beacon, light its pedestals or, for a rival guild, break its obelisk.</summary>
+    /// <param name="index">Spreads the fighters over the pedestals.</param>
+    void Order(Match match, Soldier fighter, Beacon beacon, int index)
     {
         var person = fighter.Person;
         var guild = fighter.Guild;
@@ -124,9 +124,9 @@ partial class FiveBeaconsAnswers
         if (post != fighter.Post)
         {
             fighter.Post = post;
-            Companions.Post(person, match.Map, post, WATCH, IsFoe);
+            Companions.Post(person, match.Map, post, GUARD_RADIUS, IsFoe);
         }
-        if (World.Near<Being>(match.Map, post, WATCH).Exists(IsFoe) || person.IsStunned()) return;
+        if (World.Near<Being>(match.Map, post, GUARD_RADIUS).Exists(IsFoe) || person.IsStunned()) return;
         if (Vector2.Distance(person.Place, post) > 1.2f)
         {
             if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, World.Around(person, post));
@@ -135,11 +135,11 @@ partial class FiveBeaconsAnswers
 
         Vector2 ChoosePost()
         {
-            var dark = beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [];
-            if (dark.Count == 0) return Before(match, beacon, 2.5f);
-            var places = dark.ConvertAll(pedestal => Vector2.Lerp(pedestal.Place, beacon.Mark.Place, 0.25f));
-            // Nobody leaves a pedestal before it burns.
-            return fighter.Post is { } own && places.Contains(own) ? own : places[turn % places.Count];
+            var unlit = beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [];
+            if (unlit.Count == 0) return InFrontOf(match, beacon, 2.5f);
+            var places = unlit.ConvertAll(pedestal => Vector2.Lerp(pedestal.Place, beacon.Mark.Place, 0.25f));
+            // A fighter stays at a pedestal until all its rings are lit.
+            return fighter.Post is { } own && places.Contains(own) ? own : places[index % places.Count];
         }
 
         bool IsFoe(Being other)
@@ -149,11 +149,11 @@ partial class FiveBeaconsAnswers
         }
     }
 
-    /// <summary>Strikes an obelisk once. A raider takes the same time for it whatever the player's strength.</summary>
+    /// <summary>Attacks an obelisk once. The damage is a share of its health, so that a raider always needs the same time.</summary>
     void Raze(Person raider, Creature obelisk)
     {
         var blows = Realm.Get<Blows>();
         blows.Swing(raider, obelisk);
-        blows.Wound(raider, obelisk, obelisk.MaxLife / RAZING + 1, DamageData.TYPE_NORMAL);
+        blows.Wound(raider, obelisk, obelisk.MaxLife / RAZE_SECONDS + 1, DamageData.TYPE_NORMAL);
     }
 }

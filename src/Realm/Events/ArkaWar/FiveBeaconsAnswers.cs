@@ -7,34 +7,34 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon. The player wins
-/// with three, or with the most when the time is up.
+/// A war of the player's guild against two others. A guild takes a beacon by breaking its obelisk and lighting its pedestals. The player
+/// wins with three beacons, or with the most when the time is up.
 /// </summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
-    /// <summary>The creature that is the obelisk of the first beacon. Those of the others follow it.</summary>
+    /// <summary>The creature id of the first beacon's obelisk. The others follow.</summary>
     const ushort FIRST_OBELISK = 60;
 
-    /// <summary>Seconds for which the guilds gather, and then fight.</summary>
-    const int GATHERING = 6, SECONDS = 300;
+    /// <summary>Seconds before the war begins, and until it ends.</summary>
+    const int COUNTDOWN = 6, SECONDS = 300;
 
-    /// <summary>The beacons with which the player's guild wins at once.</summary>
+    /// <summary>With this many beacons, the player's guild wins at once.</summary>
     const int TO_WIN = 3;
 
-    /// <summary>So many plain blows of the player break an obelisk.</summary>
+    /// <summary>The normal attacks that the player needs to break an obelisk.</summary>
     const int OBELISK_BLOWS = 15;
 
-    /// <summary>The served texts of the war.</summary>
+    /// <summary>The text ids of the messages to the player.</summary>
     const int BROKEN = 10703, TAKEN = 10704, BEGUN = 10706;
 
-    /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
+    /// <summary>Points for a broken obelisk, a taken beacon and a killed enemy.</summary>
     const int FOR_OBELISK = 100, FOR_BEACON = 250, FOR_FOE = 150;
 
-    /// <summary>Cells from which somebody lights a pedestal.</summary>
+    /// <summary>The distance from which pedestals are lit, in cells.</summary>
     const float PEDESTAL_REACH = 3;
 
-    /// <summary>Cells around an obelisk that belong to its beacon.</summary>
-    const float SQUARE = 13;
+    /// <summary>The radius of a beacon around its obelisk, in cells.</summary>
+    const float SQUARE_RADIUS = 13;
 
     static readonly Caption[] s_names = [T("Kiln of Fire"), T("Pool of Water"), T("Steps of Earth"), T("Masts of Wind"), T("Dark Yard")];
 
@@ -43,13 +43,13 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     Guild _own = null!;
     byte _state;
 
-    /// <summary>The player's points for obelisks and beacons, and for fallen foes.</summary>
+    /// <summary>The player's points for obelisks and beacons, and for killed enemies.</summary>
     int _creaturePoints, _playerPoints;
 
     public FiveBeaconsAnswers(PracticeRealm realm) : base(realm, "beacons", Grounds.FIVE_BEACONS)
     {
         Seen(ShowSide);
-        // The world map forgets the marks of the field whenever it opens.
+        // The client clears these markers whenever the world map opens.
         MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
         Translated(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
@@ -88,26 +88,26 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
         _beacons = [.. match.Marks("Obelisk").Select((mark, zone) => new Beacon((byte)zone, s_names[zone], mark, pedestals[zone]))];
         // The rivals hold every other beacon from the start.
-        foreach (var beacon in _beacons) Raise(match, beacon, beacon.Zone % 2 == 0 ? _rivals[beacon.Zone / 2 % _rivals.Count] : null);
-        Muster(match);
+        foreach (var beacon in _beacons) PlaceObelisk(match, beacon, beacon.Zone % 2 == 0 ? _rivals[beacon.Zone / 2 % _rivals.Count] : null);
+        PlaceFighters(match);
         SendField(match);
-        SendState(match, ArkaWarState.STANDBY, GATHERING);
+        SendState(match, ArkaWarState.STANDBY, COUNTDOWN);
         match.TellOfGuests();
-        yield return match.CountDown(EventTexts.BEGINS, GATHERING);
+        yield return match.CountDown(EventTexts.BEGINS, COUNTDOWN);
 
         match.StartClock(SECONDS);
         SendState(match, ArkaWarState.PLAYING, SECONDS);
         match.Aim(BEGUN);
-        yield return () => Held(_own) >= TO_WIN || match.SecondsLeft == 0;
-        match.Verdict = _rivals.All(rival => Held(rival) < Held(_own));
-        if (_rivals.Max(Held) == Held(_own)) match.Player.Warn(T("Another guild holds as many beacons as yours, so nobody wins."));
+        yield return () => CountHeld(_own) >= TO_WIN || match.SecondsLeft == 0;
+        match.Verdict = _rivals.All(rival => CountHeld(rival) < CountHeld(_own));
+        if (_rivals.Max(CountHeld) == CountHeld(_own)) match.Player.Warn(T("Another guild holds as many beacons as yours, so nobody wins."));
     }
 
-    int Held(Guild guild) => _beacons.Count(beacon => beacon.Holder == guild);
-    Beacon? BeaconAt(Being being) => _beacons.Find(beacon => Vector2.Distance(beacon.Mark.Place, being.Place) < SQUARE);
+    int CountHeld(Guild guild) => _beacons.Count(beacon => beacon.Holder == guild);
+    Beacon? BeaconAt(Being being) => _beacons.Find(beacon => Vector2.Distance(beacon.Mark.Place, being.Place) < SQUARE_RADIUS);
 
-    /// <summary>Puts up a beacon's obelisk. That of the player's guild is no monster, lest a hunt or a wide blow break it.</summary>
-    void Raise(Match match, Beacon beacon, Guild? holder)
+    /// <summary>Spawns a beacon's obelisk. The player's own is an NPC, so that auto hunt and area skills don't break it.</summary>
+    void PlaceObelisk(Match match, Beacon beacon, Guild? holder)
     {
         var id = (ushort)(FIRST_OBELISK + beacon.Zone);
         beacon.Holder = holder;
@@ -124,23 +124,23 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     {
         SendMaster(match);
         if (_state != ArkaWarState.PLAYING) return;
-        Lead(match);
+        UpdateFighters(match);
         foreach (var beacon in _beacons.Where(static beacon => beacon.Obelisk is null))
         {
             foreach (var pedestal in beacon.Pedestals) Light(match, beacon, pedestal);
             if (beacon.Pedestals[0].Guild is not { } guild || !beacon.Pedestals.All(pedestal => pedestal.BurnsFor(guild))) continue;
-            Raise(match, beacon, guild);
+            PlaceObelisk(match, beacon, guild);
             SendBeacon(match, beacon);
-            if (guild == _own) match.Announce(TAKEN, number: Held(_own));
-            else match.Player.Warn(Held(guild) < TO_WIN ? T("{0} have taken {1}.", guild.Name, beacon.Name)
+            if (guild == _own) match.Announce(TAKEN, number: CountHeld(_own));
+            else match.Player.Warn(CountHeld(guild) < TO_WIN ? T("{0} have taken {1}.", guild.Name, beacon.Name)
                 : T("{0} have taken {1}. You can still win until the time is up.", guild.Name, beacon.Name));
             if (guild == _own) _creaturePoints += FOR_BEACON;
-            // Nothing is left to light here, so the player's next aim is another beacon.
-            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(Held(_own) < TO_WIN ? BEGUN : null);
+            // The pedestals here are done, so the player is told to take another beacon.
+            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(CountHeld(_own) < TO_WIN ? BEGUN : null);
         }
     }
 
-    /// <summary>Lights a ring a second if a single guild stands by a pedestal. Rings of another guild go out first.</summary>
+    /// <summary>Called each second. Lights a ring if only one guild is at the pedestal. Rings of another guild go out first.</summary>
     void Light(Match match, Beacon beacon, Beacon.Pedestal pedestal)
     {
         if (GuildsAt(pedestal) is not [{ } guild] || pedestal.BurnsFor(guild)) return;
@@ -153,7 +153,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         SendPedestal(match, beacon, pedestal, pedestal.State);
         var all = beacon.Pedestals.Count;
         var others = beacon.Pedestals.FindAll(other => !other.BurnsFor(_own));
-        // The flames of all guilds look alike, so the player is told where to go. A pedestal at which the crew stands needs nobody else.
+        // All flames look alike, so the player is told where to go next. Pedestals where the player's guild already stands are left out.
         if (pedestal.BurnsFor(_own) && others.Find(other => !GuildsAt(other).Contains(_own)) is { } next)
             match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild. The next stands at {3}, {4}.",
                 beacon.Name, all - others.Count, all, (int)next.Place.X, (int)next.Place.Y));
@@ -180,7 +180,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         else
         {
             var isRival = _fighters.RemoveAll(fighter => fighter.Person == victim && fighter.Guild != _own) > 0;
-            // The player's crew gets up again by itself.
+            // Members of the player's crew revive by themselves.
             if (!isRival) return;
             if (isOurs) _playerPoints += FOR_FOE;
         }
@@ -205,7 +205,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     protected override void Ended(Match match) => _fighters.Clear();
 
-    // What the player is told
+    // Packets to the player
 
     void SendState(Match match, byte state, int seconds)
     {

@@ -5,38 +5,38 @@ using static Talveria.Realm.FightSigns;
 
 namespace Talveria.Realm;
 
-/// <summary>A ball match on the pitch of the Dry Dock: the player's party in blue against as many of the town in red. Any blow is a kick.</summary>
+/// <summary>A ball match in the Dry Dock: the player's party in blue against as many simulated players in red. Any attack on the ball kicks it.</summary>
 sealed class BallMatchAnswers : EventAnswers
 {
     const ushort BALL = 65;
 
-    /// <summary>The goals that win a match, and the seconds that it lasts at the most.</summary>
+    /// <summary>The goals needed to win, and the longest duration in seconds.</summary>
     const int GOALS = 3, SECONDS = 180;
 
-    /// <summary>The players of a team when the player has no party.</summary>
-    const int USUAL_TEAM = 3;
+    /// <summary>The team size if the player has no party.</summary>
+    const int DEFAULT_TEAM = 3;
 
-    /// <summary>The served texts of the match.</summary>
+    /// <summary>The text ids of the messages to the player.</summary>
     const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712;
 
-    /// <summary>The referee's calls, by the numbers of their sounds.</summary>
+    /// <summary>The ids of the referee's sounds.</summary>
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
-    /// <summary>Cells that a kick carries the ball.</summary>
-    const float KICK = 5.5f;
+    /// <summary>How far a kick moves the ball, in cells.</summary>
+    const float KICK_DISTANCE = 5.5f;
 
-    /// <summary>Cells from the middle of the pitch to a side line, and from the middle of a goal to a post.</summary>
+    /// <summary>Half the width of the pitch, and of a goal, in cells.</summary>
     const float HALF_WIDTH = 9, HALF_GOAL = 2.7f;
     const float BALL_SPEED = 12;
 
     /// <summary>Seconds between two decisions of a team.</summary>
-    const double THOUGHT = 0.2;
+    const double DECISION_INTERVAL = 0.2;
 
-    /// <summary>About so many seconds pass until a team reacts to a kick of the other.</summary>
-    const double SURPRISE = 0.6;
+    /// <summary>Roughly the seconds until a team reacts to a kick by the other.</summary>
+    const double REACTION_TIME = 0.6;
 
-    /// <summary>Seconds for which the red team leaves the kick-off to the player, who may still be reading the rules.</summary>
-    const double KICK_OFF_RIGHT = 8;
+    /// <summary>Seconds after the kick-off in which the red team stays away from the ball, because the player may still be reading the rules.</summary>
+    const double RED_DELAY = 8;
 
     readonly List<Person>[] _teams = [[], []];
     readonly int[] _score = new int[2];
@@ -46,10 +46,9 @@ sealed class BallMatchAnswers : EventAnswers
     List<Mark> _goals = [];
     Vector2 _middle;
 
-    /// <summary>The ball in play. There is none between a goal and the next whistle.</summary>
+    /// <summary>The ball in play. Null between a goal and the next kick-off.</summary>
     Creature? _ball;
 
-    /// <summary>Until then, the red team does not touch the ball.</summary>
     double _redWaitsUntil;
 
     public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
@@ -58,7 +57,7 @@ sealed class BallMatchAnswers : EventAnswers
         Struck((kicker, victim) =>
         {
             if (victim != _ball) return;
-            // A player who kicks the ball needs no reminder of the rules.
+            // A player who has kicked the ball needs no reminder of the rules.
             if (kicker == Match!.Player.Person) Match.Aim(null);
             Kick(kicker, _ball);
         });
@@ -70,7 +69,7 @@ sealed class BallMatchAnswers : EventAnswers
         Command("soccer", T("lets somebody of the town challenge you to a ball match"), (player, _) =>
         {
             var captain = World.Townsfolk.First(person => !Mates(player).Contains(person));
-            Realm.Get<Requests>().Ask(player, PacketCode.BATTLE_SOCCER_ANSWER, Dare(captain), () => Arrange(player, captain));
+            Realm.Get<Requests>().Ask(player, PacketCode.BATTLE_SOCCER_ANSWER, WriteChallenger(captain), () => Arrange(player, captain));
         });
     }
 
@@ -78,7 +77,7 @@ sealed class BallMatchAnswers : EventAnswers
 
     List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.Friends ?? []];
 
-    static Action<OutPacket> Dare(Person by) => packet => packet.AddUInt32(by.Index).AddString(by.Name);
+    static Action<OutPacket> WriteChallenger(Person by) => packet => packet.AddUInt32(by.Index).AddString(by.Name);
 
     void Challenge(Session player, InPacket packet)
     {
@@ -87,11 +86,11 @@ sealed class BallMatchAnswers : EventAnswers
         player.Send(packet.Code, answer =>
         {
             answer.AddUInt8(result);
-            // The least and the most members that a party may have.
+            // The smallest and the largest party for a match.
             if (result == OWN_SIZE) answer.AddInt32(2).AddInt32(Party.MOST);
         });
         if (result == ASKED)
-            Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
+            Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, WriteChallenger(player.Person!), () => Arrange(player, other));
     }
 
     byte CheckChallenge(Session player, Person? other)
@@ -107,7 +106,7 @@ sealed class BallMatchAnswers : EventAnswers
 
     public override void Force(Session player) => Arrange(player, null);
 
-    /// <summary>Chooses the teams and begins. A player without a party is lent one.</summary>
+    /// <summary>Chooses the teams and begins the match. A player without a party gets teammates.</summary>
     void Arrange(Session player, Person? captain)
     {
         if (Match is not null || !Realm.Get<Ring>().MayCome(player))
@@ -118,14 +117,14 @@ sealed class BallMatchAnswers : EventAnswers
         var mates = Mates(player);
         var guilds = Realm.Get<Guilds>();
         var own = guilds.Of(player);
-        // The captain comes first, members of the player's guild last. The red team is taken from the front, and mates from the end.
+        // The captain comes first, the player's guild last: the red team is taken from the front, and teammates from the end.
         var others = World.People.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
-        if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
+        if (mates.Count == 0) mates = [.. others.TakeLast(DEFAULT_TEAM - 1)];
         _nextTeams = [mates, [.. others.Take(mates.Count + 1)]];
         Begin(player, place: KickOffPlace);
     }
 
-    /// <summary>Where the player stands at the kick-off: close enough to see the ball.</summary>
+    /// <summary>The player's place at the kick-off, close enough to see the ball.</summary>
     Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
 
     // The match
@@ -151,12 +150,12 @@ sealed class BallMatchAnswers : EventAnswers
             {
                 IsInert = true, Speed = BALL_SPEED, IsBusy = true,
             });
-            Call(match, WHISTLE);
-            _redWaitsUntil = Realm.Now + KICK_OFF_RIGHT;
+            PlayCall(match, WHISTLE);
+            _redWaitsUntil = Realm.Now + RED_DELAY;
             while (!IsInGoal(ball.Place) && match.SecondsLeft > 0)
             {
-                for (var side = BLUE; side <= RED; side++) Think(match, side, ball);
-                yield return Wait(match, THOUGHT);
+                for (var side = BLUE; side <= RED; side++) MoveTeam(match, side, ball);
+                yield return Wait(match, DECISION_INTERVAL);
             }
             _ball = null;
             if (!IsInGoal(ball.Place)) break;
@@ -164,7 +163,7 @@ sealed class BallMatchAnswers : EventAnswers
             var scorer = ball.Place.X > _middle.X ? BLUE : RED;
             _score[scorer]++;
             SendScore(match);
-            Call(match, CHEER);
+            PlayCall(match, CHEER);
             if (scorer == BLUE) match.Announce(OUR_GOAL);
             else match.Player.Warn(T("The red team has scored."));
             for (var side = BLUE; side <= RED; side++)
@@ -173,7 +172,7 @@ sealed class BallMatchAnswers : EventAnswers
             match.Remove(ball);
             if (_score[scorer] == GOALS) break;
             World.Put(match.Person, KickOffPlace);
-            // Players who are still on their way back might stand in the other half.
+            // Some may still be on the way back from the other half.
             for (var side = BLUE; side <= RED; side++)
                 foreach (var person in _teams[side])
                     if (Vector2.Distance(person.Place, sides[side].Place) > sides[side].Reach + 1)
@@ -183,7 +182,7 @@ sealed class BallMatchAnswers : EventAnswers
         match.Verdict = _score[BLUE] > _score[RED];
     }
 
-    /// <summary>Waits for some seconds, but only until the clock runs out. Waiting on would lose the match.</summary>
+    /// <summary>Waits for some seconds, but not beyond the end of the match. A script that is still waiting then loses it.</summary>
     static Func<bool> Wait(Match match, double seconds)
     {
         var hasPassed = match.After(seconds);
@@ -192,12 +191,12 @@ sealed class BallMatchAnswers : EventAnswers
 
     bool IsInGoal(Vector2 place) => place.X < _goals[BLUE].Place.X || place.X > _goals[RED].Place.X;
 
-    /// <summary>The nearest of a team goes for the ball. The others stay between the ball and a goal, by turns their own and the other.</summary>
-    void Think(Match match, int side, Creature ball)
+    /// <summary>Sends the person nearest to the ball after it. The others stay between the ball and a goal, alternately their own and the other.</summary>
+    void MoveTeam(Match match, int side, Creature ball)
     {
         var ballPlace = ball.Target ?? ball.Place;
         var forward = side == BLUE ? Vector2.UnitX : -Vector2.UnitX;
-        var isLeftToPlayer = side == BLUE ? Vector2.Distance(match.Person.Place, ballPlace) < KICK : Realm.Now < _redWaitsUntil;
+        var isLeftToPlayer = side == BLUE ? Vector2.Distance(match.Person.Place, ballPlace) < KICK_DISTANCE : Realm.Now < _redWaitsUntil;
         var striker = isLeftToPlayer ? null : _teams[side].MinBy(person => Vector2.Distance(person.Place, ballPlace));
         foreach (var (number, person) in _teams[side].Index())
         {
@@ -233,7 +232,7 @@ sealed class BallMatchAnswers : EventAnswers
         });
     }
 
-    /// <summary>The ball flies towards the other team's goal. It flies the straighter, the better the kicker stands behind it.</summary>
+    /// <summary>Moves the ball towards the other team's goal. The direction varies at random, and with the kicker's position.</summary>
     void Kick(Being kicker, Creature ball)
     {
         if (IsInGoal(ball.Target ?? ball.Place)) return;
@@ -241,16 +240,16 @@ sealed class BallMatchAnswers : EventAnswers
         var other = _teams[RED].Contains(kicker) ? BLUE : RED;
         var goal = _goals[other].Place;
         var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);
-        var way = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away),
+        var direction = Vector2.Transform(Vector2.Normalize(Vector2.Normalize(goal - ball.Place) + 0.4f * away),
             Matrix3x2.CreateRotation(0.7f * (Realm.Random.NextSingle() - 0.5f)));
-        var toLine = (goal.X - ball.Place.X) / way.X;
-        var crossing = ball.Place + way * toLine;
-        var isGoal = toLine is > 0 and < KICK && MathF.Abs(crossing.Y - goal.Y) < HALF_GOAL;
-        World.Go(ball, isGoal ? crossing + Vector2.Normalize(goal - _middle) : OnPitch(ball.Place + way * KICK));
-        Surprise(other, SURPRISE * (0.3 + 1.7 * Realm.Random.NextDouble()));
+        var toLine = (goal.X - ball.Place.X) / direction.X;
+        var crossing = ball.Place + direction * toLine;
+        var isGoal = toLine is > 0 and < KICK_DISTANCE && MathF.Abs(crossing.Y - goal.Y) < HALF_GOAL;
+        World.Go(ball, isGoal ? crossing + Vector2.Normalize(goal - _middle) : OnPitch(ball.Place + direction * KICK_DISTANCE));
+        DelayTeam(other, REACTION_TIME * (0.3 + 1.7 * Realm.Random.NextDouble()));
     }
 
-    void Surprise(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
+    void DelayTeam(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
 
     Vector2 OnPitch(Vector2 place) =>
         Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
@@ -262,9 +261,9 @@ sealed class BallMatchAnswers : EventAnswers
         _ball = null;
         match.Player.Tell(T("The match has ended. Your goals: {0}. Theirs: {1}.", _score[BLUE], _score[RED]));
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
-        Call(match, FINAL_WHISTLE);
+        PlayCall(match, FINAL_WHISTLE);
         var result = isWon ? WON : LOST;
-        // A death or #verdict can lose a match that is level before its time is up.
+        // A death or #verdict can end a match early. A level score is no draw then.
         if (!isWon && _score[BLUE] == _score[RED] && match.SecondsLeft == 0) result = DRAWN;
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, result);
     }
@@ -283,5 +282,5 @@ sealed class BallMatchAnswers : EventAnswers
         match.Player.Send(PacketCode.BATTLE_SOCCER_SCORE, packet => packet.AddInt32(_score[RED]).AddInt32(_score[BLUE]).AddUInt8(OWN_IS_BLUE));
     }
 
-    static void Call(Match match, byte sound) => match.Player.Send(PacketCode.BATTLE_SOCCER_START, sound);
+    static void PlayCall(Match match, byte sound) => match.Player.Send(PacketCode.BATTLE_SOCCER_START, sound);
 }

@@ -5,18 +5,18 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Over the causeway, through the gate, and back to the ferryman with the blade that the statue held.</summary>
+/// <summary>The player clears the causeway, breaks the gate and the statue, and brings the blade from the statue to the ferryman.</summary>
 sealed class BloodKeepAnswers : EventAnswers
 {
     const ushort DROWNED = 15, KEEPER = 16, GATE = 40, STATUE = 41, FERRYMAN = 310;
 
-    /// <summary>The messages of the event, by the numbers that the game gives them.</summary>
+    /// <summary>The ids of the event's messages in the client.</summary>
     const byte NOT_YET = 1, NOT_BEGUN = 2, OVER = 3, GATE_BROKEN_BY = 4, STATUE_BROKEN_BY = 6, CARRIED_BY = 8, LYING = 9;
 
-    /// <summary>What comes of picking up the blade.</summary>
+    /// <summary>The results of picking up the blade.</summary>
     const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2;
 
-    /// <summary>Cells from which the blade can be taken up.</summary>
+    /// <summary>The distance from which the blade can be picked up, in cells.</summary>
     const byte REACH = 6;
 
     byte _subState;
@@ -45,7 +45,7 @@ sealed class BloodKeepAnswers : EventAnswers
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(360);
-        // Two of the drowned come to each mark.
+        // Two monsters spawn at each mark.
         var marks = match.Marks("Causeway").SelectMany(mark => new[] { mark, mark });
         foreach (var wait in Clear(match, MONSTER_KILL, [.. marks.Select(mark => match.Monster(DROWNED, mark))])) yield return wait;
         SendState(match, EventState.PLAYING, DOOR_STANDBY);
@@ -68,16 +68,16 @@ sealed class BloodKeepAnswers : EventAnswers
         SendWeapon(match);
         yield return () => _isCarried;
 
-        // The brine gives up more of its dead for the way back.
+        // More monsters spawn for the way back.
         foreach (var mark in match.Marks("Causeway")) match.Monster(DROWNED, mark);
-        // The match is won when the player brings the ferryman the blade.
+        // Deliver sets the verdict.
         yield return static () => false;
     }
 
     static void CloseBridge(Match match, bool isClosed) => match.Close(125, 105, 131, 111, isClosed);
     static void CloseGate(Match match, bool isClosed) => match.Close(126, 118, 130, 118, isClosed);
 
-    /// <summary>Waits until some monsters are slain, and counts them for the player.</summary>
+    /// <summary>Waits until all these monsters are dead, and sends the number of kills.</summary>
     IEnumerable<Func<bool>> Clear(Match match, byte subState, List<Creature> monsters)
     {
         SendState(match, EventState.PLAYING, subState);
@@ -98,7 +98,7 @@ sealed class BloodKeepAnswers : EventAnswers
     {
         if (MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried) return NOT_NOW;
         if (player.Person is not { } person) return TOO_FAR;
-        // The game looks only once a second who is near, so a player may have gone a step too far.
+        // The client checks the distance only once a second, so the player may have walked on since.
         return Vector2.Distance(person.Place, match.Mark("Statue").Place) <= REACH + 1 ? TAKEN : TOO_FAR;
     }
 
@@ -132,7 +132,7 @@ sealed class BloodKeepAnswers : EventAnswers
     public override bool Begin(Session player, byte tier, Vector2? place)
     {
         if (Match is not null) return false;
-        // A player who has left a match would otherwise find the bridge fallen in the next.
+        // Resets the client. After a match that the player left, the bridge would otherwise be missing.
         player.SendEventState(EventID.BLOOD_CASTLE, EventState.OPEN);
         return base.Begin(player, tier, place);
     }

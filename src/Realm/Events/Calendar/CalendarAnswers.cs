@@ -2,11 +2,11 @@ using Talveria.Client.Events;
 
 namespace Talveria.Realm;
 
-/// <summary>The feasts of the calendar. A player who pins a feast's day, and does its deed on that day, is sent a gift.</summary>
+/// <summary>The event calendar. A player who pins the day of a feast, and completes its task on that day, gets a gift by mail.</summary>
 sealed class CalendarAnswers : Answers
 {
     /// <param name="Weeks">The weeks of the month in which the feast is held.</param>
-    /// <param name="Id">What the deed must be done to; negative where anything will do.</param>
+    /// <param name="Id">The <see cref="Deed.Id"/> that counts, or a negative number for any.</param>
     sealed record Feast(Caption Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, Caption Text);
 
     public sealed class Diary
@@ -18,7 +18,7 @@ sealed class CalendarAnswers : Answers
     }
 
     static readonly List<Feast> s_feasts = Catalogue.Read<Feast>("Calendar");
-    static readonly Caption s_over = T("This day is over. Pin one that is still to come.");
+    static readonly Caption s_dayIsOver = T("This day is over. Pin one that is still to come.");
 
     public CalendarAnswers(PracticeRealm realm) : base(realm)
     {
@@ -26,7 +26,7 @@ sealed class CalendarAnswers : Answers
         Midnight(SendDays);
         On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
         EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
-        Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
+        Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) SendGifts(player, deed); });
     }
 
     /// <summary>The days of this month and the next.</summary>
@@ -43,7 +43,7 @@ sealed class CalendarAnswers : Answers
         return s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains(weekOfMonth));
     }
 
-    /// <summary>Today's feasts, if the player has pinned the day, without those whose gift was sent already.</summary>
+    /// <summary>Today's feasts whose gift the player can still get. Empty if today is not pinned.</summary>
     static List<Feast> Due(Session player)
     {
         var diary = player.Character.Kept<Diary>();
@@ -51,7 +51,7 @@ sealed class CalendarAnswers : Answers
         return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.Words!) != today) : [];
     }
 
-    static void Honour(Session player, Deed deed)
+    static void SendGifts(Session player, Deed deed)
     {
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
@@ -68,7 +68,7 @@ sealed class CalendarAnswers : Answers
         foreach (var day in Days().Where(day => CalendarDate.Of(day) == date))
         {
             if (pins.Remove(day)) continue;
-            if (day < RealTime.Date) player.Tell(s_over);
+            if (day < RealTime.Date) player.Tell(s_dayIsOver);
             else isPinned = pins.Add(day);
         }
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
@@ -94,7 +94,7 @@ sealed class CalendarAnswers : Answers
         var feasts = FeastsOf(day);
         var isOver = day < RealTime.Date;
         packet.AddUInt8((byte)day.Day)
-            .AddList(feasts, feast => packet.AddString(feast.Title).AddString(isOver ? s_over : feast.Text).AddString(Url(feast.Picture)))
+            .AddList(feasts, feast => packet.AddString(feast.Title).AddString(isOver ? s_dayIsOver : feast.Text).AddString(Url(feast.Picture)))
             .AddString(Url(feasts[0].Banner));
     }
 

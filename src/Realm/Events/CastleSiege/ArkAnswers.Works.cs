@@ -4,10 +4,10 @@ using static Talveria.Client.Events.ArkStructures;
 
 namespace Talveria.Realm;
 
-// Gates, statues and towers: built, repaired and improved.
+// Building, repairing and upgrading gates, statues and towers
 partial class ArkAnswers
 {
-    /// <summary>The life of a whole work, as the ark writes it. In a siege the true one follows the strength of the player.</summary>
+    /// <summary>The full health that the ark displays. In a siege, the health depends on the player's strength instead.</summary>
     const long LIFE = 20_000;
 
     static readonly Dictionary<byte, (WorkKind Kind, ArkFamily Codes)> s_families = new()
@@ -17,7 +17,7 @@ partial class ArkAnswers
         [UiCastleSiegeArk.TOWERS] = (WorkKind.Tower, ArkFamily.Tower),
     };
 
-    void HearWorks()
+    void AddStructureHandlers()
     {
         foreach (var (kind, codes) in s_families.Values)
         {
@@ -32,17 +32,17 @@ partial class ArkAnswers
             });
             On(codes.Transaction, (player, packet) =>
             {
-                var isDone = Read(packet, kind) is { } work && IsAtArk(player) && Deal(player, kind, work, packet);
-                // The game reads the state of the work only after a deal, and then the work is whole.
+                var isDone = Read(packet, kind) is { } work && IsAtArk(player) && Transact(player, kind, work, packet);
+                // The client reads this state only after a success, which always leaves the structure whole.
                 player.Send(codes.Transaction, answer => answer.AddUInt8(isDone ? DONE : REFUSED).AddUInt8(UiArkGateStatue.WHOLE));
-                if (isDone) Renew(player);
+                if (isDone) UpdateOthers(player);
             });
         }
     }
 
     int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
 
-    /// <summary>Reads which work is meant. The group before its id is only how the list is laid out.</summary>
+    /// <summary>Reads a structure's id. The group before it is skipped, because ids are unique within a kind.</summary>
     byte? ReadId(InPacket packet, WorkKind kind)
     {
         packet.Skip(sizeof(byte));
@@ -58,14 +58,14 @@ partial class ArkAnswers
         return Array.Find(kind.Improvements, improvement => improvement.Id == id);
     }
 
-    static byte Need(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
+    static byte ActionFor(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
     static byte Condition(Castle.Work work) =>
         work.Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE };
 
     static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
     static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(ItemId.BRIGHT_PEARL, level)];
 
-    /// <summary>Lists the works of a kind in groups of two, so that the gates of a ring stand together.</summary>
+    /// <summary>Lists the structures of a kind in groups of two, so that the gates of a ring are together.</summary>
     void AddWorks(OutPacket packet, WorkKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>
         packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
             packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
@@ -73,9 +73,9 @@ partial class ArkAnswers
     void AddWork(OutPacket packet, Session player, WorkKind kind, byte id)
     {
         var work = Holders.Castle.WorkOf(kind, id);
-        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString(kind.Names.ElementAtOrDefault(id));
-        if (Need(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
-        if (Need(work) != UPGRADE)
+        packet.AddUInt8(ActionFor(work)).AddUInt16(kind.Creature).AddString(kind.Names.ElementAtOrDefault(id));
+        if (ActionFor(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
+        if (ActionFor(work) != UPGRADE)
         {
             AddCosts(packet, player, Price(kind, work)).AddUInt8(State(CanPay(player, Price(kind, work))));
             return;
@@ -101,11 +101,12 @@ partial class ArkAnswers
         AddCosts(packet, player, isHighest ? [] : Price(next));
     }
 
-    /// <summary>Builds, repairs or improves a work, if it still needs what the player's window offers.</summary>
-    static bool Deal(Session player, WorkKind kind, Castle.Work work, InPacket packet)
+    /// <summary>Builds, repairs or upgrades a structure, unless the player's window was outdated.</summary>
+    static bool Transact(Session player, WorkKind kind, Castle.Work work, InPacket packet)
     {
-        if (packet.GetUInt8() != Need(work)) return Refuse(player);
-        if (Need(work) != UPGRADE)
+        if (packet.GetUInt8() != ActionFor(work)) return Refuse(player);
+        // A player who cannot pay needs no message, because the client disables the button.
+        if (ActionFor(work) != UPGRADE)
         {
             if (!player.Bags.Take(Price(kind, work))) return false;
             work.Health = 100;

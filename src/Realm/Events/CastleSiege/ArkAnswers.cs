@@ -5,16 +5,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The ark of those who hold the castle. Any of them puts in and pays from their own purse; only their master takes out.</summary>
+/// <summary>The treasury of the guild that holds the castle. Members can deposit, and buy with their own money. Only the master can withdraw.</summary>
 sealed partial class ArkAnswers : Answers
 {
     const string ARK = "Ark";
     const byte DONE = 0, REFUSED = 1;
 
-    /// <summary>What the vault takes, and so what the trials may cost.</summary>
+    /// <summary>The items that the vault accepts, also as the fee for the land of trials.</summary>
     public static readonly ushort[] Valuables = [Purse.COINS, BRIGHT_PEARL, BOLD_PEARL, LIVING_PEARL, GUARDIAN_PEARL];
 
-    /// <summary>Sends anew what a player looks at, since others of the guild may change it meanwhile.</summary>
+    /// <summary>For each player, resends the displayed details after another member has changed them.</summary>
     readonly Dictionary<Session, Action> _shown = [];
 
     public ArkAnswers(PracticeRealm realm) : base(realm)
@@ -40,22 +40,22 @@ sealed partial class ArkAnswers : Answers
         });
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
             Answer(player, packet.Code, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
-        HearWorks();
+        AddStructureHandlers();
         Left(player => _shown.Remove(player));
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Castle.Stake Stake => Holders.Castle.StakeOf(Holders.Owner);
 
-    /// <summary>How many of a valuable the vault holds.</summary>
-    public static long Room(ushort item) => item == Purse.COINS ? 2_000_000_000 : 5000;
+    /// <summary>The most of an item that the vault can hold.</summary>
+    public static long Capacity(ushort item) => item == Purse.COINS ? 2_000_000_000 : 5000;
 
     bool IsAtArk(Session player) => player.IsAt(ARK) && Holders.Holds(player) && Realm.Get<SiegeAnswers>().Match is null;
 
     void Answer(Session player, ushort code, bool isDone)
     {
         player.Send(code, isDone ? DONE : REFUSED);
-        if (isDone) Renew(player);
+        if (isDone) UpdateOthers(player);
     }
 
     void Show(Session player, Action send)
@@ -64,13 +64,13 @@ sealed partial class ArkAnswers : Answers
         send();
     }
 
-    void Renew(Session by)
+    void UpdateOthers(Session by)
     {
         foreach (var (player, send) in _shown)
             if (player != by && player.IsTalkingTo(ARK)) send();
     }
 
-    /// <summary>Refuses what no longer fits, after others of the guild have dealt with the ark.</summary>
+    /// <summary>Refuses a request that is outdated because another member has changed the ark.</summary>
     static bool Refuse(Session player)
     {
         player.Tell(T("Others of your guild were faster. Look again."));
@@ -99,8 +99,8 @@ sealed partial class ArkAnswers : Answers
     void SendItem(Session player, ushort id) => player.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet =>
     {
         var kept = IsAtArk(player) ? Stake.Vault.GetValueOrDefault(id) : 0;
-        packet.AddUInt16(id).AddInt64(kept).AddInt64(Room(id))
-            .AddUInt8(State(kept < Room(id) && player.Purse[id] > 0)).AddUInt8(Holders.IsMaster(player) ? State(kept > 0) : HIDDEN);
+        packet.AddUInt16(id).AddInt64(kept).AddInt64(Capacity(id))
+            .AddUInt8(State(kept < Capacity(id) && player.Purse[id] > 0)).AddUInt8(Holders.IsMaster(player) ? State(kept > 0) : HIDDEN);
     });
 
     bool Transfer(Session player, byte kind, ushort id, long amount)
@@ -109,7 +109,7 @@ sealed partial class ArkAnswers : Answers
         var isDeposit = kind == ArkVault.DEPOSIT;
         if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
         if (!isDeposit && !Holders.IsMaster(player)) return false;
-        var most = isDeposit ? Room(id) - kept : kept;
+        var most = isDeposit ? Capacity(id) - kept : kept;
         if (amount > most) return Refuse(player);
         var hasMoved = isDeposit ? player.Purse.TryPay(amount, id) : player.Purse.Give(amount, id);
         if (!hasMoved)
@@ -126,9 +126,9 @@ sealed partial class ArkAnswers : Answers
     void SendMercenary(Session player, Mercenary kind, long quantity) => player.Send(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet =>
     {
         var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
-        // The game describes the mercenaries itself, so the text for that stays empty.
+        // The client has its own descriptions of mercenaries, so this text is empty.
         packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
-        // The state locks the quantity too, so it tells whether even one can be had.
+        // This state also locks the quantity input, so it must not depend on the quantity.
         var isAvailable = hired < kind.Most && CanPay(player, Thing.Coins(kind.Price));
         AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(isAvailable));
     });

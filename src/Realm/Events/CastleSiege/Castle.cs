@@ -2,10 +2,10 @@ using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
-/// <summary>The castle on Crown Atoll, as it is kept: who holds it, how its works stand, and what the guilds have put into it.</summary>
+/// <summary>The saved state of the castle on Crown Atoll: its owner, its structures, and the property of each guild.</summary>
 sealed class Castle
 {
-    /// <summary>A guild's part in the castle. What a guild has in the ark and has built waits there while others hold the castle.</summary>
+    /// <summary>A guild's registration for the siege and its property in the castle, which is kept while another guild holds the castle.</summary>
     public sealed class Stake
     {
         public bool IsRegistered { get; set; }
@@ -13,25 +13,27 @@ sealed class Castle
         public Dictionary<ushort, long> Vault { get; set; } = [];
         public Dictionary<ushort, int> Mercenaries { get; set; } = [];
 
-        /// <summary>The levels to which the guild has improved each work, by the work's name.</summary>
+        /// <summary>The upgrades that the guild gets back with the castle: levels by structure name and <see cref="Improvement.Id"/>.</summary>
         public Dictionary<string, Dictionary<byte, byte>> Built { get; set; } = [];
 
-        /// <summary>Puts fees and tributes into the vault. What it has no room for is lost.</summary>
-        public void Collect(ushort item, long amount) => Vault[item] = Math.Min(Vault.GetValueOrDefault(item) + amount, ArkAnswers.Room(item));
+        /// <summary>Adds fees and tributes to the vault. Anything above its capacity is lost.</summary>
+        public void Collect(ushort item, long amount) => Vault[item] = Math.Min(Vault.GetValueOrDefault(item) + amount, ArkAnswers.Capacity(item));
     }
 
+    /// <summary>A structure of the castle: a gate, statue or tower.</summary>
     public sealed class Work
     {
-        /// <summary>How much of the work's life is left, in percent.</summary>
+        /// <summary>The remaining health, in percent.</summary>
         public byte Health { get; set; } = 100;
 
-        /// <summary>By the ids of the improvements.</summary>
+        /// <summary>The upgrade levels, by <see cref="Improvement.Id"/>.</summary>
         public Dictionary<byte, byte> Levels { get; set; } = [];
 
         public byte LevelOf(Improvement improvement) => Levels.GetValueOrDefault(improvement.Id);
         public int Gain(Improvement improvement) => LevelOf(improvement) * improvement.Step;
     }
 
+    /// <summary>The terms on which guests can enter the land of trials.</summary>
     public sealed record Terms(bool IsOpen = true, ushort Currency = Purse.COINS, long Price = 5000, uint Seconds = 600);
 
     public uint OwnerId { get; set; }
@@ -41,14 +43,14 @@ sealed class Castle
 
     public Stake StakeOf(Guild guild) => Stakes.TryGetValue(guild.Id, out var stake) ? stake : Stakes[guild.Id] = new();
 
-    /// <param name="number">Its place among the marks of its kind.</param>
+    /// <param name="number">The index among the marks of this kind.</param>
     public Work WorkOf(WorkKind kind, int number) => WorkOf(kind.Mark + number);
 
     public Work WorkOf(string name) => Works.TryGetValue(name, out var work) ? work : Works[name] = new();
 }
 
-/// <summary>Something in which the holders can make a work better, level by level.</summary>
-/// <param name="Id">The number of the improvement, and of its icon.</param>
+/// <summary>An upgrade for structures, with several levels.</summary>
+/// <param name="Id">Also the id of the icon.</param>
 /// <param name="Step">What each level adds.</param>
 sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 {
@@ -62,14 +64,14 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
     public Caption Describe(int level) => Effect.With(level * Step);
 }
 
-/// <summary>A kind of works that the castle has.</summary>
-/// <param name="Blows">So many plain blows of a newcomer break one; the strong need up to twice as many.</param>
-/// <param name="Price">Coins to build one anew.</param>
+/// <summary>A kind of structure in the castle.</summary>
+/// <param name="Blows">The normal attacks that a newcomer needs to break one. Strong players need up to twice as many.</param>
+/// <param name="Price">The coins for rebuilding one.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
     public static readonly WorkKind Gate = new("Gate", Creature: 44, Blows: 14, Price: 8000, [Improvement.Armour, Improvement.Mending])
     {
-        Sign = MiniMapData.GATE,
+        MapIcon = MiniMapData.GATE,
         Names =
         [
             T("South gate, outer ring"), T("North gate, outer ring"), T("West gate, middle ring"), T("East gate, middle ring"),
@@ -79,23 +81,23 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
 
     public static readonly WorkKind Statue = new("Statue", Creature: 45, Blows: 9, Price: 6000, [Improvement.Armour, Improvement.Mending])
     {
-        Sign = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
+        MapIcon = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
     };
 
     public static readonly WorkKind Tower = new("Tower", Creature: 46, Blows: 12, Price: 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
 
-    /// <summary>How the world map shows it.</summary>
-    public byte Sign { get; init; }
+    /// <summary>The icon on the world map.</summary>
+    public byte MapIcon { get; init; }
 
-    /// <summary>What the map and the ark call each, in the order of the marks; without a name it is on no map.</summary>
+    /// <summary>The display names, in the order of the marks. Structures without a name are not on the map.</summary>
     public Caption[] Names { get; init; } = [];
 }
 
-/// <summary>A kind of fighters whom the holders can hire, to call them in a siege.</summary>
-/// <param name="Most">How many the holders can have.</param>
-/// <param name="Power">The power of its blows, in percent.</param>
+/// <summary>A kind of fighter that the holders can hire, and call during a siege.</summary>
+/// <param name="Most">The most that the holders can have.</param>
+/// <param name="Power">The damage of its attacks, in percent.</param>
 sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int Power)
 {
     public static readonly Mercenary[] All =
@@ -106,6 +108,6 @@ sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int 
 
     public static Mercenary? Find(uint id) => Array.Find(All, kind => kind.Creature == id);
 
-    /// <summary>The number of the creature is also the kind's id.</summary>
+    /// <summary>The creature id is also the id of the kind.</summary>
     public OutPacket Write(OutPacket packet) => packet.AddUInt32(Creature).AddUInt16(Creature).AddString(Name);
 }

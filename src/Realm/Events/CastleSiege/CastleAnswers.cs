@@ -5,8 +5,8 @@ using static Talveria.Client.Events.UICastleSiegeNPC;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Who holds the castle, and the clerk who sends guilds to the siege. A guild's master registers it with her. Then she takes pennants for
-/// a minute; the packets call them signs, and each brings one more fighter. After that the guild may go. The holders may always go, to defend.
+/// The owner of the castle, and the clerk who registers guilds for the siege. She accepts pennants for a minute after the registration.
+/// Packets call them signs, and each adds a fighter. Then the guild can enter. The holders can always enter, to defend.
 /// </summary>
 sealed class CastleAnswers : Answers
 {
@@ -17,19 +17,19 @@ sealed class CastleAnswers : Answers
     /// <summary>The answer to a player who may not go to the siege.</summary>
     const byte MAY_NOT_GO = 1;
 
-    /// <summary>What a guild does in the next siege, as the list of the guilds shows it.</summary>
+    /// <summary>A guild's part in the next siege, for the list of guilds.</summary>
     const byte DEFENDS = 0, ATTACKS = 1, WAITS = 2;
 
-    /// <summary>A guild that comes for the castle, as the clerk deals with it.</summary>
+    /// <summary>The state of a guild's registration for the siege.</summary>
     sealed class Besieger(Guild guild, Castle.Stake stake)
     {
         public Guild Guild => guild;
         public Castle.Stake Stake => stake;
 
-        /// <summary>When the clerk stops taking the guild's pennants.</summary>
+        /// <summary>When the clerk stops accepting the guild's pennants.</summary>
         public double SignsUntil { get; set; }
 
-        /// <summary>The guild's first pennants came too late. The clerk takes them for another minute, in which the guild may go all the same.</summary>
+        /// <summary>The first pennants came after the minute was over. The clerk accepts them for another one, but the guild can already enter.</summary>
         public bool IsLate { get; set; }
     }
 
@@ -37,7 +37,7 @@ sealed class CastleAnswers : Answers
 
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(CLERK, Creature: 52, Dialog: 1701, Sentences: 2), (player, _) => Receive(player));
+        Talked(new Role(CLERK, Creature: 52, Dialog: 1701, Sentences: 2), (player, _) => HandleTalk(player));
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>
         {
@@ -62,15 +62,15 @@ sealed class CastleAnswers : Answers
     public Castle Castle => Realm.Kept<Castle>();
 
     /// <summary>
-    /// The guild that holds the castle at first, and wants it back. The first guild of the town invites players, who would then hold the
-    /// castle at once.
+    /// The guild that holds the castle at first, and attacks it later. Not the first guild of the town: that one invites players, who would
+    /// then hold the castle at once.
     /// </summary>
     Guild FirstOwner => Guilds.OfTown[1];
 
-    /// <summary>A castle whose guild is gone falls to the town's people.</summary>
+    /// <summary>The guild that holds the castle. After it is disbanded, <see cref="FirstOwner"/>.</summary>
     public Guild Owner => Guilds.Find(Castle.OwnerId) ?? FirstOwner;
 
-    /// <summary>The guild of the town that comes for the castle when it is defended.</summary>
+    /// <summary>The guild that attacks when a player defends the castle.</summary>
     public Guild Rival => Owner == FirstOwner ? Guilds.OfTown[2] : FirstOwner;
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
@@ -80,13 +80,13 @@ sealed class CastleAnswers : Answers
     Besieger BesiegerOf(Guild guild) =>
         _besiegers.TryGetValue(guild, out var known) ? known : _besiegers[guild] = new(guild, Castle.StakeOf(guild));
 
-    /// <summary>Gives the castle to a guild. What the former holders have built is put aside until they are back.</summary>
+    /// <summary>Gives the castle to a guild. The former holders' upgrades are stored until they take it back.</summary>
     public void HandTo(Guild guild)
     {
         Castle.StakeOf(Owner).Built = Castle.Works.ToDictionary(static one => one.Key, static one => one.Value.Levels);
         Castle.OwnerId = guild.Id;
         Castle.Trials = new();
-        // The town's people mend everything at once.
+        // Guilds of the town repair everything at once.
         if (!guild.Master.IsCharacter) Castle.Works.Clear();
         foreach (var work in Castle.Works.Values) work.Levels = [];
         foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.WorkOf(name).Levels = levels;
@@ -94,7 +94,7 @@ sealed class CastleAnswers : Answers
             if (person.Map.Number == Grounds.CROWN_ATOLL) SendEmblem(person.Player!);
     }
 
-    /// <summary>Registers a guild, if need be, and ends its waiting.</summary>
+    /// <summary>Registers a guild unless it holds the castle, and lets it enter at once.</summary>
     public void Admit(Guild guild)
     {
         var besieger = BesiegerOf(guild);
@@ -102,16 +102,16 @@ sealed class CastleAnswers : Answers
         besieger.SignsUntil = Realm.Now;
     }
 
-    /// <summary>The emblem of the holders, for the flags of the castle.</summary>
+    /// <summary>Sends the holders' emblem for the flags of the castle.</summary>
     void SendEmblem(Session player)
     {
-        // Flags show clear fields in white, on which a white emblem would be lost.
+        // The client draws transparent fields in white, which would hide a white emblem.
         const byte CLEAR = 0, GREY = 2;
 
         player.Send(PacketCode.CASTLE_SIEGE_EMBLEM, packet => packet.AddArray([.. Owner.Emblem.Select(static field => field == CLEAR ? GREY : field)]));
     }
 
-    /// <summary>Seconds for which the clerk still takes a guild's pennants.</summary>
+    /// <summary>The seconds until the clerk stops accepting a guild's pennants, negative afterwards.</summary>
     double SignSeconds(Guild? guild) => guild is null ? 0 : BesiegerOf(guild).SignsUntil - Realm.Now;
 
     byte StateOf(Guild? guild)
@@ -123,13 +123,13 @@ sealed class CastleAnswers : Answers
 
     // Talking to the clerk
 
-    void Receive(Session player)
+    void HandleTalk(Session player)
     {
         if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.Taken(siege));
         var guild = Guilds.Of(player);
         if (guild is not null && IsReady(guild) && BringsFirstSigns(player, BesiegerOf(guild)))
         {
-            // A player who keeps the pennants and talks to her again wants to go without them.
+            // A player who talks to her again with the pennants wants to enter without handing them in.
             if (SignSeconds(guild) > 0) Admit(guild);
             else AwaitLateSigns(player, BesiegerOf(guild));
         }
@@ -156,17 +156,17 @@ sealed class CastleAnswers : Answers
         {
             CastleSiegeState.REGISTER_MARK => (signsEnd.AddSeconds(-SIGN_SECONDS), signsEnd, signsEnd),
             CastleSiegeState.READY => (guild != Owner && signsEnd > today ? signsEnd : today, tomorrow, now),
-            // A guild that registers now can go in a minute. To a player without a guild, the siege would seem a minute away for ever.
+            // A guild that registers now can enter in a minute. For a player without a guild, that time would keep moving.
             _ => (today, tomorrow, guild is null ? tomorrow : now.AddSeconds(SIGN_SECONDS)),
         };
         foreach (var date in new[] { start, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
         packet.AddUInt32((uint)(end - now).TotalSeconds);
-        // Both buttons are there, to register the guild and to hand in pennants. The stage decides which of them the player sees.
+        // Allows both buttons, for registering the guild and for pennants. The client shows the one that fits the state.
         packet.AddBool(true).AddBool(true);
     });
 
-    /// <summary>Brings the clerk's window up to date for a guild, or for everybody. It opens with this packet, so only those get it who talk to her.</summary>
+    /// <summary>Updates the clerk's window for a guild, or for everybody. Only players who talk to her get it, because it opens the window.</summary>
     public void SendNews(Guild? guild = null)
     {
         foreach (var player in Realm.Playing)
@@ -175,7 +175,7 @@ sealed class CastleAnswers : Answers
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
-        // Some guilds of the town always stand in the list, as if they waited for their turn.
+        // Some guilds of the town are always listed, as if they had registered.
         var waiting = Guilds.OfTown.Take(5).ToList();
         var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(FirstOwner).Append(Owner).Union(waiting)
             .Select(guild => (Guild: guild, Signs: waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs))
@@ -249,7 +249,7 @@ sealed class CastleAnswers : Answers
     void EndSigns(Besieger besieger)
     {
         var members = Guilds.Online(besieger.Guild);
-        // A member who stands before the clerk with pennants still gets to hand them in.
+        // A member who is talking to the clerk can still hand in pennants.
         var bringer = members.Find(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, besieger));
         if (bringer is not null && !besieger.IsLate) AwaitLateSigns(bringer, besieger);
         SendNews(besieger.Guild);

@@ -4,38 +4,36 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-// The holders' side: raiders come along the marks of their way, and levers and mercenaries help against them.
+// Defence by the holders. Raiders follow a route of marks; levers and mercenaries help against them.
 partial class SiegeAnswers
 {
-    /// <summary>The raiders who come to a newcomer's castle. The strong meet up to twice as many.</summary>
+    /// <summary>The number of raiders against a newcomer. Strong players face up to twice as many.</summary>
     const int RAIDERS = 12;
 
     /// <summary>Seconds for which a mercenary stays.</summary>
     const int HIRED_SECONDS = 45;
 
-    /// <summary>
-    /// So many more raiders than defenders fight at a time: enough for the switches and the crown, unless the player strikes them.
-    /// </summary>
-    const int TO_SPARE = 3;
+    /// <summary>How many more raiders than defenders fight at a time: enough to take both switches and the crown.</summary>
+    const int EXTRA_RAIDERS = 3;
 
-    /// <summary>Cells within which a raider sees a foe.</summary>
+    /// <summary>How far a raider sees, in cells.</summary>
     const float SIGHT = 6;
     const string LEVER = "Lever";
 
-    /// <summary>The mark of the way that each raider makes for.</summary>
+    /// <summary>The index of the route mark that each raider is heading for.</summary>
     readonly Dictionary<Person, int> _steps = [];
 
-    /// <summary>Whom each raider fights: the player who has struck it, or else a defender whom no other raider fights.</summary>
-    readonly Dictionary<Person, Person?> _held = [];
+    /// <summary>Each raider's opponent: the player who attacked it, or else a defender without an opponent.</summary>
+    readonly Dictionary<Person, Person?> _opponents = [];
     readonly List<Creature> _hired = [];
 
-    /// <summary>The raiders who are still to come.</summary>
+    /// <summary>The number of raiders who have not spawned yet.</summary>
     int _reserve;
 
-    /// <summary>The farthest mark of the way to which a raider has come.</summary>
+    /// <summary>The index of the farthest route mark that the raiders have reached.</summary>
     int _front;
 
-    void HearDefence()
+    void AddDefenceHandlers()
     {
         Talked(new Role(LEVER, Creature: 48) { IsAbroad = true }, (player, _) =>
         {
@@ -44,10 +42,10 @@ partial class SiegeAnswers
         });
         Struck((attacker, victim) =>
         {
-            if (attacker is Person { Player: not null } defender && victim is Person raider && _steps.ContainsKey(raider)) _held[raider] = defender;
+            if (attacker is Person { Player: not null } defender && victim is Person raider && _steps.ContainsKey(raider)) _opponents[raider] = defender;
         });
-        On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, (player, _) => Operate(player));
-        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, (player, packet) => Call(player, Mercenary.Find(packet.GetUInt32())));
+        On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, (player, _) => OperateLever(player));
+        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, (player, packet) => CallMercenary(player, Mercenary.Find(packet.GetUInt32())));
     }
 
     IEnumerable<Func<bool>> Defend(Match match)
@@ -61,68 +59,68 @@ partial class SiegeAnswers
         match.Verdict = true;
     }
 
-    void LeadDefence(Match match)
+    void UpdateDefence(Match match)
     {
-        // More raiders start this many marks behind the front, and the player wakes as many beyond it.
+        // New raiders spawn this many marks behind the front, and the player revives as many beyond it.
         const int FROM_FRONT = 2;
 
-        var way = match.Marks("Raid");
-        if (_reserve > 0 && _foes.Count < 1 + _allies.Count + TO_SPARE)
+        var route = match.Marks("Raid");
+        if (_reserve > 0 && _foes.Count < 1 + _allies.Count + EXTRA_RAIDERS)
         {
             _reserve--;
             var start = Math.Max(0, _front - FROM_FRONT);
-            _steps[Muster(match, _other, _foes, way[start].Place)] = start;
+            _steps[AddFighter(match, _other, _foes, route[start].Place)] = start;
         }
-        foreach (var raider in _foes.FindAll(foe => foe.Next <= Realm.Now && !foe.IsStunned())) Lead(match, raider, way);
-        match.WakesAt = way[Math.Min(_front + FROM_FRONT, way.Count - 1)].Place;
-        _hired.ForEach(Lead);
+        foreach (var raider in _foes.FindAll(foe => foe.Next <= Realm.Now && !foe.IsStunned())) LeadRaider(match, raider, route);
+        match.WakesAt = route[Math.Min(_front + FROM_FRONT, route.Count - 1)].Place;
+        _hired.ForEach(LeadMercenary);
         if (_second % 10 == 0) Mend();
     }
 
-    /// <summary>Gives the works what they mend in ten seconds: a sixth of their percent a minute.</summary>
+    /// <summary>Called every ten seconds, so it repairs a sixth of what the upgrade gives per minute.</summary>
     void Mend()
     {
-        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars))
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking))
             World.Heal(bulwark.Body!, (int)((long)bulwark.Body!.MaxLife * bulwark.Work.Gain(Improvement.Mending) / 600));
     }
 
-    void Lead(Match match, Person raider, List<Mark> way)
+    void LeadRaider(Match match, Person raider, List<Mark> route)
     {
         var near = World.Near<Person>(raider, SIGHT).FindAll(person => !_foes.Contains(person) && match.Map.IsClear(raider.Place, person.Place));
-        var former = _held.GetValueOrDefault(raider);
-        var foe = near.Find(person => person == former) ?? near.Find(person => !_foes.Exists(other => _held.GetValueOrDefault(other) == person));
-        _held[raider] = foe;
+        var former = _opponents.GetValueOrDefault(raider);
+        var foe = near.Find(person => person == former) ?? near.Find(person => !_foes.Exists(other => _opponents.GetValueOrDefault(other) == person));
+        _opponents[raider] = foe;
         var step = _steps[raider];
         if (foe is not null) Companions.Engage(raider, foe);
-        else if (step == way.Count) Seize(match, raider);
-        else if (!HasCome(raider, way[step].Place)) World.Go(raider, World.DrawRoom(raider, way[step].Place, 1.5f));
-        else if (BarrierAt(way[step].Place) is { } bulwark) Batter(raider, bulwark);
+        else if (step == route.Count) Seize(match, raider);
+        else if (!HasArrived(raider, route[step].Place)) World.Go(raider, World.DrawRoom(raider, route[step].Place, 1.5f));
+        else if (BarrierAt(route[step].Place) is { } bulwark) AttackStructure(raider, bulwark);
         else
         {
-            // The way is free, so the raider makes for the next mark.
+            // Nothing blocks the route here, so the raider goes on to the next mark.
             _steps[raider]++;
-            _front = Math.Max(_front, Math.Min(_steps[raider], way.Count - 1));
-            Lead(match, raider, way);
+            _front = Math.Max(_front, Math.Min(_steps[raider], route.Count - 1));
+            LeadRaider(match, raider, route);
         }
     }
 
-    /// <summary>Whether a raider is near enough to a mark to act there. If it still walks, it first goes on to where nobody else stands.</summary>
-    bool HasCome(Person raider, Vector2 place) =>
+    /// <summary>Whether a raider has reached a mark. Raiders do not stop walking where somebody else stands.</summary>
+    bool HasArrived(Person raider, Vector2 place) =>
         Vector2.Distance(raider.Place, place) <= 2.5f && (raider.Target is null || !World.IsTaken(raider, raider.Place));
 
     Bulwark? BarrierAt(Vector2 place) =>
-        _bulwarks.Find(bulwark => bulwark.Bars && bulwark.Kind != WorkKind.Tower && Vector2.Distance(bulwark.Mark.Place, place) < 4);
+        _bulwarks.Find(bulwark => bulwark.IsBlocking && bulwark.Kind != WorkKind.Tower && Vector2.Distance(bulwark.Mark.Place, place) < 4);
 
-    void Batter(Person raider, Bulwark bulwark)
+    void AttackStructure(Person raider, Bulwark bulwark)
     {
         Blows.Swing(raider, bulwark.Body!);
-        // A raider needs two and a half times as many blows as a newcomer, and more against armour.
+        // A raider needs 2.5 times as many attacks as a newcomer, and more against armour.
         var share = 100 - bulwark.Work.Gain(Improvement.Armour);
         var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.Blows));
         Blows.Wound(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);
     }
 
-    /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>
+    /// <summary>Sends a raider at the end of the route to a switch, or to the crown if both switches are taken.</summary>
     void Seize(Match match, Person raider)
     {
         var index = Array.IndexOf(_switchers, raider);
@@ -135,13 +133,13 @@ partial class SiegeAnswers
         var place = (index < 0 ? match.Mark("Crown") : match.Marks("Switch")[index]).Place;
         if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.Draw(place, 2.5f, Realm.Random));
 
-        // A raider who is held up by a fight is relieved by another.
-        bool CanHold(Person? holder) => _foes.Contains(holder!) && _held.GetValueOrDefault(holder!) is null;
+        // Another raider takes the place of one who is fighting.
+        bool CanHold(Person? holder) => _foes.Contains(holder!) && _opponents.GetValueOrDefault(holder!) is null;
     }
 
     // Levers
 
-    /// <summary>The gate whose lever a player stands at, while there is something left of it.</summary>
+    /// <summary>The gate whose lever a defending player is using. Null if the gate is destroyed.</summary>
     Bulwark? GateAt(Session player)
     {
         if (!_isDefence || MatchOf(player) is null) return null;
@@ -150,7 +148,7 @@ partial class SiegeAnswers
         return gate is { IsRuined: false } ? gate : null;
     }
 
-    void Operate(Session player)
+    void OperateLever(Session player)
     {
         var gate = GateAt(player);
         if (gate is null) player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, static packet => packet.AddBool(false));
@@ -158,17 +156,17 @@ partial class SiegeAnswers
         {
             gate.IsOpen = true;
             Match!.Remove(gate.Body!);
-            Bar(Match, gate, false);
+            CloseCells(Match, gate, false);
         }
         else
         {
             gate.IsOpen = false;
-            Raise(Match!, gate);
-            // Whoever stands under the gate is pushed to one side.
+            PlaceStructure(Match!, gate);
+            // People under the gate are moved aside.
             foreach (var person in World.Near<Person>(gate.Body!, 4).Where(static person => !person.Map.IsOpen(person.Place)))
                 World.Put(person, person.Map.Draw(gate.Mark.Place, 2.5f, Realm.Random));
         }
-        // Without a gate the window has closed, and the answer only frees its button.
+        // The client waits for this answer even if the window has closed because there is no gate.
         player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => packet.AddBool(gate?.IsOpen ?? true));
     }
 
@@ -177,7 +175,7 @@ partial class SiegeAnswers
     static void SendMercenaries(Session player, Dictionary<ushort, int> amounts) => player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, packet =>
         packet.AddList(Mercenary.All, kind => kind.Write(packet).AddInt32(amounts.GetValueOrDefault(kind.Creature))));
 
-    void Call(Session player, Mercenary? kind)
+    void CallMercenary(Session player, Mercenary? kind)
     {
         const byte CALLED = 0, REFUSED = 1;
 
@@ -186,7 +184,7 @@ partial class SiegeAnswers
             player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
         }
-        // Mercenaries are no monsters to the game, so that the player does not strike them.
+        // Mercenaries are NPCs, so that the player cannot attack them.
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
             Level = match.GuestLevel, Speed = 3, IsBusy = true, Master = person,
@@ -199,7 +197,7 @@ partial class SiegeAnswers
 
     bool HasHired(Mercenary kind) => Holders.Castle.StakeOf(_own).Mercenaries.GetValueOrDefault(kind.Creature) > 0;
 
-    void Lead(Creature hired)
+    void LeadMercenary(Creature hired)
     {
         if (World.Near<Person>(hired, 2 * SIGHT).Find(person => _foes.Contains(person) && Blows.CanMeet(hired, person)) is not { } foe) return;
         if (!World.IsInReach(hired, foe, slack: 1))
@@ -214,7 +212,7 @@ partial class SiegeAnswers
     void ClearDefence()
     {
         _steps.Clear();
-        _held.Clear();
+        _opponents.Clear();
         _hired.Clear();
         _reserve = 0;
         _front = 0;

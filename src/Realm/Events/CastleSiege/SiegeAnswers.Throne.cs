@@ -3,55 +3,59 @@ using static Talveria.Client.Events.UICastleSiege;
 
 namespace Talveria.Realm;
 
-// The two switches and the crown, which are the same for whoever attacks.
+// The two switches and the crown, for players and for raiders
 partial class SiegeAnswers
 {
-    /// <summary>Seconds of the count between two groups of defenders who come running.</summary>
-    const int RALLY = 30;
+    /// <summary>While the crown is being taken, more defenders come at this interval, in seconds.</summary>
+    const int RALLY_INTERVAL = 30;
 
-    /// <summary>Seconds before the end of the raiders' count at which the player is called once more.</summary>
-    const int LAST_CALL = 15;
+    /// <summary>The player is warned once more when the raiders need only this many seconds.</summary>
+    const int LAST_WARNING = 15;
     const float HOLD_REACH = 5;
 
-    /// <summary>Whoever has been sent to each switch.</summary>
+    /// <summary>The person who was sent to each switch.</summary>
     readonly Person?[] _switchers = new Person?[2];
 
     /// <summary>Whether each switch is held.</summary>
     readonly bool[] _isSwitched = new bool[2];
 
-    /// <summary>Whoever takes the crown.</summary>
+    /// <summary>The person who takes the crown.</summary>
     Person? _claimant;
 
-    /// <summary>Nobody can take the crown until both switches are held.</summary>
+    /// <summary>The crown cannot be taken until both switches are held.</summary>
     bool _isShielded = true;
 
-    /// <summary>The crown is being taken just now.</summary>
+    /// <summary>Somebody is taking the crown.</summary>
     bool _isCounting;
 
-    /// <summary>Seconds for which the crown has been held, with all interruptions.</summary>
+    /// <summary>Seconds for which the crown has been held. An interruption does not reset them.</summary>
     int _crownSeconds;
 
-    void HearThrone()
+    void AddThroneHandlers()
     {
         Talked(new Role("Switch", Creature: 47) { IsAbroad = true }, (player, capstan) =>
         {
             if (Attacking(player) is not { } match) return;
             if (Standing(WorkKind.Statue).Count is > 0 and var left)
                 player.Tell(T("The switch is locked while a statue stands in the middle ring. Statues left: {0}.", left));
-            else Man(match, match.Marks("Switch").IndexOf(capstan.Home));
+            else ManSwitch(match, match.Marks("Switch").IndexOf(capstan.Home));
         });
-        Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) => { if (Attacking(player) is { } match) Claim(match); });
+        Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) =>
+        {
+            if (Attacking(player) is { } match) ClaimCrown(match);
+        });
         Command("breach", T("in a siege: breaks gates and statues, mans the switches and gives you the crown to hold"), (player, _) =>
         {
             var match = Attacking(player) ?? throw new CommandFault(T("You attack no castle."));
-            foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars && bulwark.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
+            foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking && bulwark.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
             World.Put(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
-            Man(match, 0);
-            Man(match, 1);
-            Claim(match);
+            ManSwitch(match, 0);
+            ManSwitch(match, 1);
+            ClaimCrown(match);
         });
     }
 
+    /// <summary>The match of a player who attacks the castle. Other players are told that they cannot use this.</summary>
     Match? Attacking(Session player)
     {
         if (MatchOf(player) is { } match && !_isDefence) return match;
@@ -59,28 +63,29 @@ partial class SiegeAnswers
         return null;
     }
 
-    /// <summary>Posts one of the player's people at a switch, if possible one that lives.</summary>
-    void Man(Match match, int index)
+    /// <summary>Teleports one of the player's allies to a switch, if possible a living one.</summary>
+    void ManSwitch(Match match, int index)
     {
         var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;
         var place = match.Marks("Switch")[index].Place;
         Companions.Post(ally, match.Map, place, 3, being => _foes.Contains(being));
         World.Put(ally, World.Settle(ally, place, 2.5f).Place);
-        WatchThrone(match, 0);
+        UpdateThrone(match, 0);
     }
 
-    void Claim(Match match)
+    void ClaimCrown(Match match)
     {
         _claimant = match.Person;
-        WatchThrone(match, 0);
+        UpdateThrone(match, 0);
     }
 
+    /// <summary>Whether somebody holds a mark. Raiders do not while they are fighting.</summary>
     bool IsAt(Person? person, Mark mark) =>
-        person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH && _held.GetValueOrDefault(person) is null;
+        person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH && _opponents.GetValueOrDefault(person) is null;
 
-    /// <summary>Looks who holds the switches and the crown, and tells the player what has changed.</summary>
-    /// <param name="seconds">How many have passed since the last look.</param>
-    void WatchThrone(Match match, int seconds = 1)
+    /// <summary>Checks who holds the switches and the crown, and sends the changes to the player.</summary>
+    /// <param name="seconds">The seconds since the last check.</param>
+    void UpdateThrone(Match match, int seconds = 1)
     {
         var player = match.Player;
         var guild = _isDefence ? _other : _own;
@@ -103,17 +108,17 @@ partial class SiegeAnswers
         if (_isCounting != isTaken)
         {
             _isCounting = isTaken;
-            TellOfCount(player);
+            SendCount(player);
         }
         else if (_isCounting)
         {
             _crownSeconds += seconds;
             if (_crownSeconds >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
-            else if (_isDefence && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("The crown is lost in {0} seconds!", LAST_CALL));
+            else if (_isDefence && _crownSeconds == CROWN_SECONDS - LAST_WARNING) player.Warn(T("The crown is lost in {0} seconds!", LAST_WARNING));
         }
     }
 
-    void TellOfCount(Session player)
+    void SendCount(Session player)
     {
         SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
         player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
@@ -123,17 +128,21 @@ partial class SiegeAnswers
     }
 
     /// <summary>Gives the castle to the guild that has taken the crown.</summary>
-    void Crown(Match match, Guild guild)
+    void ChangeOwner(Match match, Guild guild)
     {
         var guilds = Realm.Get<Guilds>();
         foreach (var member in guilds.Online(Holders.Owner).Union(guilds.Online(guild)).Where(member => member != match.Player))
             Guilds.Inform(member, T("The castle belongs to {0} now.", guild.Name));
         Holders.HandTo(guild);
-        // The game tells this as good news, which a lost castle is not.
+        // The client shows this as good news, so it is not sent for a lost castle.
         if (guild == _own) SendProgress(match.Player, TAKEN, guild.Name);
     }
 
-    void SendShield(Session player) => player.Send(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, packet => packet.AddBool(!_isShielded));
+    void SendShield(Session player)
+    {
+        var isCrownFree = !_isShielded;
+        player.Send(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, packet => packet.AddBool(isCrownFree));
+    }
 
     static void SendProgress(Session player, byte kind, string name) =>
         player.Send(PacketCode.CASTLE_SIEGE_PROGRESS, packet => packet.AddUInt8(kind).AddString(name));

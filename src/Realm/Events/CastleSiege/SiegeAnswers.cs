@@ -6,26 +6,27 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Through three rings of gates, past the statues that lock the switches, to the crown. A guild that holds the castle defends it instead.
+/// The siege of the castle. Attackers break through three rings of gates, destroy the statues that lock the switches, and take the crown.
+/// The guild that holds the castle defends it instead.
 /// </summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
-    /// <summary>How many fight beside the player: without pennants, and at the most.</summary>
+    /// <summary>The number of the player's allies without pennants, and the most.</summary>
     const int ALLIES = 2, MOST_ALLIES = 6;
 
-    /// <summary>Cells that a tower shoots before it is improved.</summary>
+    /// <summary>The range of a tower without upgrades, in cells.</summary>
     const int TOWER_REACH = 9;
 
-    /// <summary>Cells around the crown within which the gates of the inner ring stand.</summary>
+    /// <summary>The gates of the inner ring are within this many cells of the crown.</summary>
     const int INNER_RING = 20;
 
-    /// <summary>The served texts of the aims.</summary>
+    /// <summary>The text ids of the objectives.</summary>
     const int BREAK_IN = 10254, STATUES_LEFT = 10255, BREAK_THROUGH = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258, GO_EAST = 10259, TAKE_SWITCHES = 10260;
 
-    /// <summary>The coins that a victory puts into the guild's vault.</summary>
+    /// <summary>The coins that a victory adds to the guild's vault.</summary>
     const long TRIBUTE = 50_000;
 
-    /// <summary>A gate, statue or tower while the siege lasts.</summary>
+    /// <summary>A gate, statue or tower during a siege.</summary>
     sealed class Bulwark(WorkKind kind, Castle.Work work, Mark mark, Caption name)
     {
         public WorkKind Kind { get; } = kind;
@@ -35,12 +36,10 @@ sealed partial class SiegeAnswers : EventAnswers
         public Creature? Body { get; set; }
         public bool IsOpen { get; set; }
 
-        /// <summary>Somebody has struck it, so the defenders nearby have been called.</summary>
-        public bool IsStruck { get; set; }
+        /// <summary>It was attacked, and the defenders nearby have been called.</summary>
+        public bool IsAttacked { get; set; }
         public bool IsRuined => Body is not { IsDead: false };
-
-        /// <summary>It is still in somebody's way.</summary>
-        public bool Bars => !IsRuined && !IsOpen;
+        public bool IsBlocking => !IsRuined && !IsOpen;
     }
 
     readonly List<Person> _allies = [];
@@ -50,18 +49,18 @@ sealed partial class SiegeAnswers : EventAnswers
     /// <summary>The player's guild.</summary>
     Guild _own = null!;
 
-    /// <summary>The guild that it fights.</summary>
+    /// <summary>The opposing guild.</summary>
     Guild _other = null!;
     bool _isDefence;
     int _second;
 
-    /// <summary>The pennants that have brought somebody along. What a friend hands in meanwhile stays for the next siege.</summary>
+    /// <summary>The pennants that this siege uses up. Pennants handed in during the siege count for the next one.</summary>
     int _signs;
 
     public SiegeAnswers(PracticeRealm realm) : base(realm, "siege", Grounds.CROWN_ATOLL)
     {
-        HearThrone();
-        HearDefence();
+        AddThroneHandlers();
+        AddDefenceHandlers();
         Seen((player, being) =>
         {
             if (being is Person person && _foes.Contains(person)) player.ShowSide(person.Index, FightSigns.RED, isFoe: true);
@@ -70,9 +69,9 @@ sealed partial class SiegeAnswers : EventAnswers
         {
             if (Match is not { } match) return;
             if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
-            if (_isDefence || Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is not { IsStruck: false } gate) return;
-            gate.IsStruck = true;
-            Hold(match, gate);
+            if (_isDefence || Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is not { IsAttacked: false } gate) return;
+            gate.IsAttacked = true;
+            GuardGate(match, gate);
         });
         Entered(player =>
         {
@@ -117,7 +116,7 @@ sealed partial class SiegeAnswers : EventAnswers
         return true;
     }
 
-    /// <summary>Brings somebody home who has walked about on the atoll, as anybody may at peace.</summary>
+    /// <summary>Teleports a visitor to town. Everybody can visit the castle between sieges.</summary>
     void SendAway(Session player)
     {
         World.Warp(player, World.TOWN);
@@ -129,10 +128,10 @@ sealed partial class SiegeAnswers : EventAnswers
         match.WakesAt = match.Person.Place;
         _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
             .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark, kind.Names.ElementAtOrDefault(number))))];
-        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Work.Health > 0)) Raise(match, bulwark);
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Work.Health > 0)) PlaceStructure(match, bulwark);
         _signs = Math.Min(Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES - ALLIES);
         for (var count = ALLIES + _signs; count > 0; count--)
-            Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
+            Companions.Follow(AddFighter(match, _own, _allies, match.Person.Place), match.Player);
         Resume(match);
         match.TellOfGuests();
         yield return match.CountDown(EventTexts.BEGINS, 5);
@@ -142,27 +141,27 @@ sealed partial class SiegeAnswers : EventAnswers
 
     IEnumerable<Func<bool>> Attack(Match match)
     {
-        foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
+        foreach (var post in match.Marks("Guard")) PostDefenders(match, post.Place, post.Place, post.Reach);
         match.StartClock(600);
         match.Aim(BREAK_IN);
-        // The first gate stands before the landing.
+        // The first gate is in front of the landing.
         yield return () => _bulwarks.First(static bulwark => bulwark.Kind == WorkKind.Gate).IsRuined;
 
-        // Behind the second gate lies the middle ring with the statues.
+        // The statues are behind the second gate.
         match.Aim(GO_EAST);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
 
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        // Some players break into the inner ring before the last statue has fallen.
+        // Some players break into the inner ring before they destroy the last statue.
         if (!IsInnerRingOpen())
         {
             match.Aim(BREAK_THROUGH);
             yield return IsInnerRingOpen;
         }
 
-        // The command #breach has manned the switches already.
+        // After #breach, the switches are already taken.
         if (_isShielded)
         {
             match.Aim(TAKE_SWITCHES);
@@ -175,7 +174,7 @@ sealed partial class SiegeAnswers : EventAnswers
             yield return () => _isCounting;
 
             match.Aim(null);
-            // A player who has been drawn away, or has fallen, is sent to the crown again.
+            // A player who has left the crown, or died, is told to take it again.
             yield return () => !_isCounting && !_isShielded;
         }
 
@@ -185,36 +184,36 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Resume(Match match)
     {
-        // A warp to the atoll ends at the landing, so the player is put where it would also wake after a death.
+        // A warp to the castle ends at the landing, so the player is moved to the current respawn point.
         if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
         if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
     }
 
-    // Who fights
+    // Fighters
 
-    /// <summary>Brings somebody who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
-    Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
+    /// <summary>Spawns a fighter for a guild. If all its members are fighting already, somebody from another guild helps out.</summary>
+    Person AddFighter(Match match, Guild guild, List<Person> side, Vector2 place)
     {
         var guilds = Realm.Get<Guilds>();
-        var hand = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
+        var fighter = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
             .First(member => !_allies.Concat(_foes).Any(person => person.Name == member.Name));
-        side.Add(match.Guest(hand.Name, hand.ClassData, place));
+        side.Add(match.Guest(fighter.Name, fighter.ClassData, place));
         return side[^1];
     }
 
     /// <summary>
-    /// Posts defenders, the more the stronger the player is. They fight whoever is nearest; only the third goes for whoever takes the
-    /// crown.
+    /// Posts defenders, more of them against strong players. They attack the nearest enemy; only the third one prefers the person who takes
+    /// the crown.
     /// </summary>
-    void Garrison(Match match, Vector2 from, Vector2 post, float reach)
+    void PostDefenders(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
-            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i == 2 ? _claimant : null);
+            Companions.Post(AddFighter(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i == 2 ? _claimant : null);
     }
 
-    /// <summary>Lets the defenders near a gate that is being broken wait behind it, to meet whoever comes through.</summary>
-    void Hold(Match match, Bulwark gate)
+    /// <summary>Posts the defenders near an attacked gate right behind it.</summary>
+    void GuardGate(Match match, Bulwark gate)
     {
         const float NEAR = 10, BEHIND = 3, REACH = 7;
 
@@ -224,30 +223,28 @@ sealed partial class SiegeAnswers : EventAnswers
 
     bool IsBesieger(Being being) => being is Person person && !_foes.Contains(person);
 
-    // What stands
+    // Structures
 
     List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(bulwark => bulwark.Kind == kind && !bulwark.IsRuined);
 
-    /// <summary>
-    /// Puts up a gate, statue or tower. The player's own are no monsters, so that neither a click nor a sweeping blow harms them.
-    /// </summary>
-    void Raise(Match match, Bulwark bulwark)
+    /// <summary>Spawns a gate, statue or tower. The player's own are NPCs, so that neither clicks nor area skills damage them.</summary>
+    void PlaceStructure(Match match, Bulwark bulwark)
     {
         var life = match.Scale(bulwark.Kind.Blows * Might.Attack(match.Person));
         var health = bulwark.Body?.Health ?? bulwark.Work.Health;
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
-            Landmark = (bulwark.Kind.Sign, bulwark.Name),
+            Landmark = (bulwark.Kind.MapIcon, bulwark.Name),
             Level = match.GuestLevel,
             IsBusy = true,
             MaxLife = life,
             Life = Math.Max(1, (int)((long)life * health / 100)),
         });
-        Bar(match, bulwark, true);
+        CloseCells(match, bulwark, true);
     }
 
-    static void Bar(Match match, Bulwark bulwark, bool isClosed)
+    static void CloseCells(Match match, Bulwark bulwark, bool isClosed)
     {
         if (bulwark.Kind != WorkKind.Gate) return;
         var x = (int)bulwark.Mark.Place.X;
@@ -260,14 +257,14 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         _second++;
         if (_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
-        if (_isDefence) LeadDefence(match);
-        else if (_isCounting && _crownSeconds % RALLY == 0) Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
-        WatchThrone(match);
+        if (_isDefence) UpdateDefence(match);
+        else if (_isCounting && _crownSeconds % RALLY_INTERVAL == 0) PostDefenders(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
+        UpdateThrone(match);
     }
 
     void Shoot(Creature tower, Castle.Work work)
     {
-        // Cells that a shot flies in a second.
+        // The speed of a shot, in cells per second.
         const float FLIGHT = 13;
 
         var target = World.Near<Person>(tower, TOWER_REACH + work.Gain(Improvement.Reach)).Find(person => _foes.Contains(person) == _isDefence);
@@ -280,7 +277,7 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
         if (_bulwarks.Find(bulwark => bulwark.Body == victim) is not { } bulwark) return;
-        Bar(match, bulwark, false);
+        CloseCells(match, bulwark, false);
         if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence)
         {
@@ -293,6 +290,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // The end
 
+    // Not called for a player who leaves early. The registration, the pennants and a defended castle are kept then.
     protected override void Judge(Match match, bool isWon)
     {
         var stake = Holders.Castle.StakeOf(_own);
@@ -303,15 +301,15 @@ sealed partial class SiegeAnswers : EventAnswers
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
             stake.Collect(Purse.COINS, TRIBUTE);
         }
-        // The player may walk about freely until the way home.
-        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars)) Bar(match, bulwark, false);
+        // The player can walk around until the teleport home.
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking)) CloseCells(match, bulwark, false);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         var changesHands = isWon != _isDefence;
-        if (changesHands) Crown(match, isWon ? _own : _other);
+        if (changesHands) ChangeOwner(match, isWon ? _own : _other);
         Holders.SendNews();
 
-        // A siege pays double.
+        // A siege takes long, so it pays double.
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll. Warp there to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));

@@ -2,25 +2,25 @@ using static Talveria.Client.Events.UILandOfTrialsGuard;
 
 namespace Talveria.Realm;
 
-/// <summary>The way to Proving Deep: free for those who hold the castle, and for others on the terms of their master. The fees go into the ark.</summary>
+/// <summary>The entrance to the land of trials. It is free for the guild that holds the castle. Guests pay what its master demands, into the ark.</summary>
 sealed class TrialsAnswers : Answers
 {
     const string GUARD = "TrialsGuard";
     const byte ENTERED = 0;
 
-    /// <summary>The level that a guest needs: a little below the beasts down there.</summary>
+    /// <summary>The level that a guest needs, a little below that of the monsters there.</summary>
     const int LEAST_LEVEL = 95;
 
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 
     public sealed class Stay
     {
-        /// <summary>What a guest has left of the time that was paid for. It only passes down there, and waits for a guest who leaves.</summary>
+        /// <summary>The rest of the time that a guest has paid for. It only passes while the guest is inside.</summary>
         public uint? Seconds { get; set; }
     }
 
     /// <summary>
-    /// The terms that each guest has read. A guest pays no others. Those who hold the castle read none; if they lose it, they must read them first.
+    /// The terms that each guest has seen, and the only ones that the guest can be charged by. Null for members of the holding guild.
     /// </summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
 
@@ -36,7 +36,7 @@ sealed class TrialsAnswers : Answers
             if (player.Character.World == Grounds.PROVING_DEEP && player.Character.Kept<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
         });
         Left(player => _read.Remove(player));
-        // A death must not end a stay that was paid for.
+        // A death must not end a paid stay, so people revive inside.
         Died((victim, _) => { if (victim is Person person && person.Map.Number == Grounds.PROVING_DEEP) person.WakesAt = person.Map.Start.Place; });
     }
 
@@ -46,7 +46,7 @@ sealed class TrialsAnswers : Answers
     static OutPacket Write(OutPacket packet, Castle.Terms terms) =>
         packet.AddBool(terms.IsOpen).AddUInt16(terms.Currency).AddInt64(terms.Price).AddUInt32(terms.Seconds);
 
-    /// <summary>The terms for a guest. A guest who still has time left has paid already.</summary>
+    /// <summary>The terms for a guest. Those with time left enter for free.</summary>
     Castle.Terms TermsFor(Session player) =>
         player.Character.Kept<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
 
@@ -54,8 +54,8 @@ sealed class TrialsAnswers : Answers
     {
         var type = Holders.Holds(player) ? CONFIRM : RULES;
         if (Holders.IsMaster(player)) type = SET_UP;
-        // The window has no line for the level that a guest needs.
-        if (type == RULES && TurnsAway(player)) return;
+        // The window cannot show the required level.
+        if (type == RULES && RefuseLowLevel(player)) return;
         _read[player] = type == RULES ? TermsFor(player) : null;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
@@ -66,7 +66,7 @@ sealed class TrialsAnswers : Answers
         });
     }
 
-    static bool TurnsAway(Session player)
+    static bool RefuseLowLevel(Session player)
     {
         if (player.Character.Level >= LEAST_LEVEL) return false;
         player.ShowBox(T("You can go down to the land of trials from level {0} on.", LEAST_LEVEL));
@@ -77,7 +77,7 @@ sealed class TrialsAnswers : Answers
     {
         if (!player.IsAt(GUARD) || !Holders.IsMaster(player)) return false;
         if (!ArkAnswers.Valuables.Contains(terms.Currency) || !s_stays.Contains(terms.Seconds)) return false;
-        return terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+        return terms.Price >= 0 && terms.Price <= ArkAnswers.Capacity(terms.Currency);
     }
 
     void Save(Session player, Castle.Terms terms)
@@ -88,7 +88,7 @@ sealed class TrialsAnswers : Answers
         player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
     }
 
-    /// <summary>Takes what a guest pays for the way down, if it is open. Those who hold the castle have no terms.</summary>
+    /// <summary>Charges a guest, and returns the result of entering. Members of the holding guild have no terms.</summary>
     static byte TakeFee(Session player, Castle.Terms? terms)
     {
         if (!player.IsAt(GUARD)) return CLOSED;
@@ -101,7 +101,7 @@ sealed class TrialsAnswers : Answers
     {
         var isGuest = !Holders.Holds(player);
         var terms = TermsFor(player);
-        if (isGuest && TurnsAway(player)) return;
+        if (isGuest && RefuseLowLevel(player)) return;
         if (isGuest && terms.IsOpen && terms != _read.GetValueOrDefault(player))
         {
             player.Tell(T("The terms have changed. Look again."));

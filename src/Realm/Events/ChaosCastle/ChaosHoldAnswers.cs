@@ -4,19 +4,19 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Everybody against everybody on a deck that shrinks. Whoever stands on a ring when it breaks away falls with it.</summary>
+/// <summary>A fight of everybody against everybody on a shrinking deck. People on a ring that breaks away die.</summary>
 sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
 {
     const int RIVALS = 9;
 
-    /// <summary>The served text that explains the fight.</summary>
+    /// <summary>The id of the text that explains the fight.</summary>
     const int RULES = 10145;
 
     /// <summary>Seconds until a ring begins to smoke.</summary>
-    const double HOLDS = 14;
+    const double CALM_SECONDS = 14;
 
-    /// <summary>Seconds from then until it breaks away.</summary>
-    const double SMOKES = 5;
+    /// <summary>Seconds from the smoke until the ring breaks away.</summary>
+    const double SMOKE_SECONDS = 5;
 
     List<Person> _rivals = [];
 
@@ -30,7 +30,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.STANDBY);
         _rivals = match.Guests(RIVALS, match.Mark("Deck"));
-        // In plain gear they are no match for a hero, so they are nearly of the same level.
+        // Their gear is weak, so their level is close to the player's.
         foreach (var rival in _rivals) rival.Level = match.RivalLevel;
         match.Player.Foes.UnionWith(_rivals.Select(static rival => rival.Index));
         yield return match.CountDown(EventTexts.BEGINS, 5);
@@ -41,26 +41,26 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.Aim(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
-            // The long sides of the deck are eleven cells from its middle, and each ring is two cells wide. The rivals leave a ring as soon
-            // as it smokes.
-            Post(match, 12 - 2 * step);
-            yield return match.After(HOLDS);
+            // The long sides of the deck are eleven cells from its middle, and each ring is two cells wide. The rivals leave a ring when it
+            // starts to smoke.
+            PostRivals(match, 12 - 2 * step);
+            yield return match.After(CALM_SECONDS);
             SendZone(match, step, ChaosCastle.WARNING);
-            Post(match, 9 - 2 * step);
-            yield return match.After(SMOKES);
+            PostRivals(match, 9 - 2 * step);
+            yield return match.After(SMOKE_SECONDS);
             SendZone(match, step, ChaosCastle.COLLAPSE);
             foreach (var zone in ChaosCastle.TrapZones[step]) match.Close(zone.X1, zone.Y1, zone.X2, zone.Y2, true, TileType.Hole, isTold: false);
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
         match.Aim(null);
-        // This reaches all corners of what is left. Without healing, one of the last two falls in the end.
-        Post(match, 14, heals: false);
-        // The match ends with the last rival, the player's death or the clock.
+        // This radius covers the rest of the deck. Without healing, a fight between the last two cannot go on for ever.
+        PostRivals(match, 14, heals: false);
+        // The match ends when the last rival or the player dies, or when the time is up.
         yield return static () => false;
     }
 
-    /// <summary>Lets each rival go for whoever is nearest, within a reach of the middle.</summary>
-    void Post(Match match, float reach, bool heals = true)
+    /// <summary>Makes each rival attack the nearest person within this distance of the middle.</summary>
+    void PostRivals(Match match, float reach, bool heals = true)
     {
         foreach (var rival in _rivals.Where(static rival => !rival.IsDead))
             Realm.Get<Companions>().Post(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true, heals);
