@@ -4,19 +4,19 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The player's attacks may now go to other players, or no longer.</summary>
+    /// <summary>Raised when the player allows or forbids attacks on other players.</summary>
     public static Signal<bool> SetPvP { get; } = new();
 
-    /// <summary>The player wants to whisper to somebody of this name.</summary>
+    /// <summary>Raised with the name of a player to whisper to.</summary>
     public static Signal<string> WhisperRequest { get; } = new();
 
-    /// <summary>The player wants a war with the guild of this unit, and is to choose its kind.</summary>
+    /// <summary>Opens the window that declares a guild war on the guild of the unit with this index.</summary>
     public static Signal<uint> GuildWarSelectorDisplay { get; } = new();
 
-    /// <summary>The lines under the clock at the top, for managers, which know no window.</summary>
+    /// <summary>Sets the lines below the upper timer. Managers use this channel, because they must not reference windows.</summary>
     public static Signal<Caption> UpperTimerText { get; } = new();
 
-    /// <summary>An item slot of the action bar was filled, or emptied.</summary>
+    /// <summary>Raised when an item slot of the action bar is filled or cleared. The game itself does not listen.</summary>
     public static Signal<UIItemSlot> ActionBarItemAssign { get; } = new();
     public static Signal<UIItemSlot> ActionBarItemUnassign { get; } = new();
 }

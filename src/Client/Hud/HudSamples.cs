@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The bars at work, for the mouse and for the stick.</summary>
+/// <summary>Gallery pictures of the HUD during a fight, for mouse and stick.</summary>
 static class HudSamples
 {
     [Gallery(World = true)]
@@ -30,7 +30,7 @@ static class HudSamples
     static void Hunt(Visitor visitor)
     {
         visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(Visitor.HUNTING_GROUND, 68, 130);
-        // Waits until the name of the map has gone.
+        // Waits until the name of the map has faded out.
         visitor.Step(5);
         visitor.Command("hurt 25").Strike(Key.D2);
         ViewportManager.Target = ViewportManager.GetNearestTarget(0)!.ID;

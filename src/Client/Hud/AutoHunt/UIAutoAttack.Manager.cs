@@ -1,6 +1,6 @@
 namespace Talveria.Client.Hud;
 
-// The manager, who hunts on while the player is away
+// The hunt manager: the server continues the hunt after the player has logged out.
 partial class UIAutoAttack
 {
     List<uint> _managerTimes = [];
@@ -12,7 +12,7 @@ partial class UIAutoAttack
         var isAvailable = packet.GetBool();
         var isStartable = isAvailable && packet.GetBool();
         _managerTimes = isAvailable ? [.. packet.List(packet.GetUInt8(), static p => p.GetUInt32()).Distinct()] : [];
-        // A manager that cannot start has no time left. The server says where there is more.
+        // If no hunting time is left, the server says where the player can get more.
         var (bySubscription, byShop) = isAvailable && !isStartable ? (packet.GetBool(), packet.GetBool()) : default;
         if (byShop) _managerObtainInGameShopItemId = packet.GetUInt16();
 

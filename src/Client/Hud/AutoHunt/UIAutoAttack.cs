@@ -9,22 +9,22 @@ using static Talveria.Client.Combat.AutoAttackProc;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// The settings of the auto hunt. Changes in this window take effect when it closes or a hunt begins, and those in the smaller windows at
-/// once. All of them go to the server when this window closes.
+/// The auto hunt settings. Changes in this window are applied when it closes or a hunt starts, and changes in its dialogs at once. All
+/// of them are sent to the server when this window closes.
 /// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
     const int MOST_CHOSEN_ITEMS = 30;
 
-    /// <summary>The place of the main skill. It has no conditions, for it is used when no other skill is.</summary>
+    /// <summary>The slot of the main skill, which has no conditions because it is used when no other skill is.</summary>
     const int MAIN_SKILL = 0;
 
-    /// <summary>Skills that cannot be chosen, for the hunt never uses them, or does so without being told.</summary>
+    /// <summary>Skills that cannot be chosen, because the hunt never uses them or uses them automatically.</summary>
     static readonly ushort[] s_neverOffered =
         [SkillDef.TELEPORT, SkillDef.MASS_TELEPORT, SkillDef.DEFENSE, SkillDef.HEAL, SkillDef.SUMMON, SkillDef.BEGINNER_HEAL];
 
-    /// <summary>Skills that would undo each other.</summary>
-    static readonly ushort[][] s_rivals =
+    /// <summary>Groups of skills. Choosing one clears the others from the same row of slots.</summary>
+    static readonly ushort[][] s_conflicts =
     [
         [SkillDef.BERSERKER, SkillDef.DARKNESS], [SkillDef.SWORD_WRATH, SkillDef.STRONG_BELIEF],
         [SkillDef.SPIRAL_CHARGE, SkillDef.CRASH_CHARGE, SkillDef.ELEMENTAL_CHARGE],
@@ -53,9 +53,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
         Listen(AutoAttack.OnUpdateStatus, isRunning => { if (isRunning && window.IsOpen) ApplySettings(); });
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
-        // What was chosen for another class must not come back when the window closes.
+        // After a class change, closing the window must not save the old class's skills again.
         Listen(AutoAttack.OnData, () => { if (window.IsOpen && _class != CharacterManager.ClassData.Id) SetSettings(); });
-        // The manager's times are plain text, which does not change with the language by itself.
+        // The buttons with the manager's times have plain text, which is not translated automatically.
         Listen(LanguageManager.OnChangeLanguage, () => ShowManagerTimes(_managerTime));
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
@@ -67,11 +67,11 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
     }
 
-    /// <summary>Fills the window with the settings that are in force.</summary>
+    /// <summary>Shows the current settings in the window.</summary>
     void SetSettings()
     {
         _class = CharacterManager.ClassData.Id;
-        // Both ranges, the time to return and the target are places in the lists that their controls offer.
+        // Both ranges, the return time and the target type are indexes into the options of their controls.
         _attackRangeSlider.Value = AutoAttack.AttackRange;
         _moveToPositionSlider.Value = AutoAttack.ReturnToOriginalPositionTime;
         _lootRangeSlider.Value = AutoAttack.LootRange;
@@ -85,7 +85,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _eliteHPToggle.Value = AutoAttack.UseEliteHP;
         _eliteMPToggle.Value = AutoAttack.UseEliteMP;
         _petChangeToggle.Value = AutoAttack.AutoPetChange;
-        // An unknown type is shown as the nearest.
+        // An unknown target type is shown as "Nearest".
         _targetSearchType.SelectedIndex = (int)AutoAttack.GetTargetType();
         foreach (var (toggle, flag) in LootToggles) toggle.Value = AutoAttack.IsLootFlag(flag);
         foreach (var slot in _skills) slot.Assign(SkillOf(AutoAttack.Skill[slot.Id]));
@@ -98,7 +98,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
     }
 
-    /// <summary>Hides the settings that this server does not offer, and those for healers from all other classes.</summary>
+    /// <summary>Hides the settings that the server does not offer, and the healing settings if the class cannot heal.</summary>
     void ShowOffered()
     {
         Func<uint, bool> isOffered = AutoAttack.ChainedFlags.HasId;
@@ -111,7 +111,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _elfExclusive.Visible = IsHealer;
     }
 
-    /// <summary>Puts into force what the window shows.</summary>
+    /// <summary>Applies the settings that the window shows.</summary>
     void ApplySettings()
     {
         AutoAttack.AttackRange = Of(_attackRangeSlider);
@@ -141,9 +141,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
-        // The main skill must always work, so it can't be one that needs a certain buff on the foe.
+        // The main skill must always be usable, so it cannot be one that needs a certain debuff on the target.
         var isMain = slot.Id == MAIN_SKILL;
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.StrikesInHunt && !(isMain && NeedsMark(skill)));
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.StrikesInHunt && !(isMain && NeedsDebuff(skill)));
         else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
         {
@@ -156,7 +156,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             IsChoice = true,
         });
 
-        static bool NeedsMark(Skill skill) => SkillDef.MarkFor(skill.Id) is not null;
+        static bool NeedsDebuff(Skill skill) => SkillDef.MarkFor(skill.Id) is not null;
     }
 
     void HandleClickSkillBuff(UISpellSlot slot)
@@ -175,15 +175,15 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         void Take(Skill skill)
         {
             foreach (var other in group)
-                if (other.GetSkill() is { } held && AreRivals(held.Id, skill.Id)) other.Unassign();
+                if (other.GetSkill() is { } held && AreConflicting(held.Id, skill.Id)) other.Unassign();
             slot.Assign(skill);
             if (group == _skills && slot.Id != MAIN_SKILL) ShowConditions(slot);
         }
     }
 
-    static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
+    static bool AreConflicting(ushort a, ushort b) => a == b || s_conflicts.Any(group => group.Contains(a) && group.Contains(b));
 
-    /// <summary>Shows the rank that each chosen skill has by now. The choice itself stands, whatever is learned.</summary>
+    /// <summary>Updates the ranks of the chosen skills.</summary>
     void ShowRanks()
     {
         if (!IsOn) return;
@@ -228,7 +228,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickLootQualityList() => UIWindow.Open<UIAutoAttackQualities>(this)?.Show(ShowFilters);
 
-    /// <summary>Each filter's button counts what is chosen, and its tooltip names it.</summary>
+    /// <summary>Shows how many items and qualities are chosen on the filter buttons, and their names in the tooltips.</summary>
     void ShowFilters()
     {
         Show(_itemFilterButton, T(1892, "Chosen items"), [.. AutoAttack.ItemList.Select(static id => Item.NameOf(id))]);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Starts the hunt and ends it.</summary>
+/// <summary>The HUD button that starts and stops auto hunt.</summary>
 public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto hunt"))
 {
     [Stands(Dock.HuntButtons, HudOrder.AutoHunt)] static UIAutoAttackButton Part() => new() { Width = 156, Clicked = AutoAttack.StartStopAutoAttack };

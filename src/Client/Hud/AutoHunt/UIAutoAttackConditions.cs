@@ -3,11 +3,11 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Settles when the hunt uses one of its skills.</summary>
+/// <summary>The dialog for the conditions under which auto hunt uses a skill.</summary>
 public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 {
-    /// <summary>The longest wait that the player can set here, in seconds.</summary>
-    const int LONGEST_WAIT = 100;
+    /// <summary>The longest delay that can be set here, in seconds.</summary>
+    const int MAX_DELAY = 100;
 
     internal static Caption Off => T(965, "Off");
 
@@ -35,7 +35,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
             _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
             _basicCondition = new UISlider(T("When to use"))
             {
-                Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => AllowNumber(),
+                Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => EnableNumber(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
             new Remark(Icon.Info, T("Of skills 2 to 5, the first that is ready is used. If it waits, the others have their turn.")),
@@ -43,23 +43,23 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="slot">The skill's place, from 1. The main skill at place 0 has no conditions.</param>
+    /// <param name="slot">The skill's slot, from 1. The main skill in slot 0 has no conditions.</param>
     public void Show(int slot, Skill? skill)
     {
         _slot = slot;
         window.Title = T(954, "Conditions for skill {0}", slot + 1);
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
-        // A longer wait that was set elsewhere must not be cut short just because the player looks at it here.
-        _delay.Max = Math.Max(LONGEST_WAIT, (int)data.Delay);
+        // A longer delay that is already stored must not be shortened by opening this dialog.
+        _delay.Max = Math.Max(MAX_DELAY, (int)data.Delay);
         _delay.Value = data.Delay;
         _basicCondition.Value = data.BasicCondition;
         _subCondition.Value = data.SubCondition;
-        AllowNumber();
+        EnableNumber();
     }
 
-    /// <summary>Lets the player set a number of enemies, unless the skill is always used.</summary>
-    void AllowNumber() => _subCondition.SetState(_basicCondition.Value > 0);
+    /// <summary>Enables the slider for the number of enemies, unless the skill is always used.</summary>
+    void EnableNumber() => _subCondition.SetState(_basicCondition.Value > 0);
 
     void Apply()
     {

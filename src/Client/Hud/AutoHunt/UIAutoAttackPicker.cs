@@ -5,7 +5,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Lets the player choose a skill or an item for a place of the hunt.</summary>
+/// <summary>The list of skills or items for an empty slot of the auto hunt window.</summary>
 public sealed class UIAutoAttackPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Choose"), static window => new UIAutoAttackPicker(window)) { Kind = WindowKind.Picker };
@@ -25,10 +25,10 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
     };
 
     public void Show(IEnumerable<Skill> skills, Action<Skill> pick) =>
-        Show(T("Choose a skill"), skills.Select(skill => new UIAutoAttackSkillList(skill) { Clicked = Picking(() => pick(skill)) }));
+        Show(T("Choose a skill"), skills.Select(skill => new UIAutoAttackSkillList(skill) { Clicked = CloseAnd(() => pick(skill)) }));
 
     public void Show(IEnumerable<(Item Item, int Amount)> items, Action<Item> pick) =>
-        Show(T("Choose an item"), items.Select(held => new UIAutoAttackBuffList(held.Item, held.Amount) { Clicked = Picking(() => pick(held.Item)) }));
+        Show(T("Choose an item"), items.Select(held => new UIAutoAttackBuffList(held.Item, held.Amount) { Clicked = CloseAnd(() => pick(held.Item)) }));
 
     void Show(Caption title, IEnumerable<Element> rows)
     {
@@ -36,15 +36,14 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
         _rows.Fill([.. rows]);
     }
 
-    /// <summary>The click that closes the window and then picks.</summary>
-    Action Picking(Action pick) => () =>
+    Action CloseAnd(Action pick) => () =>
     {
         window.Hide();
         pick();
     };
 }
 
-/// <summary>A skill to choose, with its rank where skills have ranks.</summary>
+/// <summary>A skill in the picker, with its rank if the server has skill ranks.</summary>
 public sealed class UIAutoAttackSkillList : ItemRow
 {
     public UIAutoAttackSkillList(Skill skill)
@@ -56,13 +55,13 @@ public sealed class UIAutoAttackSkillList : ItemRow
     }
 }
 
-/// <summary>An item to choose, with how many the bag holds.</summary>
+/// <summary>An item in the picker, with the amount in the inventory.</summary>
 public sealed class UIAutoAttackBuffList : ItemRow
 {
     public UIAutoAttackBuffList(Item item, int amount) : base(item) => Slot.Count = CurrencyConverter.ConvertToString(amount);
 }
 
-/// <summary>A place for a skill of the hunt: it takes clicks while empty, and the right button empties it.</summary>
+/// <summary>A skill slot of the auto hunt window. It can be clicked while empty, and a right click clears it.</summary>
 public sealed class UIAutoAttackSkillSlot : UISpellSlot
 {
     readonly bool _hasConditions;
@@ -80,7 +79,7 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
     }
 }
 
-/// <summary>A line of a list, with a button that removes it. Only the gallery shows it.</summary>
+/// <summary>A text row with a remove button. Only the gallery uses it.</summary>
 public sealed class UIAutoAttackItemList : Row
 {
     readonly Label _text = new() { Grow = 1, Lines = 1 };

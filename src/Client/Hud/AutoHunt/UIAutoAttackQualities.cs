@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The qualities of items that the hunt picks up.</summary>
+/// <summary>The dialog for the item qualities that auto hunt picks up.</summary>
 public sealed class UIAutoAttackQualities(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -19,13 +19,13 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
     TickList<uint> _list = null!;
     Action? _whenChanged;
 
-    /// <summary>Every quality that an item can have. Its number is one byte.</summary>
+    /// <summary>The ids of all qualities. An item's quality is one byte, so larger ids are left out.</summary>
     static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys
         .Select(static id => (uint)id).Where(static id => id <= byte.MaxValue).Order() ?? Enumerable.Empty<uint>();
 
     public static IEnumerable<uint> Chosen => All.Where(AutoAttack.LootQualityFlags.HasId);
 
-    protected override Element Layout() => _list = new(window, T("Items of these qualities are picked up."), Tick);
+    protected override Element Layout() => _list = new(window, T("Items of these qualities are picked up."), BoxFor);
 
     public void Show(Action whenChanged)
     {
@@ -33,8 +33,8 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
         _list.Boxes.Fill([.. All]);
     }
 
-    /// <summary>Makes the box of a quality. The auction house filters with such boxes, too.</summary>
-    UIAuctionHouseSearchEquipment Tick(uint id)
+    /// <summary>Creates the check box of a quality. The auction house's filters use the same class.</summary>
+    UIAuctionHouseSearchEquipment BoxFor(uint id)
     {
         var box = new UIAuctionHouseSearchEquipment { Value = AutoAttack.LootQualityFlags.HasId(id) };
         box.SetData(id, (int)id, LanguageFile.ItemQuality);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Settles when potions are drunk by themselves. Changes take effect, and go to the server, once the window closes.</summary>
+/// <summary>The settings of auto potion. Changes are applied and sent to the server when the window closes.</summary>
 public sealed class UIAutoPotion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -12,7 +12,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         Width = WindowSize.Narrow.Width, With = [new MenuTile(MenuEntry.AutoPotion)],
     };
 
-    [Stands(Dock.Scene)] static AutoPotion Drinker() => new();
+    [Stands(Dock.Scene)] static AutoPotion Part() => new();
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAutoPotion>().Click("_health/_enabled");
 
@@ -41,12 +41,12 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void HandleSettings(InPacket packet)
     {
-        // Settings that the player is changing just now stand, and are sent when the window closes.
-        Kind[] settled = [.. Kinds.Where(static kind => !kind.IsModified)];
+        // The player's unsent changes are kept, and sent when the window closes.
+        Kind[] unmodified = [.. Kinds.Where(static kind => !kind.IsModified)];
         foreach (var data in packet.Rest(ReadKind))
-            if (Kinds.ElementAtOrDefault(data.Type) is { } kind && settled.Contains(kind)) kind.Data = data;
+            if (Kinds.ElementAtOrDefault(data.Type) is { } kind && unmodified.Contains(kind)) kind.Data = data;
         SendState();
-        Settle(settled);
+        Apply(unmodified);
 
         static AutoPotionData ReadKind(InPacket p) =>
             new(Type: p.GetUInt8(), Enabled: p.GetBool(), Damage: p.GetBool(), Always: p.GetBool(), Percent: p.GetUInt8());
@@ -56,11 +56,11 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
     {
         foreach (var (type, isEnabled, onDamage, isAlways, percent) in Kinds.Where(static kind => kind.IsModified).Select(static kind => kind.Data))
             OutPacket.Create(PacketCode.AUTO_POTION).AddUInt8((byte)type).AddBool(isEnabled).AddBool(onDamage).AddBool(isAlways).AddUInt8(percent).Send();
-        Settle(Kinds);
+        Apply(Kinds);
     }
 
-    /// <summary>Notes that window and server agree, and lets the character drink accordingly.</summary>
-    static void Settle(Kind[] kinds)
+    /// <summary>Marks the settings as unmodified and applies them.</summary>
+    static void Apply(Kind[] kinds)
     {
         foreach (var kind in kinds)
         {
@@ -71,6 +71,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void SendState() => Channels.AutoPotionState.Invoke(_health.Data.Enabled || _shield.Data.Enabled);
 
+    /// <summary>The settings of one kind of potion.</summary>
     sealed class Kind(int type, ItemArt art, Caption name, Action whenSwitched) : Composite
     {
         Toggle _enabled = null!, _receiveDamageToggle = null!, _useAlwaysToggle = null!;
@@ -143,7 +144,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
     }
 }
 
-/// <summary>Opens the settings, and is amber while potions are drunk by themselves.</summary>
+/// <summary>Opens the auto potion settings, and is amber while auto potion is on.</summary>
 public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.Potion)
 {
     [Stands(Dock.HuntButtons, HudOrder.AutoPotion)] static UIAutoPotionButton Part() => new() { IsSwitch = true };

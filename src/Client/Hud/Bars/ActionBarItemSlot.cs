@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Beside an item slot of the action bar: tells the rest of the game when it is filled or emptied.</summary>
+/// <summary>Reports through <see cref="Channels"/> when the item slot on its node is filled or cleared.</summary>
 sealed class ActionBarItemSlot : Component
 {
     protected override void OnCreate()

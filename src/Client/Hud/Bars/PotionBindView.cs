@@ -5,12 +5,12 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// How the potions stand: in a row beside the skills, or in a column at one side of the screen. The choice for an empty slot opens above the row,
-/// or beside the column, towards the middle of the screen.
+/// Where the potion slots are: in a row beside the skills, or in a column at one side of the screen. The list of items for an empty slot
+/// opens above the row, or beside the column towards the middle of the screen.
 /// </summary>
 enum PotionLayout { Row, RightColumn, LeftColumn }
 
-/// <summary>The four potions at hand. A click drinks one, a right click takes it out, and an empty slot offers what the bag has for it.</summary>
+/// <summary>The four potion slots. A click uses the item, a right click clears the slot, and a click on an empty slot lists the items that fit.</summary>
 sealed class PotionBindView(PotionLayout layout) : Panel
 {
     const int SLOTS = 4, NONE = -1;
@@ -19,7 +19,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     Plate _potionListWindow = null!;
     Grid _potionListContent = null!;
 
-    /// <summary>The slot for which the choice is open.</summary>
+    /// <summary>The slot for which the list of items is open.</summary>
     int _currentSlot = NONE;
 
     bool IsRow => layout == PotionLayout.Row;
@@ -124,16 +124,16 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     }
 }
 
-/// <summary>A place of the potion bar with the number that the bag holds. A potion that is dragged off stays in the bag.</summary>
+/// <summary>A slot of the potion bar, with the amount in the inventory. Dragging its potion away only clears the slot.</summary>
 sealed class UIPotionSlot : UIItemSlot
 {
-    /// <summary>Seconds of holding before the drinking goes on by itself.</summary>
+    /// <summary>How long the slot must be held before it uses potions repeatedly, in seconds.</summary>
     const double USE_TIME = 0.5;
 
     double _repeatsFrom;
 
-    /// <summary>The slot is being filled anew. A potion that leaves it meanwhile was not taken out by the player.</summary>
-    bool _isShowing;
+    /// <summary>True while the slot is being updated. Clearing it must not remove the player's bind then.</summary>
+    bool _isUpdating;
 
     public UIPotionSlot(float size) : base(size)
     {
@@ -143,19 +143,19 @@ sealed class UIPotionSlot : UIItemSlot
         TakesEmptyClicks = true;
         IsDragAndDropEnabled = true;
         AllowThrowAway = true;
-        OnUnassign = _ => { if (!_isShowing) CharacterManager.SetBindPotion(Id, null); };
+        OnUnassign = _ => { if (!_isUpdating) CharacterManager.SetBindPotion(Id, null); };
     }
 
-    /// <summary>Potions are drunk one after the other while the slot is held down. Only the column under the thumb has such slots.</summary>
+    /// <summary>Whether the slot uses potions repeatedly while it is held. Only the column for the on-screen stick does.</summary>
     public bool Repeats { get; init; }
 
     bool IsRepeating => Repeats && IsAssigned && Game.Clock.Now >= _repeatsFrom;
 
     public void ShowBind()
     {
-        _isShowing = true;
+        _isUpdating = true;
         UpdatePotionBindSlot(Id);
-        _isShowing = false;
+        _isUpdating = false;
         UpdateItemAmount(greysOut: false);
         CountColor = Count == "0" ? Theme.Bad : Theme.Bone;
     }
@@ -167,18 +167,18 @@ sealed class UIPotionSlot : UIItemSlot
         return tip;
     }
 
-    /// <summary>Each of two quick clicks drinks a potion, for a hurt player needs several.</summary>
+    /// <summary>The second click of a double click uses another potion.</summary>
     protected override bool TakesSecond(MouseButton button) => IsAssigned;
 
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
 
     protected override void OnUpdate()
     {
-        // Nothing happens while the server has yet to answer for the last potion.
+        // Runs every frame, but has no effect until the server has answered the last use.
         if (IsPressed && IsRepeating && DraggingSlot is null) CharacterManager.UseBindItem(Id);
     }
 
-    /// <summary>Letting go after a long press is no click, which would drink one more.</summary>
+    /// <summary>Releasing the slot after repeated use must not use one more potion.</summary>
     protected override void OnClick(PointerEvent e)
     {
         if (e.Button != MouseButton.Left || !IsRepeating) base.OnClick(e);

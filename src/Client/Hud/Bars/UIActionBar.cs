@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The ten skills at the foot of the screen. A click or its number key chooses one for the next attack.</summary>
+/// <summary>The ten skill slots at the bottom of the screen. A click or the number key selects the skill for the next attack.</summary>
 sealed class UIActionBar : Panel
 {
     [Stands(Dock.Skills)] static UIActionBar Part() => new();
@@ -46,7 +46,7 @@ sealed class UIActionBar : Panel
     }
 }
 
-/// <summary>The skill of the next attack, over the mana. By a rule of the game it stays as it is while a window is open.</summary>
+/// <summary>The icon of the selected skill, above the mana bar. By design it does not change while a window is open.</summary>
 sealed class UISelectedSkill : UISpellSlot
 {
     [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
@@ -64,7 +64,7 @@ sealed class UISelectedSkill : UISpellSlot
         HandleSkillSelect(SkillManager.SelectedSkill);
     }
 
-    /// <summary>Catches up with the choice once all windows are closed.</summary>
+    /// <summary>Shows a skill that was selected while a window was open, once all windows are closed.</summary>
     protected override void OnUpdate()
     {
         base.OnUpdate();

@@ -5,7 +5,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The buffs of the own character over its mana: seven a line, further lines above.</summary>
+/// <summary>The buffs of the player's character, above the mana bar, with seven icons per row.</summary>
 sealed class UIBuff : Panel
 {
     const int IN_A_LINE = 7;
@@ -13,7 +13,7 @@ sealed class UIBuff : Panel
 
     [Stands(Dock.Buffs)] static UIBuff Part() => new();
 
-    /// <summary>An icon for each buff. Spare ones wait hidden at the end.</summary>
+    /// <summary>One icon per buff. Unused icons at the end are hidden and reused later.</summary>
     readonly List<UIBuffIcon> _icons = [];
     Stack _container = null!;
     Button _buttonArrow = null!;
@@ -67,14 +67,14 @@ sealed class UIBuff : Panel
     }
 }
 
-/// <summary>One buff. Its strip shrinks with the time that is left, and it explains itself under the pointer.</summary>
+/// <summary>The icon of a buff, with a bar for the remaining time and a tooltip.</summary>
 sealed class UIBuffIcon : Slot
 {
     public const float SIZE = 36;
     const int NAME_COLOR = 3, TIME_COLOR = 6;
 
     BuffData? _buff;
-    double _nextStep;
+    double _nextRedraw;
 
     public UIBuffIcon() : base(SIZE) => (IsSkill, IsOnScene) = (true, true);
 
@@ -83,7 +83,7 @@ sealed class UIBuffIcon : Slot
         Visible = buff is not null;
         if (buff == _buff) return;
         _buff = buff;
-        _nextStep = 0;
+        _nextRedraw = 0;
         UIToolTipManager.Hide(this);
         if (buff is null) return;
         Art.SetBuffIcon(buff.IconId, buff.IconVersion);
@@ -93,9 +93,9 @@ sealed class UIBuffIcon : Slot
 
     protected override void OnUpdate()
     {
-        if (_buff is not { Duration: > 0, RemainTime: > 0 } buff || Game.Clock.Now < _nextStep) return;
-        // A step for each pixel of the strip is enough.
-        _nextStep = Game.Clock.Now + buff.Duration / (SIZE * Screen.Scale);
+        if (_buff is not { Duration: > 0, RemainTime: > 0 } buff || Game.Clock.Now < _nextRedraw) return;
+        // One redraw per pixel of the bar is enough.
+        _nextRedraw = Game.Clock.Now + buff.Duration / (SIZE * Screen.Scale);
         Redraw();
     }
 
@@ -103,9 +103,9 @@ sealed class UIBuffIcon : Slot
     {
         base.DrawOver(painter);
         if (_buff is not { Duration: > 0 } buff) return;
-        var strip = new SKRect(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1);
-        painter.Fill(strip, Theme.Void.Fade(.8f));
-        painter.Fill(strip with { Right = strip.Left + strip.Width * (float)Math.Max(0, buff.RemainTime / buff.Duration) }, Theme.Bone);
+        var bar = new SKRect(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1);
+        painter.Fill(bar, Theme.Void.Fade(.8f));
+        painter.Fill(bar with { Right = bar.Left + bar.Width * (float)Math.Max(0, buff.RemainTime / buff.Duration) }, Theme.Bone);
     }
 
     protected override void OnStateChange()

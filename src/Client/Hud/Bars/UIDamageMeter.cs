@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The damage that the own character has done in a fight that the server measures.</summary>
+/// <summary>The damage statistics that the server sends during a fight.</summary>
 sealed class UIDamageMeter : Panel
 {
     [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
@@ -38,7 +38,7 @@ sealed class UIDamageMeter : Panel
     protected override void OnCreate()
     {
         On(PacketCode.DAMAGE_METER, HandleMeter);
-        // On the next link the server knows nothing of this fight, and would never end it.
+        // After a reconnect, the server does not know this fight any more and would never hide the meter.
         Listen(NetworkManager.OnDisconnect, () => Visible = false);
     }
 

@@ -5,11 +5,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The way to the next level along the lower edge, and what was gained in the last seconds.</summary>
+/// <summary>The experience bar at the bottom of the screen, with the experience gained in the last seconds.</summary>
 sealed class UIExperience : Composite
 {
-    /// <summary>Seconds that a gain stays, and seconds in which it comes and goes.</summary>
-    const double STAYS = 3, FADE = 0.25;
+    /// <summary>How long a gain is shown, and how long it fades in and out, in seconds.</summary>
+    const double SHOW_TIME = 3, FADE = 0.25;
 
     [Stands(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
 
@@ -49,7 +49,7 @@ sealed class UIExperience : Composite
         UpdateExperience(0, 0);
     }
 
-    /// <summary>Shows how far the next level is. At the last level nothing more is needed, and the bar goes.</summary>
+    /// <summary>Shows the progress to the next level. At the highest level, 0 is required and the bar is hidden.</summary>
     void UpdateExperience(long current, long required)
     {
         var isShown = required > 0;
@@ -57,7 +57,7 @@ sealed class UIExperience : Composite
         if (!isShown) return;
         var part = Math.Clamp((double)current / required, 0, 1);
         _experienceFill.Value = (float)part;
-        // Rounded down, for 100 % must not be read before the level is reached.
+        // Rounded down, so that it never shows 100 % before the next level.
         _percent.Caption = T("{0:0.0} %", Math.Floor(part * 1000) / 10);
         _experienceValue.Text = T(2917, "{0} / {1}", CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
     }
@@ -71,16 +71,16 @@ sealed class UIExperience : Composite
         _showingGain = Run(ShowGain());
     }
 
-    /// <summary>Shows the sum of the last gains. It begins anew when nothing was gained for a while.</summary>
+    /// <summary>Shows the sum of recent gains, which restarts at 0 after the text has faded out.</summary>
     IEnumerator<Wait> ShowGain()
     {
         if (_addExpText.Alpha < 1) _addExpText.FadeTo(1, FADE);
-        yield return Wait.Seconds(STAYS);
+        yield return Wait.Seconds(SHOW_TIME);
         yield return Wait.End(_addExpText.FadeTo(0, FADE));
         _accumulateExp = 0;
     }
 
-    /// <summary>Lights up when something is gained, most of all where the filled part ends.</summary>
+    /// <summary>Flashes after a gain, brightest at the end of the filled part.</summary>
     sealed class ExperienceBar : Bar
     {
         const double FLASH = 0.6;
@@ -99,7 +99,7 @@ sealed class UIExperience : Composite
 
         protected override float Reach => GLOW / 2;
 
-        // The flash lies over the whole bar, so all of it is drawn again.
+        // The flash covers the whole bar, so redrawing only the changed part is not enough.
         protected override void Advance() => Redraw();
 
         protected override void DrawOver(Painter painter)

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The clock of a match or an event at the top of the screen, over the lines that tell how it stands.</summary>
+/// <summary>The timer of a match or an event at the top of the screen, with lines such as the score below it.</summary>
 sealed class UIUpperTimer : Panel
 {
-    /// <summary>The type of a clock that counts down. Every other type counts up.</summary>
+    /// <summary>The type of a timer that counts down. Every other type counts up.</summary>
     public const byte COUNTS_DOWN = 0;
 
     [Stands(Dock.UpperTimer)] static UIUpperTimer Part() => new() { Visible = false };
@@ -17,14 +17,14 @@ sealed class UIUpperTimer : Panel
     public static Signal<Caption> OnUpdateText => Channels.UpperTimerText;
     static Signal<string> OnShowTime { get; } = new();
 
-    /// <summary>Starts a clock, without lines below it. With 0 seconds there is no clock any more.</summary>
+    /// <summary>Starts the timer and clears the lines below it. 0 seconds hides it.</summary>
     public static void StartTimer(byte type, uint seconds) => OnStartTime.Invoke(type, seconds);
     public static void StopTimer() => OnStopTimer.Invoke();
 
-    /// <summary>Changes the lines under the clock.</summary>
+    /// <summary>Sets the lines below the timer.</summary>
     public static void UpdateText(Caption text) => OnUpdateText.Invoke(text);
 
-    /// <summary>Shows a time that the caller keeps itself.</summary>
+    /// <summary>Shows a time that the caller updates itself.</summary>
     public static void UpdateTime(string time) => OnShowTime.Invoke(time);
 
     Label _timeText = null!, _descriptionText = null!;
@@ -32,7 +32,7 @@ sealed class UIUpperTimer : Panel
 
     protected override Element Layout() => new Glass
     {
-        // With so little padding, two lines under the clock can still be read above an open window.
+        // The padding is small, so that two lines below the time fit above an open window.
         Padding = (Theme.Wide, 6),
         Gap = 0,
         TakesPointer = false,
@@ -70,7 +70,7 @@ sealed class UIUpperTimer : Panel
 
         var kind = packet.GetUInt8();
         var seconds = packet.GetUInt32();
-        // Every other kind is the type of a clock, plus 1.
+        // Every other kind is the type of a timer, plus 1.
         if (kind == STOP) Hide();
         else Start((byte)(kind - 1), seconds);
     }
@@ -107,7 +107,7 @@ sealed class UIUpperTimer : Panel
         _descriptionContent.Visible = !text.IsEmpty;
     }
 
-    /// <summary>Shows how a ball match stands, the player's own team first.</summary>
+    /// <summary>Shows the score of a ball match, with the player's own team first.</summary>
     void HandleBattleSoccerScore(InPacket packet)
     {
         const byte BLUE_TEAM = 2;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The life of the boss that is being fought, and what its fall will bring.</summary>
+/// <summary>The health of the boss in a boss battle, and the reward for killing it.</summary>
 sealed class UiBossBar : Panel
 {
     [Stands(Dock.Boss)] static UiBossBar Part() => new() { Visible = false };
@@ -77,7 +77,7 @@ sealed class UiBossBar : Panel
         _rewardImage.SetItemIcon(reward);
     }
 
-    /// <summary>While the boss is the target, shows the button that lets go of him, for the target's own frame is hidden then.</summary>
+    /// <summary>Shows the button that clears the target if that is the boss, because the target frame is hidden then.</summary>
     void ShowClose() =>
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The potions under the thumb, for those who walk with the stick. The player chooses the side.</summary>
+/// <summary>The column of potions for players who move with the on-screen stick. A setting chooses its side of the screen.</summary>
 sealed class UIPotion(PotionLayout side) : Panel
 {
     [Stands(Dock.StickPotions)] static UIPotion Right() => new(PotionLayout.RightColumn);

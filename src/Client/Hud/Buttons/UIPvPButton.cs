@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Lets the own attacks go to other players, or spares them.</summary>
+/// <summary>Switches whether the player's attacks may hit other players.</summary>
 sealed class UIPvPButton : HudButton
 {
     public UIPvPButton() : base(Icon.Sword, default)

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The round buttons of those who walk with the stick: the weapon, and half of the skill bar around it. Held down, they go on striking.</summary>
+/// <summary>The round attack buttons beside the on-screen stick: the weapon and half of the skill bar. Holding a button repeats its attack.</summary>
 sealed class UISkillAction : Panel
 {
     [Stands(Dock.StickSkills)] static UISkillAction Part() => new();
@@ -39,7 +39,7 @@ sealed class UISkillAction : Panel
         Visible = IsNeeded(WorldManager.IsSafe, WorldManager.World);
     }
 
-    /// <summary>Whether there is something to fight: outside safe zones, and in two events even within.</summary>
+    /// <summary>Whether the player may have to fight here: outside safe zones, and anywhere in two events.</summary>
     public static bool IsNeeded(bool isSafe, ushort map) => !isSafe || map is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
 
     void OnClickBindSelect()
@@ -48,8 +48,8 @@ sealed class UISkillAction : Panel
         _bindButton.Text = _binds.FirstBind == 0 ? "1" : "2";
     }
 
-    /// <summary>Tries one attack with the skill. Without a skill, the attack is made with the weapon.</summary>
-    static void Strike(Skill? skill)
+    /// <summary>Tries one attack with the skill, or with the weapon if it is null.</summary>
+    static void Attack(Skill? skill)
     {
         // Teleport needs no target.
         if (skill?.Id != SkillDef.TELEPORT) EnsureTarget();
@@ -59,7 +59,7 @@ sealed class UISkillAction : Panel
 
     static void EnsureTarget()
     {
-        // An NPC may still be the target from a talk. Outside safe zones, the attack is meant for a foe.
+        // After a conversation, the target may still be an NPC. Outside safe zones, the attack is meant for an enemy.
         var isNpc = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.NPC };
         if (isNpc && ViewportManager.Me?.IsSafe() == false) ViewportManager.Target = ViewportManager.NO_TARGET;
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(skillId: 0);
@@ -67,8 +67,8 @@ sealed class UISkillAction : Panel
 
     sealed class UISkillActionButton : UISpellSlot
     {
-        /// <summary>The frame of the last attack. A press attacks at once, and must not attack again in the same frame.</summary>
-        long _lastStrike;
+        /// <summary>The frame of the last attack. A press attacks at once, so OnUpdate must not attack again in the same frame.</summary>
+        long _lastAttack;
         bool _isHeld;
 
         public UISkillActionButton(float size) : base(size)
@@ -81,7 +81,7 @@ sealed class UISkillAction : Panel
 
         public bool IsWeapon { get; init; }
 
-        /// <summary>Lights up under the pointer although it hears no click, for it strikes with the press already.</summary>
+        /// <summary>The highlight under the pointer. Other slots have one only if they handle clicks, but this one reacts to the press.</summary>
         protected override float Lure => IsWeapon || IsAssigned ? Hover : 0;
 
         protected override void OnPress(PointerEvent e)
@@ -102,9 +102,9 @@ sealed class UISkillAction : Panel
 
         protected override void OnUpdate()
         {
-            if (!_isHeld || _lastStrike == Game.Clock.Frame) return;
-            _lastStrike = Game.Clock.Frame;
-            Strike(GetSkill());
+            if (!_isHeld || _lastAttack == Game.Clock.Frame) return;
+            _lastAttack = Game.Clock.Frame;
+            Attack(GetSkill());
         }
 
         protected override void Draw(Painter painter)

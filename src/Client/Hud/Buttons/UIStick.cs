@@ -5,17 +5,17 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Leads the character where it is pushed, for players who don't like to click. Arrows and the keys W, A, S, D push it too.</summary>
+/// <summary>An on-screen stick that moves the character. The arrow keys and W, A, S, D push it too.</summary>
 sealed class UIStick : Control
 {
     const float SIZE = 168, KNOB = 72, REACH = (SIZE - KNOB) / 2;
 
     [Stands(Dock.Stick)] static UIStick Part() => new();
 
-    static readonly (Key Letter, Key Arrow, Vector2 Way)[] s_keys =
+    static readonly (Key Letter, Key Arrow, Vector2 Direction)[] s_keys =
         [(Key.W, Key.Up, Vector2.UnitY), (Key.S, Key.Down, -Vector2.UnitY), (Key.A, Key.Left, -Vector2.UnitX), (Key.D, Key.Right, Vector2.UnitX)];
 
-    /// <summary>How far the stick is pushed to the right (x) and upwards (y), 1 at most.</summary>
+    /// <summary>How far the stick is pushed to the right (x) and upwards (y). The length is at most 1.</summary>
     Vector2 _pushed;
 
     public UIStick()
@@ -38,16 +38,16 @@ sealed class UIStick : Control
 
     Vector2 PushOfPointer()
     {
-        var way = (FromScreen(Game.Input.Pointer) - new Vector2(SIZE / 2)) / REACH;
-        return way with { Y = -way.Y };
+        var direction = (FromScreen(Game.Input.Pointer) - new Vector2(SIZE / 2)) / REACH;
+        return direction with { Y = -direction.Y };
     }
 
     static Vector2 PushOfKeys()
     {
         var push = Vector2.Zero;
         if (UIManager.KeysAreText || Game.Input.Control || Game.Input.Alt) return push;
-        foreach (var (letter, arrow, way) in s_keys)
-            if (Game.Input.IsDown(letter) || Game.Input.IsDown(arrow)) push += way;
+        foreach (var (letter, arrow, direction) in s_keys)
+            if (Game.Input.IsDown(letter) || Game.Input.IsDown(arrow)) push += direction;
         return push;
     }
 

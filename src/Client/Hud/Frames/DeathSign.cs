@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Tells the player that the own character has died, and what happens next, until it stands again.</summary>
+/// <summary>Shows that the player's character has died, until it respawns.</summary>
 sealed class DeathSign : SceneSign
 {
     [Stands(Dock.Headline)] static DeathSign Sign() => new();
@@ -21,22 +21,22 @@ sealed class DeathSign : SceneSign
         Listen(UserManager.OnWorldTeleportEvent, Hide);
         Listen(Channels.PvPWindowDisplay, _ => Hide());
         Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _hasAutoPotion = data.Enabled; });
-        // After a reconnect the server tells of no respawn, and the character is simply there again.
+        // After a reconnect, the server adds the character again without reporting a respawn.
         Listen(ViewportManager.OnAddUnit, unit => { if (unit.IsMe) Hide(); });
     }
 
     void Show()
     {
-        // After a fight between players a banner says what the death has meant. It takes the place of this sign, whichever comes first.
+        // A result banner, such as that of a duel, replaces this message, whichever comes first.
         if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
-        // No potion helps against a fall into a hole.
+        // A potion does not help against a fall into a hole.
         var wouldAutoPotionHelp = !_hasAutoPotion && !AttackManager.HasFallenIntoHole && UserManager.HasBoundHealing;
         var line = wouldAutoPotionHelp
             ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")
             : T("You will wake again in a moment");
         Appear(s_headline, line, double.PositiveInfinity);
-        // Behind a window the sign is not seen. Its own box is known only in the next frame.
+        // A notice replaces the message if a window covers it. The message has no box of its own until the next frame.
         if (Parent is { } dock && UIWindow.IsOver(dock.ScreenBox)) Channels.Complain(s_headline);
     }
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The corner that tells how the game runs, in words that the server arranges, and how full the battery is.</summary>
+/// <summary>The status line in the corner, with the frame rate, ping and time in a format that the server sends, and the battery level.</summary>
 sealed class FPS : Panel
 {
     const int MINUTES_A_DAY = 24 * 60;
@@ -15,13 +15,13 @@ sealed class FPS : Panel
     string _gameInfo = "", _serverType = "";
     int _pingTime;
 
-    /// <summary>Added to the clock of the game, this is the server's second of the day.</summary>
+    /// <summary>The difference between the server's time of day, in seconds, and the game clock.</summary>
     double _serverTime = -Game.Clock.Now;
 
-    /// <summary>Where the count of frames for the next text began.</summary>
+    /// <summary>Where the current measurement of the frame rate began.</summary>
     (long Frame, double Time) _sample;
 
-    /// <summary>What the text was made of. It is written anew only when something of this has changed.</summary>
+    /// <summary>The values in the displayed text, which is rebuilt only when one of them changes.</summary>
     (string Layout, long Frames, int Ping, int Minute, string Type) _shown;
 
     protected override Element Layout() => new Row
@@ -33,13 +33,12 @@ sealed class FPS : Panel
     protected override void OnCreate()
     {
         On(PacketCode.PING, HandlePing);
-        // Two types of server have a mark in the corner. Any other type has none.
         On(PacketCode.SERVER_TYPE, packet => _serverType = packet.GetUInt8() switch { 1 => "- T", 2 => "- OT", _ => "" });
         On(PacketCode.SERVER_TIME, packet => _serverTime = HOUR * packet.GetUInt8() + MINUTE * packet.GetUInt8() + packet.GetUInt8() - Game.Clock.Now);
         On(PacketCode.GAME_INFO, packet => _gameInfo = packet.GetString());
     }
 
-    /// <summary>The answer carries the time at which the ping was sent, but as a rough number. For the last ping the exact time is known.</summary>
+    /// <summary>The answer repeats the time at which the ping was sent, but only as a float. For the last ping, the exact time is known.</summary>
     void HandlePing(InPacket packet)
     {
         double sentAt = packet.GetFloat();
@@ -64,11 +63,11 @@ sealed class FPS : Panel
         if (_shown == (_gameInfo, frames, _pingTime, minute, _serverType)) return;
         _shown = (_gameInfo, frames, _pingTime, minute, _serverType);
 
-        // A server's own text may put words around the time.
+        // The server's translation may add words around the time.
         var clock = T(2977, "{0}", $"{minute / 60:00}:{minute % 60:00}");
         if (!MyUtil.TryFormat(_gameInfo, out var text, T(2975, "{0} fps", frames), T(2976, "{0} ms", _pingTime), clock, _serverType))
         {
-            Logger.LogException(new FormatException($"The status line \"{_gameInfo}\" cannot be filled."), false);
+            Logger.LogException(new FormatException($"The format of the status line is invalid: \"{_gameInfo}\""), false);
             _gameInfo = text = "";
         }
         _cornerFPS.Text = text;
@@ -82,7 +81,7 @@ sealed class FPS : Panel
         return visitor.Look<FPS>();
     }
 
-    /// <summary>A battery, filled to its level. It is shown once the machine has told of one.</summary>
+    /// <summary>A battery icon, filled to its level. It is hidden until the system reports a battery.</summary>
     sealed class BatteryGauge : Element
     {
         BatteryState _state;

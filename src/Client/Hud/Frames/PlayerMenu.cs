@@ -5,16 +5,16 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>What the own character can ask of another player.</summary>
+/// <summary>The actions for another player, such as whispering, trading or a duel.</summary>
 static class PlayerMenu
 {
-    /// <param name="isShort">The menu that floats over a player has fewer lines than that of the target frame.</param>
+    /// <param name="isShort">Whether to leave out some actions, as the menu that floats over a player does.</param>
     public static MenuAction[] Of(WorldPlayer player, bool isShort)
     {
         var index = player.ID;
         var leadsGuild = GuildManager.IsGuildButtonEnabled();
         var mayDeclare = leadsGuild && GuildManager.IsGuildMaster(player);
-        // The floating menu offers trade even where the server has none.
+        // The floating menu offers trade even if the server has disabled it.
         var mayTrade = isShort || !FeatureManager.IsFeatureDisabled(FeatureId.Trade);
         return
         [
@@ -30,16 +30,16 @@ static class PlayerMenu
             Line("HuntingLog", Icon.Bars, T("Hunting log"), () => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(index).Send(), !isShort),
         ];
 
-        // A player who has gone meanwhile is asked nothing.
+        // Does nothing if the player is no longer in view.
         MenuAction Line(string name, Icon icon, Caption text, Action act, bool isOffered = true) =>
             new(name, icon, text, () => { if (ViewportManager.FindPlayer(index) is not null) act(); }, isOffered);
     }
 }
 
-/// <summary>The player menu, floating over somebody who stands near. It closes with the own character's next step. Only the gallery shows it.</summary>
+/// <summary>The player menu, floating over a nearby player. It closes when the player's character moves. Only the gallery uses it.</summary>
 public sealed class UITargetOption : Panel
 {
-    /// <summary>How many cells away the other player may stand.</summary>
+    /// <summary>The maximum distance to the other player, in cells.</summary>
     const float REACH = 3;
 
     [Stands(Dock.Windows)] static UITargetOption Part() => new() { Visible = false };
@@ -71,7 +71,7 @@ public sealed class UITargetOption : Panel
         if (_menu.Children is [var former]) former.Destroy();
         _menu.Add(new ActionMenu(PlayerMenu.Of(player, isShort: true), Hide));
 
-        // The menu unfolds towards the middle of the screen.
+        // The menu opens towards the middle of the screen.
         var seen = camera.ToPicture(player.Position);
         var at = Screen.ToUnits(new(seen.X, seen.Y));
         Place = Place.At(at.X, at.Y) with { Pivot = new(at.X > Screen.Size.X / 2 ? 1 : 0, at.Y > Screen.Size.Y / 2 ? 1 : 0) };

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Large words that come up over the world and go again: a headline, the ornament, and a line below it.</summary>
+/// <summary>A large message that fades in and out over the world: a headline, an ornament and a line of text.</summary>
 abstract class SceneSign : Composite
 {
     const double FADE = 0.5;
@@ -26,16 +26,16 @@ abstract class SceneSign : Composite
 
     protected override void OnCreate() => Alpha = 0;
 
-    /// <summary>Hides the words while a window covers them, for half a line that looks out tells nothing.</summary>
+    /// <summary>Hides the text while a window covers any part of it, because half a line cannot be read.</summary>
     protected override void OnLateUpdate() => _words.Alpha = UIWindow.IsOver(ScreenBox) ? 0 : 1;
 
-    /// <summary>Fades the sign in, from nothing even if it was just there, and out again after some seconds. Any other sign goes at once.</summary>
+    /// <summary>Fades the message in, and out again after some seconds. A message that is already visible disappears at once.</summary>
     protected void Appear(Caption headline, Caption line, double seconds)
     {
         foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
         _headline.Caption = headline;
         _line.Caption = line;
-        // An empty line would still keep the names of players out of its room.
+        // An empty line would still reserve space, and players' names would avoid it.
         _line.Visible = !line.IsEmpty;
         _sequence = Run(Sequence(seconds));
     }
@@ -43,9 +43,9 @@ abstract class SceneSign : Composite
     protected void Vanish()
     {
         _sequence?.Stop();
-        // Ends a fade that is still under way.
+        // Stops a running fade.
         this.FadeTo(0, 0);
-        // A hidden sign runs no fade, not even this one.
+        // FadeTo has no effect on a hidden element.
         Alpha = 0;
     }
 

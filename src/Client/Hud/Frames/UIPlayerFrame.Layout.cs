@@ -51,7 +51,7 @@ partial class UIPlayerFrame
         ],
     };
 
-    /// <summary>The ground of the level, between the bars.</summary>
+    /// <summary>The background of the level, between the bars.</summary>
     sealed class Lozenge : Stack
     {
         const float SIZE = 54;

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The own character over the action bar: name, class, level, and what it can still take and give.</summary>
+/// <summary>The player's character above the action bar: name, class, level, health, mana, shield and stamina.</summary>
 sealed partial class UIPlayerFrame : Composite
 {
     [Stands(Dock.PlayerFrame)] static UIPlayerFrame Part() => new();
@@ -58,7 +58,7 @@ sealed partial class UIPlayerFrame : Composite
 
     void ShowLevel(int level)
     {
-        // The level is below 0 until the server has told it.
+        // The level is negative until the server has sent it.
         _level.Text = level < 0 ? "" : $"{level}";
         _level.Look = (level > 999 ? Look.Value : Look.Strong).OnScene;
         _levelText.Text = level < 0 ? default : T(2770, "Level {0}", level);
@@ -71,7 +71,7 @@ sealed partial class UIPlayerFrame : Composite
         if (atOnce) bar.SetAtOnce(value);
         else bar.Value = value;
         var text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
-        // The narrow bars have no room for numbers, and tell them under the pointer.
+        // The narrow bars show their numbers in a tooltip.
         if (bar.Node.Get<UIToolTip>() is { } toolTip)
         {
             var name = power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina");

@@ -59,7 +59,7 @@ partial class UITargetFrame
         ],
     };
 
-    /// <summary>The frame grows for a long name.</summary>
+    /// <summary>Widens the frame for a long name.</summary>
     void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MOST_WIDTH, float.PositiveInfinity)).X + 1));
 
     [Gallery]

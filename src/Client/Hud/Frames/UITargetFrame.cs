@@ -5,15 +5,15 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The unit that the player has chosen: its name, level and health, and for another player the menu of requests.</summary>
+/// <summary>The name, level and health of the current target, with a menu of actions if it is a player.</summary>
 sealed partial class UITargetFrame : Panel
 {
     const byte NO_RANK = 255;
 
-    /// <summary>The groups of monsters. Each number is also the group's colour in the palette.</summary>
+    /// <summary>The groups of monsters. Each is also the id of its colour in the palette.</summary>
     const byte COMMON = 2, STRONG = 4, ELITE = 10;
 
-    /// <summary>The palette's colour of each rank of monster.</summary>
+    /// <summary>The id of the palette colour for each monster rank.</summary>
     static readonly int[] s_rankColors = [33, 32, 29, 32, 31, 30];
 
     uint _target = ViewportManager.NO_TARGET;
@@ -27,7 +27,7 @@ sealed partial class UITargetFrame : Panel
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
-        // The units take their names in the new language first.
+        // Runs in the next frame, after the units have translated their names.
         Listen(LanguageManager.OnChangeLanguage, () => Later(0, () => { if (Unit is { } unit) Show(unit); }));
         Listen(WorldPlayer.OnChangePKLevel, player => { if (player == Unit) ShowName(player.Name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
@@ -38,7 +38,7 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>Hides the frame where half of it would look out from behind a window, and for a boss, whose own bar tells the same.</summary>
+    /// <summary>Hides the frame while a window covers any part of it, and for a boss, which has a bar of its own.</summary>
     protected override void OnLateUpdate()
     {
         var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
@@ -46,7 +46,7 @@ sealed partial class UITargetFrame : Panel
         BlocksPointer = !isHidden;
     }
 
-    /// <summary>Lets go of an NPC when the player walks on.</summary>
+    /// <summary>Clears the target if it is an NPC, when the player walks away.</summary>
     void LeaveNpc()
     {
         if (Unit?.Type == WorldObjectType.NPC) ViewportManager.Target = ViewportManager.NO_TARGET;
@@ -60,7 +60,7 @@ sealed partial class UITargetFrame : Panel
         Visible = Unit is { IsLifeless: false };
         if (Unit is not { } unit) return;
         Show(unit);
-        // The bar glides when a unit loses health, but not when another unit is chosen.
+        // The bar is animated when the unit loses health, but not when the target changes.
         _power.SetAtOnce(_power.Value);
     }
 
@@ -82,7 +82,7 @@ sealed partial class UITargetFrame : Panel
 
     void ShowName(string name)
     {
-        // Where everybody fights everybody, nobody has a name.
+        // In this event, everyone fights everyone anonymously.
         _name.Text = WorldManager.World == WorldLocation.ChaosCastle ? "" : name;
         (_name.Color, _name.BottomColor) = Unit?.GetNameColor() ?? (Color.White, Color.White);
         FitName();

@@ -5,11 +5,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Stands in for the whole picture while the player is away: nothing else is drawn, and nothing sounds.</summary>
+/// <summary>Covers the whole screen while the player is away. Nothing else is drawn, and the sound is muted.</summary>
 sealed class UiBatterySaver : Panel
 {
-    /// <summary>Seconds after which the time of day is written anew.</summary>
-    const double CLOCK_PACE = 20;
+    /// <summary>Seconds between two updates of the clock.</summary>
+    const double CLOCK_INTERVAL = 20;
 
     [Stands(Dock.Windows)] static UiBatterySaver Part() => new() { Visible = false, Place = Place.Fill(), Order = Layers.Saver };
 
@@ -17,8 +17,8 @@ sealed class UiBatterySaver : Panel
     Label _time = null!;
     (long Current, long Required) _experience;
 
-    /// <summary>The world's camera, which draws nothing meanwhile, and the layers that it drew before.</summary>
-    (Camera? Camera, int Layers) _blinded;
+    /// <summary>The world's camera, which draws nothing while this panel is visible, and the layers to restore.</summary>
+    (Camera? Camera, int Layers) _worldCamera;
     double _nextClock;
 
     static Label Figure() => new() { Look = Look.Strong.In(Theme.Ash), Lines = 1 };
@@ -81,31 +81,31 @@ sealed class UiBatterySaver : Panel
 
     protected override void OnEnable()
     {
-        _blinded = (Camera.Main, Camera.Main?.Layers ?? 0);
+        _worldCamera = (Camera.Main, Camera.Main?.Layers ?? 0);
         _nextClock = 0;
         Screen.Alone = this;
-        _blinded.Camera?.Layers = 0;
+        _worldCamera.Camera?.Layers = 0;
         AudioManager.OnFullMute.Invoke(true);
         Overlay.Close();
         Focus.Set(null);
         ShowFigures();
     }
 
-    // The scene may end with the saver on. What lies outside the scene must be as before then, too.
+    // Also runs if the scene ends while the battery saver is on, because Screen and AudioManager outlive it.
     protected override void OnDisable()
     {
         Screen.Alone = null;
-        _blinded.Camera?.Layers = _blinded.Layers;
+        _worldCamera.Camera?.Layers = _worldCamera.Layers;
         AudioManager.OnFullMute.Invoke(false);
     }
 
-    // The saver ends late in the frame, so that the same Escape does not open the menu.
+    // Escape is handled late in the frame, so that it does not open the menu as well.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape)) End();
         if (Game.Clock.RealNow < _nextClock) return;
         _time.Text = DateTime.Now.ToString("HH:mm", CultureInfo.InvariantCulture);
-        _nextClock = Game.Clock.RealNow + CLOCK_PACE;
+        _nextClock = Game.Clock.RealNow + CLOCK_INTERVAL;
     }
 
     void ShowFigures()

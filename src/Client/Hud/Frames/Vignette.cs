@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Shade along the upper or the lower edge of the world, so that what lies there can be read.</summary>
+/// <summary>A dark gradient at the top or bottom of the screen, which makes the HUD easier to read.</summary>
 sealed class Vignette : Element
 {
     [Stands(Dock.Hud)] static Vignette Upper() => new(Corner.Top);
@@ -18,7 +18,7 @@ sealed class Vignette : Element
         _bottom = isUpper ? Theme.Shade.Transparent() : Theme.Shade.Fade(.46f);
         Place = Place.Along(side);
         BlocksPointer = false;
-        // Names in the world stand over it.
+        // Drawn below the name plates.
         Order = -200;
     }
 

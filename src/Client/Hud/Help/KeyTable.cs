@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>What every key does. The keys of windows come from the menu, so that only windows of this server are named.</summary>
+/// <summary>The list of all keys and mouse buttons. The keys of windows come from the menu, which leaves out disabled windows.</summary>
 sealed class KeyTable : ScrollView
 {
     static readonly (Caption Keys, Caption Does)[] s_others =

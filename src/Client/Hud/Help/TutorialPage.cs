@@ -5,7 +5,7 @@ namespace Talveria.Client.Hud;
 
 /// <summary>A page of the help.</summary>
 /// <param name="Topic">One of <see cref="HelpTopic"/>.</param>
-/// <param name="ImageFile">The web address of the page's picture, or the names of drawings with commas between them.</param>
+/// <param name="ImageFile">The URL of the page's picture, or up to three names of <see cref="ItemArt"/>, separated by commas.</param>
 public sealed record TutorialPage(int Topic, Caption Title, string ImageFile, string Link)
 {
     public List<Caption> Paragraphs { get; } = [];
@@ -17,7 +17,7 @@ public sealed record TutorialPage(int Topic, Caption Title, string ImageFile, st
         return Parse(reader.ReadToEnd());
     }
 
-    /// <summary>Reads pages from a text. A line with tabs begins a page, and the lines after it are its paragraphs.</summary>
+    /// <summary>Parses pages. A line with tabs begins a page, and the lines after it are its paragraphs.</summary>
     public static List<TutorialPage> Parse(string text)
     {
         List<TutorialPage> pages = [];

@@ -2,8 +2,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Tells how the game is played, topic by topic and page by page. The help buttons of other windows lead to their own page.</summary>
-/// <param name="load">Brings the pages, when the window first opens.</param>
+/// <summary>The help window, with several pages per topic. The help buttons of other windows open it at the page about them.</summary>
+/// <param name="load">Loads the pages when the window first opens.</param>
 public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage>> load) : Panel
 {
     List<TutorialPage> _tutorialPages = [];
@@ -25,7 +25,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         _topics.SelectAny();
     }
 
-    /// <param name="part">The page of the topic, from 1; a topic or page that is not there leads to the nearest.</param>
+    /// <param name="part">The page within the topic, from 1. An invalid page opens the nearest one, and an unknown topic the first.</param>
     void Open(int topic, int part)
     {
         window.Show();
@@ -50,7 +50,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         var drawings = isFromWeb ? [] : page.ImageFile.Split(',');
         _image.Url = isFromWeb ? page.ImageFile : "";
         _image.Visible = isFromWeb;
-        // The name shapes the land, so pages with other drawings have other hills.
+        // The name seeds the generated landscape, so that it differs between pages.
         _poster.Scenery = new(Name: page.ImageFile, _topics.Selected!.Mood);
         _poster.Title = page.Title;
         for (var i = 0; i < DRAWINGS; i++)
@@ -62,7 +62,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>Reads a server's answer that it has no help to give. Its one field says nothing more. No packet code leads here.</summary>
+    /// <summary>Handles the answer of a server that has no help. Its only field is unused. No packet code is bound to this method.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();

@@ -5,14 +5,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The ground from above, turned as the camera sees it. Marks on it keep their size, and are drawn only when one moved by a pixel.</summary>
+/// <summary>The base of both maps: the ground from above, turned like the camera's view, with markers that keep their size at any zoom.</summary>
 public abstract class MapPicture : Picture
 {
-    /// <summary>The camera looks from one corner of the map to the other.</summary>
+    /// <summary>The rotation in degrees, because the camera looks along the diagonal of the map.</summary>
     const float TURN = 45;
 
-    /// <summary>Seconds between two drawings at least.</summary>
-    const double PACE = 1 / 30.0;
+    /// <summary>The minimum time between two redraws, in seconds.</summary>
+    const double REDRAW_INTERVAL = 1 / 30.0;
 
     static readonly SKSamplingOptions s_smooth = new(SKFilterMode.Linear);
     static readonly SKPaint s_paint = new();
@@ -20,24 +20,24 @@ public abstract class MapPicture : Picture
 
     readonly Dictionary<(Icon Icon, float Size, Color Color), Stamp> _stamps = [];
 
-    /// <summary>The room that the names and signs of this drawing have taken.</summary>
-    readonly List<SKRect> _taken = [];
+    /// <summary>The areas covered by the icons and names drawn so far.</summary>
+    readonly List<SKRect> _covered = [];
 
-    /// <summary>What <see cref="Watch"/> returned for the last drawing.</summary>
+    /// <summary>The result of <see cref="Watch"/> at the last redraw.</summary>
     int _drawn;
 
-    /// <summary>The time until which no other drawing is due.</summary>
-    double _nextDrawing;
+    /// <summary>The earliest time of the next redraw.</summary>
+    double _nextRedraw;
 
     protected MapPicture() => OwnLayer = TakesPointer = true;
 
-    /// <summary>The length of a cell, in units of the interface.</summary>
+    /// <summary>The length of a cell, in UI units.</summary>
     public float Zoom { get; set => Change(ref field, value); } = 1;
 
-    /// <summary>The place of the map that lies in the middle.</summary>
+    /// <summary>The map position in the centre of the picture.</summary>
     protected Vector2 Middle { get; set; }
 
-    /// <summary>The units in view that have a mark.</summary>
+    /// <summary>The units in view that have a marker.</summary>
     protected List<WorldUnit> Units { get; } = [];
 
     Vector2 Centre => new(Box.MidX, Box.MidY);
@@ -57,17 +57,17 @@ public abstract class MapPicture : Picture
         Listen(MiniMapManager.RemoveUnitEvent, index => { if (FindUnit(index) is { } unit) Units.Remove(unit); });
     }
 
-    /// <summary>Where a place of the map lies in the picture.</summary>
+    /// <summary>Converts a map position to a position in the picture.</summary>
     public Vector2 PlaceOf(Vector2 cell) => Centre + Flip(cell - Middle) * Zoom;
 
     public Vector2 CellAt(Vector2 place) => Middle + Flip(place - Centre) / Zoom;
 
-    /// <summary>The map's z runs up and the screen's y down, so turning there and back is the same step.</summary>
-    static Vector2 Flip(Vector2 way) => new Vector2(way.X + way.Y, way.X - way.Y) / MathF.Sqrt(2);
+    /// <summary>Converts an offset on the map to one on the screen, or back. One formula does both, because it also mirrors the y axis.</summary>
+    static Vector2 Flip(Vector2 offset) => new Vector2(offset.X + offset.Y, offset.X - offset.Y) / MathF.Sqrt(2);
 
     protected static Vector2 CellOf(Vector3 position) => new(position.X, position.Z);
 
-    /// <summary>A number that changes when something that moves would be drawn elsewhere.</summary>
+    /// <summary>Returns a hash that changes when a marker has moved by a pixel. Only then is the map redrawn.</summary>
     protected abstract int Watch();
 
     protected int PixelOf(Vector2 cell) => HashCode.Combine((int)(cell.X * Zoom * Screen.Scale), (int)(cell.Y * Zoom * Screen.Scale));
@@ -76,20 +76,20 @@ public abstract class MapPicture : Picture
 
     protected override void OnLateUpdate()
     {
-        if (Game.Clock.RealNow < _nextDrawing) return;
+        if (Game.Clock.RealNow < _nextRedraw) return;
         var seen = Watch();
         if (seen == _drawn) return;
         _drawn = seen;
-        _nextDrawing = Game.Clock.RealNow + PACE;
+        _nextRedraw = Game.Clock.RealNow + REDRAW_INTERVAL;
         ShowMoves();
     }
 
     protected virtual void ShowMoves() => Redraw();
 
-    /// <summary>Draws the ground, with which each drawing begins.</summary>
+    /// <summary>Draws the ground and forgets the covered areas, so every redraw begins with it.</summary>
     protected void DrawGround(Painter painter)
     {
-        _taken.Clear();
+        _covered.Clear();
         painter.Fill(Box, Theme.Well);
         if (Sprite is null) return;
         var saved = DrawAround(painter, Centre, TURN, Zoom);
@@ -99,8 +99,8 @@ public abstract class MapPicture : Picture
     }
 
     /// <summary>
-    /// Draws a sign, or without one a lozenge. Each kind is drawn once and then stamped, for otherwise the marks of a crowd would cost more than
-    /// its figures.
+    /// Draws an icon, or a diamond without one. Each kind of marker is drawn once and then copied, because drawing all markers of a crowd
+    /// each time would be slow.
     /// </summary>
     protected void DrawMark(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
@@ -108,15 +108,15 @@ public abstract class MapPicture : Picture
         if (!_stamps.TryGetValue((icon, size, color), out var stamp))
             stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
         pad.Put(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
-        if (icon != Icon.None) _taken.Add(SKRect.Create(place.X - size / 2, place.Y - size / 2, size, size));
+        if (icon != Icon.None) _covered.Add(SKRect.Create(place.X - size / 2, place.Y - size / 2, size, size));
     }
 
     /// <summary>
-    /// Writes the name of a mark that is in the picture: under or over it, or else beside it, where it covers no earlier sign or name. At the
-    /// edge it is moved inwards, so that nothing is cut off. In a crowd it moves away until it finds room, but not so far that it would seem to
-    /// be another's.
+    /// Draws the name of a marker inside the picture: below, above or beside it, wherever it covers no earlier icon or name. At the edge it is
+    /// moved inwards, so that nothing is cut off. In a crowd it is moved up or down until it fits, but not so far that it would seem to belong
+    /// to another marker.
     /// </summary>
-    /// <param name="isWanted">Where there is no room, the name covers signs rather than being left out.</param>
+    /// <param name="isWanted">Whether a name that does not fit covers icons instead of being left out.</param>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
@@ -125,10 +125,10 @@ public abstract class MapPicture : Picture
         var aside = new Vector2(markSize / 2 + middle.X + 3, 0);
         Vector2 first = new(0, isAbove ? -far : far);
         var box = Inside(place + first);
-        foreach (var way in (ReadOnlySpan<Vector2>)[first, -first, aside, -aside])
+        foreach (var offset in (ReadOnlySpan<Vector2>)[first, -first, aside, -aside])
         {
-            if (Covers(Inside(place + way))) continue;
-            box = Inside(place + way);
+            if (Covers(Inside(place + offset))) continue;
+            box = Inside(place + offset);
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
@@ -137,24 +137,24 @@ public abstract class MapPicture : Picture
             if (!isWanted) return;
             box = Inside(place + first);
         }
-        _taken.Add(LettersOf(box));
+        _covered.Add(LettersOf(box));
         painter.Text(name, box.Left, box.Top, color);
 
         SKRect Inside(Vector2 at)
         {
-            var room = Painter.Grow(Box, -Theme.Gap);
-            var left = Math.Max(room.Left, Math.Min(at.X - middle.X, room.Right - name.Width));
-            return SKRect.Create(left, Math.Clamp(at.Y - middle.Y, room.Top, room.Bottom - name.Height), name.Width, name.Height);
+            var area = Painter.Grow(Box, -Theme.Gap);
+            var left = Math.Max(area.Left, Math.Min(at.X - middle.X, area.Right - name.Width));
+            return SKRect.Create(left, Math.Clamp(at.Y - middle.Y, area.Top, area.Bottom - name.Height), name.Width, name.Height);
         }
     }
 
-    /// <summary>The room that a name needs. Its line has air above and below the letters, and needs some at the sides.</summary>
+    /// <summary>The area that a name covers: its line without the space above and below the letters, but with a margin at the sides.</summary>
     static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 3, -4);
 
     bool Covers(SKRect name)
     {
-        foreach (var room in _taken)
-            if (room.IntersectsWith(LettersOf(name))) return true;
+        foreach (var area in _covered)
+            if (area.IntersectsWith(LettersOf(name))) return true;
         return false;
     }
 
@@ -168,7 +168,7 @@ public abstract class MapPicture : Picture
         painter.Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>Lets the canvas draw around a place, turned and scaled. Gives the state to which it is restored afterwards.</summary>
+    /// <summary>Moves the origin of the canvas, rotates and scales it. Returns the state to restore afterwards.</summary>
     static int DrawAround(Painter painter, Vector2 place, float turn, float scale)
     {
         var saved = painter.Canvas.Save();
@@ -188,7 +188,7 @@ public abstract class MapPicture : Picture
             if (icon == Icon.None) painter.Lozenge(default, size, color, color, Theme.Void);
             else
             {
-                // A dark rim lifts the sign from any ground.
+                // A dark outline makes the icon visible on any background.
                 for (var i = 0; i < 9; i++) Sign((i % 3 - 1) * 1.5f, (i / 3 - 1) * 1.5f, Theme.Void);
                 Sign(0, 0, color);
             }
