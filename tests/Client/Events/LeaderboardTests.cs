@@ -6,33 +6,33 @@ namespace Talveria.Tests.Client;
 
 public class LeaderboardTests
 {
-    /// <summary>The boards of tournaments and of the first battle, by their places in the list.</summary>
+    /// <summary>Indexes in the list of leaderboards.</summary>
     const int TOURNAMENTS = 3, FIRST_BATTLE = 4;
 
     static List<string> Names(Sight board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
 
-    static (uint Board, uint FilterA, uint FilterB, int Page) LastAsked(TestGame game)
+    static (uint Board, uint FilterA, uint FilterB, int Page) LastRequest(TestGame game)
     {
         var packet = game.LastSent(PacketCode.LEADERBOARD_TABLE_DATA);
         return (packet.GetUInt32(), packet.GetUInt32(), packet.GetUInt32(), packet.GetInt32());
     }
 
     [Fact]
-    public void The_player_is_ranked_among_the_town_by_level_and_by_what_was_won()
+    public void Players_are_ranked_by_level_tournaments_and_battles()
     {
         const int PLAYERS = 1;
 
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
-        // As a companion, Vedra fights at the player's level. The ranking still goes by Vedra's own, which is higher.
+        // Companions fight at the player's level, but are ranked by their own.
         game.Realm.Get<Companions>().Join(game.Realm.World.Townsfolk.Single(static person => person.Name == "Vedra"), game.Player);
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);
         Assert.Equal("Vedra", Names(board)[0]);
-        // The player comes after the fourteen people of the town.
+        // All fourteen simulated players rank higher.
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
-        // The second page names the player with the new level, so the line below the table takes that over.
+        // The second page has the player's row with the new level, which also replaces the row below the table.
         game.Command("level 15");
         board.Find<Pager>("_page").Wanted!(2);
         game.Step(0.3);
@@ -41,21 +41,21 @@ public class LeaderboardTests
 
         board.Find<UiFilter>("_filterB").Selected = PLAYERS;
         game.Step(0.3);
-        Assert.Equal((Board: 0u, FilterA: 0u, FilterB: (uint)PLAYERS, Page: 1), LastAsked(game));
+        Assert.Equal((Board: 0u, FilterA: 0u, FilterB: (uint)PLAYERS, Page: 1), LastRequest(game));
         Assert.Equal([name], Names(board));
 
-        // Anwen is in the world only while the Keelwardens fight, but the ranking of tournaments lists such people at any time.
+        // Anwen spawns only for fights of the Keelwardens guild, but is always ranked.
         Tally.Of(game.Realm, null, "Anwen").Cups = 1;
         var tournaments = board.Node.All<ListRow>()[TOURNAMENTS];
         game.Click(tournaments);
         game.Step(0.3);
         Assert.Equal(["Anwen"], Names(board));
 
-        // The boards of the battles find their records by the events' names.
+        // The battle leaderboards look up their records by event name.
         foreach (var battle in game.Realm.All<EventAnswers>().Where(static one => one.Listing?.Tab == EventListing.BATTLES))
             game.Player.Character.Kept<EventRecord>().Of(battle.Name).Points = 1200;
-        var battles = board.Node.All<ListRow>().Skip(FIRST_BATTLE).ToList();
-        foreach (var row in battles)
+        var battleRows = board.Node.All<ListRow>().Skip(FIRST_BATTLE).ToList();
+        foreach (var row in battleRows)
         {
             game.Click(row);
             game.Step(0.3);
@@ -65,7 +65,7 @@ public class LeaderboardTests
     }
 
     [Fact]
-    public void The_first_of_the_list_is_asked_for_once_and_odd_tables_do_no_harm()
+    public void The_first_leaderboard_is_requested_once_and_malformed_tables_are_handled()
     {
         using var game = TestGame.InTown();
         game.Unanswered.UnionWith([PacketCode.LEADERBOARD_OPEN, PacketCode.LEADERBOARD_SELECT, PacketCode.LEADERBOARD_TABLE_DATA]);
@@ -75,23 +75,23 @@ public class LeaderboardTests
         Assert.Equal(1, game.CountSent(PacketCode.LEADERBOARD_SELECT));
         Assert.Equal(7u, game.LastSent(PacketCode.LEADERBOARD_SELECT).GetUInt32());
 
-        // Two columns, a first filter without entries, no second filter, no line of the player's own, and a note.
+        // Two columns, an empty first filter, no second filter, no row for the player, and a note.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")
             .AddBool(true).AddUInt32(0).AddBool(false).AddBool(false).AddString("Small print"));
-        // The only page has two rows: the fourth place has two cells too many, and the fifth is as it should be.
+        // Page 1 of 1 with two rows: place 4 has two cells too many, place 5 has the right number.
         game.Receive(PacketCode.LEADERBOARD_TABLE_DATA, static packet => packet.AddInt32(1).AddInt32(1).AddUInt8(2)
             .AddInt32(4).AddBool(true).AddUInt8(3).AddString("Ann").AddString("too").AddString("many").AddInt32(5).AddBool(false).AddUInt8(1).AddString("Bob"));
         Assert.Equal("4 Ann 5 Bob", board.Text("_rows"));
 
-        // With no entry for everyone the filter shows no choice, and its first entry can be chosen.
+        // Without an entry for everyone (ID 0), nothing is preselected, and the first entry can be selected.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")
             .AddBool(true).AddUInt32(2).AddUInt32(8).AddString("Elves").AddUInt32(9).AddString("Knights").AddBool(false).AddBool(false).AddString(""));
         var filter = board.Find<UiFilter>("_filterA");
         Assert.Equal(-1, filter.Selected);
         filter.Selected = 0;
-        Assert.Equal((Board: 7u, FilterA: 8u, FilterB: 0u, Page: 1), LastAsked(game));
+        Assert.Equal((Board: 7u, FilterA: 8u, FilterB: 0u, Page: 1), LastRequest(game));
 
-        // A table of forty columns is not shown.
+        // A table with forty columns is hidden.
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(40));
         Assert.DoesNotContain("Small print", board.Texts);
         game.Receive(PacketCode.LEADERBOARD_OPEN, static _ => { });

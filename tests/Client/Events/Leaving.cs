@@ -5,10 +5,10 @@ namespace Talveria.Tests.Client;
 
 static class Leaving
 {
-    /// <summary>The people who live in the town.</summary>
-    const int TOWNSFOLK = 14;
+    /// <summary>The number of simulated players in town.</summary>
+    const int SIMULATED_PLAYERS = 14;
 
-    /// <summary>Takes the player away from the present place by "warp", "death" or a cut "link".</summary>
+    /// <summary>Makes the player leave by "warp", by "death" or by a lost connection ("link").</summary>
     public static void Leave(this TestGame game, string way)
     {
         if (way == "warp") game.Command("warp 1");
@@ -20,22 +20,22 @@ static class Leaving
         }
     }
 
-    /// <summary>Leaves an event, and checks that nothing of it stays behind.</summary>
+    /// <summary>Leaves an event and checks that everything is cleaned up.</summary>
     public static void LeaveEvent(this TestGame game, ushort ground, string way)
     {
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
-        // A player who has fallen knows the result already.
-        if (way == "death") Assert.False(IsTold());
-        else game.Until(IsTold, 5);
+        // A death ends the match, so leaving afterwards is not reported as a loss.
+        if (way == "death") Assert.False(IsLossReported());
+        else game.Until(IsLossReported, 5);
 
-        // Only those with a part to play, such as a ferryman, belong to the ground.
+        // Only NPCs with a role, such as the ferryman, stay on the map.
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
-        // Whoever took part is back in town.
-        Assert.Equal(TOWNSFOLK, game.Realm.World.Townsfolk.Count());
+        // All simulated players are back in town.
+        Assert.Equal(SIMULATED_PLAYERS, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
-        bool IsTold() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" lost"));
+        bool IsLossReported() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" lost"));
     }
 }

@@ -17,8 +17,8 @@ public class PearlBedTests
 
     static readonly Spot s_hand = new(StorageType.Wardrobe, EquipmentType.WEAPON_01);
 
-    /// <summary>Draws a 0 each time, so that the digits to be read are known.</summary>
-    sealed class Fixed : Random
+    /// <summary>Always returns 0, so that the digits of the captcha are known.</summary>
+    sealed class Zeros : Random
     {
         public override int Next(int maxValue) => 0;
     }
@@ -44,7 +44,7 @@ public class PearlBedTests
     static int Durability(TestGame game) => game.Player.Bags[s_hand]!.Complete().Durability!.Value.Item1;
 
     [Fact]
-    public void Pearls_are_mined_and_taken_and_the_bed_grows_again()
+    public void A_bed_can_be_mined_and_emptied_and_then_respawns()
     {
         using var game = OnTheBank();
         var whole = Durability(game);
@@ -57,9 +57,9 @@ public class PearlBedTests
         Assert.Equal(0, PandoraManager.GetData(BED)!.Stage);
         game.Step(1);
         Assert.False(Bed.CurrentStatus.Active);
-        // One pearl shows from the beginning, and one more with each stage.
+        // One pearl is visible from the start, and one more with each stage.
         Assert.Equal(2, Bed.StageEffect!.Children.Count(static pearl => pearl.Active));
-        // The first stage wears the pickaxe by two points.
+        // The first stage costs two points of durability.
         Assert.Equal(whole - 2, Durability(game));
 
         Assert.Contains("Found: 1 × Bright Pearl", Open(game).Text("_text"));
@@ -70,7 +70,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_clam_whose_outcome_stays_out_can_be_tried_again()
+    public void A_clam_can_be_tried_again_if_the_server_does_not_answer()
     {
         using var game = OnTheBank();
         game.Unanswered.Add(PacketCode.MINING_STATUS);
@@ -80,7 +80,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_clam_that_somebody_else_opens_wider_can_still_be_emptied()
+    public void A_clam_can_still_be_emptied_after_another_player_has_advanced_it()
     {
         using var game = OnTheBank();
         game.Command("bed 1").Step(0.5);
@@ -93,7 +93,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void Whoever_stands_beside_the_bank_walks_to_the_clam_that_was_clicked()
+    public void A_click_on_a_distant_clam_walks_to_it()
     {
         using var game = OnTheBank();
         game.Warp(TestGame.HUNTING_GROUND, 82, 100);
@@ -102,7 +102,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void The_weapon_that_made_way_for_the_pickaxe_comes_back_to_the_hand()
+    public void The_weapon_that_the_pickaxe_replaced_is_equipped_again_after_leaving()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         var weapon = game.Player.Bags[s_hand];
@@ -113,7 +113,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void The_pickaxe_names_its_land_in_the_language_of_the_player()
+    public void The_pickaxe_names_its_map_in_the_language_of_the_player()
     {
         using var game = TestGame.InTown();
         Sender.SendLanguage("Portuguese");
@@ -139,7 +139,7 @@ public class PearlBedTests
     [InlineData("warp")]
     [InlineData("link")]
     [InlineData("death")]
-    public void An_attempt_that_is_broken_off_costs_nothing_and_leaves_no_bar(string way)
+    public void A_cancelled_attempt_costs_nothing_and_hides_the_progress_bar(string way)
     {
         using var game = OnTheBank();
         var whole = Durability(game);
@@ -157,7 +157,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_worn_pickaxe_cannot_mine_and_without_one_there_are_no_beds()
+    public void A_worn_pickaxe_cannot_mine_and_beds_are_hidden_without_a_pickaxe()
     {
         using var game = OnTheBank();
         game.Command("fray 0");
@@ -170,14 +170,14 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void The_realm_believes_no_hasty_attempt_and_none_without_the_digits_it_asked_for()
+    public void The_realm_rejects_attempts_that_are_too_fast_or_skip_the_captcha()
     {
         using var game = OnTheBank();
         Open(game);
-        // The outcome is asked for without the time that an attempt takes.
+        // Requests the outcome before the attempt could be complete.
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(BED).Send();
         game.Step(0.5).Strike(Key.Escape);
-        // After many attempts the player must type digits. This attempt goes without them.
+        // After many attempts, a captcha is due. This attempt skips it.
         game.Player.Character.Kept<PearlBedAnswers.Miner>().Attempts = 99;
         Open(game);
         PandoraManager.Continue();
@@ -185,7 +185,7 @@ public class PearlBedTests
         Assert.True(PandoraManager.GetData(BED) is { Stage: 0, IsBusy: false });
 
         var window = Open(game);
-        game.Realm.Random = new Fixed();
+        game.Realm.Random = new Zeros();
         window.Click("_continueButton");
         Assert.True(window.IsShown && game.Step(0.5).Look<UICaptcha>().IsShown);
         foreach (var digit in "0000") game.Click($"UICaptcha/key{digit}");

@@ -10,10 +10,10 @@ public class PrizeTests
 {
     const ushort TOKENS = PrizeAnswers.TOKENS, WINGS = 6144, PEARL = ItemId.BRIGHT_PEARL;
 
-    /// <summary>The sections beside that of the gifts.</summary>
+    /// <summary>The sections of the exchange, except for the gifts.</summary>
     const uint FEAST = 1, QUARTERMASTER = 2;
 
-    /// <summary>The answers to a purchase.</summary>
+    /// <summary>The results of a purchase.</summary>
     const int DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
     static Sight Exchange(TestGame game, uint section = FEAST)
@@ -42,7 +42,7 @@ public class PrizeTests
     static List<Thing> Bag(TestGame game) => [.. game.Player.Bags.In(StorageType.Inventory).Select(static one => one.Thing)];
 
     [Fact]
-    public void Wings_are_given_as_they_were_built_and_only_once()
+    public void Wings_are_granted_with_the_chosen_options_and_only_once()
     {
         using var game = TestGame.InTown();
         game.Command("tokens 4000");
@@ -50,8 +50,7 @@ public class PrizeTests
         var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
 
-        // Each of the first two switches passes over the option that the other one holds. So the first goes on from option 1 to 3, and the
-        // second all the way round to 2 again.
+        // Each of the first two switches skips the option of the other. So the first goes from option 1 to 3, and the second returns to 2.
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
         Press<UISpecialEventOptionSelect>(game, "_acceptButton");
@@ -63,7 +62,7 @@ public class PrizeTests
         Assert.Equal([new(Id: 3, Grade: 2), new(Id: 2, Grade: 2)], wings.WingsGradedOptions);
         Assert.Equal([1, 6], wings.WingsElementalOptions);
         Assert.Equal(1, wings.Excellent);
-        // The wings cost 1500.
+        // The wings cost 1500 tokens.
         Assert.Equal(2500, game.Player.Purse[TOKENS]);
         var tile = Exchange(game).Find<Offer>("_prizes/101");
         Assert.False(tile.Interactable);
@@ -71,21 +70,22 @@ public class PrizeTests
     }
 
     [Fact]
-    public void Coins_that_come_in_meanwhile_keep_nobody_from_the_prizes()
+    public void A_prize_can_be_selected_while_new_coins_arrive()
     {
         using var game = new TestGame(ArtFolder.Path);
-        var line = new SlowNetwork(game.Realm);
+        var network = new SlowNetwork(game.Realm);
         game.EnterTown();
         var exchange = Exchange(game);
-        line.Delay = 0.05;
+        network.Delay = 0.05;
         game.Player.Purse.Give(7);
         game.Step(0.08);
+        // If the coins caused a request, its answer would still be on its way at this click.
         exchange.Click("_prizes/101");
         Assert.True(TestGame.IsOpen<UISpecialEventPurchase>());
     }
 
     [Fact]
-    public void A_question_goes_when_another_prize_is_chosen()
+    public void The_purchase_question_closes_when_another_prize_is_selected()
     {
         using var game = TestGame.InTown();
         game.Command("tokens 1000");
@@ -98,7 +98,7 @@ public class PrizeTests
     }
 
     [Fact]
-    public void Every_prize_can_be_built_with_the_last_of_its_items_and_bought()
+    public void Every_prize_can_be_bought_with_the_last_of_its_items()
     {
         using var game = TestGame.InTown();
         game.Command("tokens 100000");
@@ -110,7 +110,7 @@ public class PrizeTests
             var last = things[^1];
             var tokens = game.Player.Purse[TOKENS];
             var before = game.Player.Bags.Count(last.Id);
-            // The feast has more prizes than a page holds.
+            // The feast has two pages of prizes.
             if (prize.Section == FEAST) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
             game.Step(0.1);
             Press<UISpecialEvent>(game, $"_prizes/{prize.Id}");
@@ -125,12 +125,12 @@ public class PrizeTests
                 Press<UISpecialEventPurchase>(game, "_optionsButton");
                 Press<UISpecialEventOptionSelect>(game, "_acceptButton");
             }
-            // Coins from a hunt that come in meanwhile leave the choice as it is.
+            // New coins must not reset the selection.
             game.Player.Purse.Give(7);
             game.Step(1);
             Buy(game);
 
-            // The id tells which prize has failed.
+            // With the ID, a failure message names the prize.
             Assert.Equal((prize.Id, before + last.Count), (prize.Id, game.Player.Bags.Count(last.Id)));
             Assert.Equal((prize.Id, tokens - prize.Price), (prize.Id, game.Player.Purse[TOKENS]));
             game.Accept();
@@ -138,7 +138,7 @@ public class PrizeTests
     }
 
     [Fact]
-    public void A_victory_brings_tokens_and_a_gift_that_leaves_the_list()
+    public void A_victory_grants_tokens_and_a_gift_that_can_be_taken_once()
     {
         using var game = TestGame.InTown();
         game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(TestGame.TOWN, 128, 128);
@@ -160,7 +160,7 @@ public class PrizeTests
     [Theory]
     [InlineData(UISpecialEvent.GIFTS, PRICE)]
     [InlineData(5, PRICE, EVENT)]
-    public void A_prize_that_no_points_pay_can_be_taken_whatever_it_would_cost(uint section, params uint[] flags)
+    public void Gifts_and_event_prizes_are_free_even_if_they_have_a_price(uint section, params uint[] flags)
     {
         using var game = TestGame.InTown();
         game.Unanswered.UnionWith([PacketCode.SPECIAL_REWARD_LIST, PacketCode.SPECIAL_REWARD_ITEMS]);
@@ -172,7 +172,7 @@ public class PrizeTests
             if (section != UISpecialEvent.GIFTS) packet.AddInt32(0).AddBool(false);
             packet.AddUInt8(1).AddUInt32(7).AddThing(new(PEARL));
             new ChainedFlags(flags).Write(packet);
-            // The price and, for a prize of an event, the event.
+            // The price and, for an event's prize, the event.
             packet.AddInt32(10);
             if (flags.Contains(EVENT)) packet.AddUInt32(3).AddString("Regatta");
         });
@@ -181,8 +181,8 @@ public class PrizeTests
         Assert.Equal(1, game.CountSent(PacketCode.SPECIAL_REWARD_EXCHANGE));
     }
 
-    /// <summary>Asks for a prize past the windows, and returns the result.</summary>
-    /// <param name="build">The choices as they are sent; without any, a 0.</param>
+    /// <summary>Requests a prize without using the windows, and returns the result.</summary>
+    /// <param name="build">The chosen options as they are sent; "00" for none.</param>
     static int Ask(TestGame game, uint section, uint prize, string build = "00")
     {
         var result = -1;
@@ -193,21 +193,21 @@ public class PrizeTests
     }
 
     [Fact]
-    public void A_refusal_costs_nothing_and_a_cooldown_outlasts_a_restart()
+    public void A_refusal_costs_nothing_and_a_cooldown_survives_a_restart()
     {
         using var game = TestGame.InTown();
         Assert.Equal(TOO_DEAR, Ask(game, FEAST, 105));
         game.Command("tokens 2000");
         int[] results =
         [
-            // A prize of another section, two without the choices that they need, and a gift for a victory that was never won.
+            // A prize of another section, two without their required choices, and a gift for a victory that was never won.
             Ask(game, QUARTERMASTER, 105), Ask(game, FEAST, 101), Ask(game, FEAST, 111), Ask(game, UISpecialEvent.GIFTS, 2),
             // An element that does not exist, and the same option twice.
             Ask(game, FEAST, 107, "01 010020000000 06"), Ask(game, FEAST, 104, "01 010040010000 020101 081A"),
         ];
         Assert.All(results, static result => Assert.Equal(REFUSED, result));
         Assert.Equal(2000, game.Player.Purse[TOKENS]);
-        // Ten are sold in a day, at 40 tokens each.
+        // Ten can be bought in a day, for 40 tokens each.
         for (var sold = 0; sold < 10; sold++) Assert.Equal(DONE, Ask(game, FEAST, 105));
         Assert.Equal(REFUSED, Ask(game, FEAST, 105));
 
@@ -219,7 +219,7 @@ public class PrizeTests
         Assert.Equal(2000 - 10 * 40, game.Player.Purse[TOKENS]);
     }
 
-    /// <summary>Lists two prizes, 1 and 2, with what is written for each.</summary>
+    /// <summary>Receives a section with the prizes 1 and 2, whose optional fields the callback writes.</summary>
     static void Offer(TestGame game, Action<FlaggedRecord, uint> write) => game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
         packet.AddUInt32(1).AddInt32(0).AddBool(false).AddList([1u, 2u], id =>
         {
@@ -229,7 +229,7 @@ public class PrizeTests
         }));
 
     [Fact]
-    public void The_end_of_a_cooldown_frees_only_a_prize_that_has_not_expired()
+    public void A_prize_that_has_expired_stays_disabled_when_its_cooldown_ends()
     {
         using var game = TestGame.InTown();
         var exchange = Exchange(game);
@@ -244,9 +244,9 @@ public class PrizeTests
     }
 
     [Fact]
-    public void A_new_day_changes_the_prizes_under_the_eyes_of_the_player_and_forgets_no_choice()
+    public void An_open_exchange_updates_its_prizes_at_midnight_and_keeps_the_selection()
     {
-        // This prize is offered on every other day, and not on the first of this test.
+        // This prize is offered every other day, but not on the first day of this test.
         const string OTHER_DAYS = "109";
 
         using var game = TestGame.InTown();
@@ -279,7 +279,7 @@ public class PrizeTests
     }
 
     [Fact]
-    public void A_late_choice_with_a_short_list_of_its_own_is_not_lost()
+    public void A_third_switch_with_only_two_options_starts_on_the_first_one()
     {
         using var game = TestGame.InTown();
         var third = new UISpecialEventOption(UISpecialEventOption.ALONE, ItemBuildDataFlag.WINGS_ELEMENTAL_OPTIONS, [new("A", 7), new("B", 8)], 2, []);
@@ -287,7 +287,7 @@ public class PrizeTests
     }
 
     [Fact]
-    public void Choices_beyond_the_options_stay_empty_and_a_late_answer_is_not_for_the_next_prize()
+    public void Surplus_switches_stay_empty_and_a_late_answer_does_not_change_the_next_prize()
     {
         using var game = TestGame.InTown();
         Exchange(game);
@@ -301,7 +301,7 @@ public class PrizeTests
         Press<UISpecialEvent>(game, "_prizes/1");
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
-        // The prize, the flag of excellent options, and the three that the wings can have. Two of the five switches stay empty.
+        // The prize, the flag for excellent options, and three options. Wings can have no more, so two of the five switches are empty.
         Assert.Equal(Hex.Bytes("01000000 010040000000 03000102"), game.LastBody(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS));
 
         Press<UISpecialEvent>(game, "_prizes/2");

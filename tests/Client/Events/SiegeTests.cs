@@ -23,7 +23,7 @@ public class SiegeTests
 
     const int ATOLL = WorldLocation.CastleSiege;
 
-    /// <summary>The pages of the clerk's window and the switches of the siege, counted from 0.</summary>
+    /// <summary>The indexes of a tab in the clerk's window and of a switch at the crown.</summary>
     const byte REGISTRATION = 1, SECOND_SWITCH = 1;
 
     static Castle CastleOf(TestGame game) => game.Realm.Kept<Castle>();
@@ -32,25 +32,25 @@ public class SiegeTests
     static List<Creature> All(TestGame game, ushort id) => [.. Beings(game).OfType<Creature>().Where(one => one.Id == id && !one.IsDead)];
     static bool IsShieldShown => Game.Root.All<AI_CastleSiegeShield>().Single().Node.Children[0].Active;
 
-    /// <summary>Puts the player somewhere, in full health.</summary>
+    /// <summary>Moves the player and restores full health.</summary>
     static void Put(TestGame game, Vector2 place)
     {
         game.Realm.World.Put(game.Player.Person!, place);
         game.Step(1.5).Command("heal");
     }
 
-    /// <summary>Waits for something, and keeps the player alive meanwhile.</summary>
+    /// <summary>Waits for a condition and keeps the player alive.</summary>
     static void Survive(TestGame game, Func<bool> until, double seconds = 60) => game.Until(() =>
     {
         game.Command("heal");
         return until();
     }, seconds);
 
-    /// <summary>Takes the player to a thing of the castle, and clicks it.</summary>
-    static void Use(TestGame game, Creature thing)
+    /// <summary>Moves the player next to an object of the castle and clicks it.</summary>
+    static void Use(TestGame game, Creature target)
     {
-        Put(game, thing.Place + new Vector2(1.5f, -1.5f));
-        game.Click(ViewportManager.FindUnit(thing.Index)!.Node);
+        Put(game, target.Place + new Vector2(1.5f, -1.5f));
+        game.Click(ViewportManager.FindUnit(target.Index)!.Node);
         game.Step(1.5);
     }
 
@@ -62,39 +62,40 @@ public class SiegeTests
         game.Step();
     }
 
-    /// <summary>Leaves the player so many pearls.</summary>
-    static void KeepPearls(TestGame game, int count)
+    /// <summary>Sets the number of pearls in the player's inventory.</summary>
+    static void SetPearls(TestGame game, int count)
     {
         game.Player.Bags.Give(new Thing(PEARL, count + 1));
         game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL) - count));
     }
 
-    /// <summary>Waits until the player stands on a map and sees it.</summary>
+    /// <summary>Waits until the player has arrived on a map and it is visible.</summary>
     static void Await(TestGame game, ushort map)
     {
         game.AwaitMap(map);
         game.Step(2);
     }
 
-    /// <summary>A player on the ground of a siege, which begins after five seconds.</summary>
+    /// <summary>A game with the player at the castle, five seconds before the siege begins.</summary>
     static TestGame InSiege(bool isHolder = false)
     {
         var game = TestGame.InTown();
         if (isHolder) game.Command("atoll");
-        Await((TestGame)game.Command("event siege"), WorldLocation.CastleSiege);
+        game.Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
         return game;
     }
 
     static Sight AtTheArk(TestGame game)
     {
-        const ushort LANDING = 12;
-        OutPacket.Create(PacketCode.WARP).AddUInt16(LANDING).Send();
+        const ushort CROWN_ATOLL = 12;
+        OutPacket.Create(PacketCode.WARP).AddUInt16(CROWN_ATOLL).Send();
         Await(game, WorldLocation.CastleSiege);
         game.TalkTo(ARK);
         return game.Step(0.5).Look<UiCastleSiegeArk>();
     }
 
-    /// <summary>Whether there is a way from the camp to the crown, by the realm's cells.</summary>
+    /// <summary>Whether a path leads from the camp to the crown on the realm's map.</summary>
     static bool IsBreached(Map map)
     {
         var seen = new HashSet<Vector2>();
@@ -105,28 +106,28 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_player_who_stands_about_is_told_again_what_to_do()
+    public void An_idle_player_is_reminded_of_the_objective()
     {
-        const string AIM = "Break the outer gate";
+        const string OBJECTIVE = "Break the outer gate";
 
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
         game.Step(9);
         ChatManager.Instance.FillList(ChatType.System, ids =>
-            Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(AIM)));
+            Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(OBJECTIVE)));
 
-        var told = new List<string>();
-        using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
+        var reminders = new List<string>();
+        using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => reminders.Add(message));
         game.Step(15);
-        Assert.StartsWith(AIM, Assert.Single(told));
-        // A player who opens the map seems to look where to go, and is told at once.
+        Assert.StartsWith(OBJECTIVE, Assert.Single(reminders));
+        // Opening the map repeats the reminder at once.
         game.Open<UIMap>();
         game.Step(1);
-        Assert.Equal(2, told.Count);
+        Assert.Equal(2, reminders.Count);
     }
 
     [Fact]
-    public void The_task_under_the_corner_map_waits_during_a_siege_but_not_on_a_visit()
+    public void The_quest_below_the_minimap_is_hidden_during_a_siege_but_not_on_a_visit()
     {
         using var game = TestGame.InTown();
         AtTheArk(game);
@@ -136,7 +137,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_map_shows_the_statues_that_stand_from_everywhere()
+    public void The_world_map_shows_all_standing_statues_at_any_distance()
     {
         using var game = InSiege();
         game.Open<UIMap>();
@@ -150,11 +151,11 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Nobody_stands_twice_in_the_field()
+    public void No_simulated_player_takes_part_twice()
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");
-        // A guild of one player is helped by people of other guilds.
+        // Simulated players of other guilds help a guild with only one member.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("event siege");
         Await(game, WorldLocation.CastleSiege);
@@ -189,7 +190,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_click_on_the_map_behind_a_closed_gate_leads_up_to_it()
+    public void A_click_on_the_world_map_behind_a_closed_gate_walks_up_to_the_gate()
     {
         using var game = InSiege();
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
@@ -212,30 +213,30 @@ public class SiegeTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_clerk_shows_that_a_guild_is_ready_and_calls_after_whoever_has_turned_away(bool isLeaving)
+    public void A_guild_that_is_ready_is_announced_in_the_clerks_window_or_if_that_is_closed_in_chat(bool isClosed)
     {
         using var game = TestGame.InTown();
         var clerk = SignUp(game);
-        if (isLeaving) game.Strike(Key.Escape);
-        var told = new List<string>();
-        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        if (isClosed) game.Strike(Key.Escape);
+        var messages = new List<string>();
+        using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
         // The clerk takes pennants for a minute.
         game.Step(65);
-        Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
-        Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
-        // This stage follows the one for pennants, and does not reach back to the morning.
-        if (!isLeaving) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
+        Assert.Equal(isClosed, messages.Exists(static line => line.StartsWith("Your guild is ready")));
+        Assert.Equal((!isClosed, !isClosed), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
+        // The new stage began when the one for pennants ended, not at midnight.
+        if (!isClosed) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
     }
 
     [Fact]
-    public void A_player_who_has_turned_away_may_fetch_pennants_however_long_that_takes()
+    public void A_player_who_has_closed_the_clerks_window_can_hand_in_pennants_later()
     {
         using var game = TestGame.InTown();
         var clerk = SignUp(game);
         game.Strike(Key.Escape);
         game.Step(65);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
-        // By turns, the clerk waits for the pennants and lets the player go without handing them in.
+        // Each talk switches between waiting for the pennants and letting the player enter without them.
         foreach (var isReady in new[] { false, true, false })
         {
             game.TalkTo(CLERK);
@@ -248,14 +249,14 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Whoever_has_come_with_pennants_when_the_time_is_up_may_still_hand_them_in()
+    public void A_player_at_the_clerk_can_still_hand_in_pennants_when_the_time_is_up()
     {
         using var game = TestGame.InTown();
         var clerk = SignUp(game);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         game.Step(65);
         clerk.Type("_registerSignInput/_field", "2");
-        // News of the siege leaves the typed number as it is.
+        // An update from the server must not reset the typed number.
         game.Realm.Get<CastleAnswers>().SendNews();
         game.Step(0.5);
         clerk.Click("_registerSignButton");
@@ -265,7 +266,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
+    public void A_guild_registers_takes_the_castle_and_still_holds_it_after_a_restart()
     {
         const int SCORE_OF_A_WAR = 500, TRIBUTE = 50_000;
 
@@ -297,12 +298,12 @@ public class SiegeTests
 
         Put(game, new(128, 71));
         var gate = ViewportManager.FindUnit(All(game, GATE)[0].Index)!;
-        // The gate can be pressed on either end.
+        // The collider spans the gate, so that both ends can be clicked.
         Assert.InRange(gate.Collider!.GetExtents().X, 2, 3);
         game.Click(gate.Node);
         // One of the six gates falls.
         Survive(game, () => All(game, GATE).Count == 5);
-        // A tower shoots at whoever comes near.
+        // A tower shoots at a player nearby.
         Put(game, new(160, 96));
         game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
         // A gate of the middle ring and one of the inner ring are still in the way.
@@ -313,7 +314,7 @@ public class SiegeTests
         }
         Assert.True(IsBreached(map));
 
-        // The statues lock the switches, and the switches shield the crown.
+        // Standing statues lock the switches, and the crown is shielded until both switches are held.
         Use(game, All(game, SWITCH)[0]);
         Assert.False(game.Look<UICastleSiege>().IsShown);
         Assert.False(CastleSiege.IsCrownAvailable(ViewportManager.FindCreature(All(game, CastleSiege.CROWN)[0].Index)));
@@ -323,7 +324,7 @@ public class SiegeTests
         Use(game, All(game, SWITCH)[1]);
         Assert.False(IsShieldShown);
 
-        // Two critical hits at once would slay a beginner before the crown is taken.
+        // Two critical hits at once would kill a beginner despite the healing.
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
@@ -341,23 +342,24 @@ public class SiegeTests
     [Long, Theory]
     [InlineData(CharacterClass.DarkWizard, "level 1")]
     [InlineData(CharacterClass.DarkKnight, "hero")]
-    public void The_castle_is_taken_by_clicks_alone_within_a_few_minutes(byte classId, string growth)
+    public void The_castle_can_be_taken_by_clicks_alone_within_a_few_minutes(byte classId, string growth)
     {
         using var game = TestGame.InTown(classId);
-        Await((TestGame)game.Command(growth).Command("event siege"), WorldLocation.CastleSiege);
+        game.Command(growth).Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
         var hand = new ByHand(game);
         var panel = game.Look<UICastleSiege>();
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
-        // What stands in the way to the crown along the eastern side.
-        List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
+        // The gates and statues on the eastern path to the crown, in order.
+        List<Creature> obstacles = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
 
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
 
-        Being Choose(Person me) => (Being?)hand.FoeOf(me, 5) ?? works.Find(static work => !work.IsDead) ?? Throne();
+        Being Choose(Person me) => (Being?)hand.FoeOf(me, 5) ?? obstacles.Find(static obstacle => !obstacle.IsDead) ?? SwitchOrCrown();
 
         // The two switches lower the shield, and then the crown can be taken.
-        Creature Throne()
+        Creature SwitchOrCrown()
         {
             if (!AI_CastleSiegeManager.IsCrownShield) return All(game, CastleSiege.CROWN)[0];
             var isFirstHeld = panel.Texts.Any(static text => text.StartsWith("Switch 1"));
@@ -369,17 +371,18 @@ public class SiegeTests
     [InlineData(CharacterClass.DarkWizard, "level 12")]
     [InlineData(CharacterClass.DarkKnight, "level 30")]
     [InlineData(CharacterClass.Elf, "level 60")]
-    public void The_castle_is_held_by_clicks_alone(byte classId, string growth)
+    public void The_castle_can_be_defended_by_clicks_alone(byte classId, string growth)
     {
         using var game = TestGame.InTown(classId);
-        Await((TestGame)game.Command(growth).Command("atoll").Command("event siege"), WorldLocation.CastleSiege);
+        game.Command(growth).Command("atoll").Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
         var hand = new ByHand(game);
         var crown = All(game, CastleSiege.CROWN)[0];
         Put(game, new(130, 126));
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
 
-        // Foes at the crown come first, and the player stays near it.
+        // Attacks enemies at the crown first, then those nearby, and otherwise returns to the crown.
         Being? Choose(Person me)
         {
             if ((hand.FoeOf(crown, 9) ?? hand.FoeOf(me, 8)) is { } foe) return foe;
@@ -388,7 +391,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_event_window_takes_only_a_guild_that_is_ready_and_no_warp_leads_past_the_gates()
+    public void Only_a_ready_guild_can_enter_from_the_event_window_and_no_warp_bypasses_the_gates()
     {
         using var game = TestGame.InTown();
         game.Command("found");
@@ -409,7 +412,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Raiders_take_a_castle_that_nobody_defends_and_not_what_was_built_there()
+    public void Raiders_take_an_undefended_castle_but_its_upgrades_return_with_the_former_owner()
     {
         using var game = InSiege(isHolder: true);
         CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
@@ -430,19 +433,20 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_player_who_has_joined_the_towns_holders_defends_the_castle_against_another_guild()
+    public void A_player_who_has_joined_the_guild_that_holds_the_castle_defends_it()
     {
         using var game = TestGame.InTown();
         var castle = game.Realm.Get<CastleAnswers>();
         game.Realm.Get<Guilds>().Join(castle.Owner, game.Player.Person!);
-        Await((TestGame)game.Command("event siege"), WorldLocation.CastleSiege);
+        game.Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
         Assert.True(castle.Holds(game.Player));
         game.Step(6).Command("verdict lost").Step(1);
         Assert.False(castle.Holds(game.Player));
     }
 
     [Fact]
-    public void The_holders_work_the_levers_call_their_mercenaries_and_hold_out()
+    public void Defenders_can_operate_gates_call_mercenaries_and_win()
     {
         using var game = InSiege(isHolder: true);
         Use(game, All(game, LEVER)[0]);
@@ -457,7 +461,7 @@ public class SiegeTests
         var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
         game.Step(0.5);
         var called = Assert.Single(All(game, HARPOONER));
-        // A mercenary walks about, and so must not close the ground under its feet.
+        // A mercenary moves, so it must not block its cell as a static creature does.
         Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, WorldManager.POINT)));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
@@ -472,7 +476,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_holders_enter_the_trials_without_a_clock_and_a_gate_leads_home()
+    public void The_castles_owners_enter_the_trials_without_a_time_limit_and_a_gate_leads_back()
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
@@ -488,7 +492,7 @@ public class SiegeTests
     [InlineData("link", false)]
     [InlineData("warp", true)]
     [InlineData("link", true)]
-    public void Leaving_a_siege_leaves_nothing_behind(string way, bool isHolder)
+    public void Leaving_a_siege_cleans_everything_up(string way, bool isHolder)
     {
         using var game = InSiege(isHolder);
         if (!isHolder) game.Command("breach");
@@ -501,7 +505,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_player_who_dies_at_the_crown_lets_go_of_it_and_wakes_in_the_siege()
+    public void A_player_who_dies_at_the_crown_loses_it_and_respawns_in_the_siege()
     {
         using var game = InSiege();
         game.Command("breach").Step(2);
@@ -516,7 +520,7 @@ public class SiegeTests
         Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
     }
 
-    /// <summary>Offers so many mercenaries of a kind for nothing.</summary>
+    /// <summary>Receives an offer of free mercenaries.</summary>
     static void Quote(TestGame game, uint id, long hired, long most, long quantity)
     {
         const byte NO_COSTS = 0;
@@ -525,19 +529,19 @@ public class SiegeTests
     }
 
     [Fact]
-    public void What_the_ark_takes_is_paid_and_kept()
+    public void Deposits_and_purchases_at_the_ark_are_paid_and_saved()
     {
         using var game = TestGame.InTown();
         game.Command("atoll");
         game.Player.Bags.Give(Thing.Coins(100_000));
-        KeepPearls(game, 1);
+        SetPearls(game, 1);
         var coins = game.Player.Purse.Coins;
         var ark = AtTheArk(game);
         Press("_depositButton", "_depositInput", "700");
         Press("_withdrawButton", "_withdrawInput", "200");
         Assert.Contains("500 / 2.000.000.000", ark.Texts);
 
-        Turn(UiCastleSiegeArk.MERCENARIES);
+        OpenTab(UiCastleSiegeArk.MERCENARIES);
         Retype(game, ark, "_mercenaryInput", "2");
         game.Step(0.5);
         Assert.Contains("4.000", ark.Texts);
@@ -549,17 +553,17 @@ public class SiegeTests
         Retype(game, ark, "_mercenaryInput", "2");
         Quote(game, HARPOONER, hired: 6, most: 8, quantity: 1);
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
-        // When no price comes for a number, the field goes back to the last number that has one.
+        // Without an answer, the field returns to the last number that has a price.
         Retype(game, ark, "_mercenaryInput", "2");
         game.Step(16);
         Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
         game.Unanswered.Clear();
 
-        // One gate of these holders lies in ruins, and another one is damaged.
-        Turn(UiCastleSiegeArk.GATES);
-        Choose(1);
+        // The command #atoll has ruined one gate and damaged another.
+        OpenTab(UiCastleSiegeArk.GATES);
+        SelectGate(1);
         Press("_buyButton");
-        Choose(3);
+        SelectGate(3);
         Assert.Contains("9.000 / 20.000", ark.Texts);
         Press("_repairButton");
         Press("UiArkUpgradeItem/Button");
@@ -580,9 +584,9 @@ public class SiegeTests
             game.Step(0.5);
         }
 
-        void Turn(int tab) => ark.Tab(tab).Visitor.Step(0.5);
+        void OpenTab(int tab) => ark.Tab(tab).Visitor.Step(0.5);
 
-        void Choose(int gate)
+        void SelectGate(int gate)
         {
             game.Click(ark.Node.All<UiArkGateStatue>()[gate]);
             game.Step(0.5);
@@ -590,7 +594,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_ark_refuses_strangers_and_what_it_does_not_hold()
+    public void The_ark_refuses_other_guilds_and_invalid_amounts()
     {
         using var game = TestGame.InTown();
         Assert.False(AtTheArk(game).IsShown);
@@ -610,7 +614,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_guest_pays_the_masters_price_for_the_trials_and_is_sent_home_in_time()
+    public void A_guest_pays_for_the_trials_and_is_sent_home_when_the_time_is_up()
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
@@ -627,15 +631,15 @@ public class SiegeTests
         game.Accept();
 
         game.Command("level 95");
-        KeepPearls(game, 1);
+        SetPearls(game, 1);
         game.TalkTo(GUARD);
         Assert.Contains("You have only 1.", guard.Texts);
         guard.Click("_enterButton");
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
-        KeepPearls(game, 2);
+        SetPearls(game, 2);
 
-        // Nobody pays a price unseen: neither a master who has just lost the castle, nor a guest after the price has risen.
+        // Players pay only a price that they have seen: not after losing the castle, nor after the price has risen.
         CastleOf(game).OwnerId = game.Realm.Get<Guilds>().Of(game.Player)!.Id;
         game.TalkTo(GUARD);
         CastleOf(game).OwnerId = rival.Id;
@@ -671,7 +675,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Refused_terms_do_not_change_what_the_next_save_sends()
+    public void The_selected_currency_is_kept_when_the_server_refuses_the_price()
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
@@ -686,7 +690,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_guard_turns_guests_away_from_a_closed_way_and_only_asks_a_member()
+    public void The_guard_refuses_guests_while_the_trials_are_closed_and_asks_members_to_confirm()
     {
         using var game = TestGame.InTown();
         CastleOf(game).Trials = new(IsOpen: false);
@@ -705,7 +709,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_servers_own_clock_shows_on_the_atoll_only_and_again_after_a_change_of_map()
+    public void The_remaining_time_from_the_server_shows_only_on_the_atoll_also_after_a_return()
     {
         using var game = TestGame.InTown();
         foreach (var map in (int[])[World.TOWN, ATOLL, World.TOWN, ATOLL])
@@ -717,7 +721,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_mercenaries_show_while_one_is_left()
+    public void The_mercenary_panel_is_visible_while_any_are_left()
     {
         using var game = TestGame.InTown();
         // One kind, of which none is left.
@@ -730,18 +734,18 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_number_that_is_still_being_typed_counts_at_the_first_click()
+    public void The_first_click_on_a_button_uses_the_number_that_is_still_being_typed()
     {
         using var game = TestGame.InTown();
         game.Command("atoll").Command("coins 100000");
         var ark = AtTheArk(game).Type("_depositInput/_field", "700");
-        // Coins that come in meanwhile leave the number as it is.
+        // New coins must not reset the number.
         game.Player.Purse.Give(7);
         game.Step(0.5);
         ark.Click("_depositButton");
         game.Step(0.5);
 
-        // A number that is too high becomes all that there is. The player shall see that before it is sent.
+        // The first click only reduces an excessive number to the maximum, so that the player sees what will be sent.
         Retype(game, ark, "_withdrawInput", "9");
         Game.Input.Type("00");
         game.Step();
@@ -771,7 +775,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void As_many_mercenaries_are_hired_as_the_server_names()
+    public void The_field_takes_over_the_quantity_of_mercenaries_that_the_server_offers()
     {
         using var game = TestGame.InTown();
         game.Command("atoll");
@@ -782,7 +786,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void A_gate_is_struck_across_a_corner()
+    public void A_gate_can_be_attacked_diagonally()
     {
         using var game = InSiege();
         var gate = All(game, GATE).Single(static gate => gate.Place.X == 164);
@@ -792,7 +796,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_countdown_covers_the_switches_and_messages_end_by_themselves()
+    public void The_countdown_replaces_the_switches_and_messages_expire()
     {
         using var game = TestGame.InTown();
         var panel = game.Look<UICastleSiege>();
@@ -801,7 +805,7 @@ public class SiegeTests
             packet.AddUInt8(SECOND_SWITCH).AddBool(true).AddString("Odrec").AddString("Keelwardens"));
         game.Receive(PacketCode.CASTLE_SIEGE_PROGRESS, static packet => packet.AddUInt8(UICastleSiege.TAKEN).AddString("Odrec"));
         game.Step(3.5);
-        // The bar went on from 45 seconds, and the message has still to end: it and the count are the two texts.
+        // The bar has counted on from 45 seconds. The two texts are the message, which has not expired yet, and the count.
         Assert.Equal((48 / 60f, 2), (panel.Find<Bar>("_crownTimeProgress").Value, panel.Texts.Count()));
         Assert.Contains("The count stands at 48 of 60 seconds.", panel.Texts);
         CrownTime(UICastleSiege.STOPPED);
@@ -811,7 +815,7 @@ public class SiegeTests
         void CrownTime(byte state) => game.Receive(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(state).AddInt32(45));
     }
 
-    // Only the second field of the emblem is painted, in red. The emblem lies four pixels from each edge of the flag.
+    // Only the second pixel of the emblem is red. The emblem is four pixels from each edge of the flag.
     [Theory]
     [InlineData(0, 8, 204, 153, 0)]
     [InlineData(8, 1, 204, 153, 0)]
@@ -819,6 +823,6 @@ public class SiegeTests
     [InlineData(14, 13, 77, 77, 77)]
     [InlineData(5, 4, 255, 0, 0)]
     [InlineData(11, 11, 255, 255, 255)]
-    public void A_flag_shows_the_emblem_on_grey_in_gold(int x, int y, byte red, byte green, byte blue) =>
+    public void A_flag_shows_the_emblem_on_grey_with_a_gold_border(int x, int y, byte red, byte green, byte blue) =>
         Assert.Equal(new Color(red, green, blue), AI_CastleSiegeManager.Paint([0, 4, .. new byte[62]])[y * 16 + x]);
 }

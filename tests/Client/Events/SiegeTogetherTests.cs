@@ -11,7 +11,7 @@ namespace Talveria.Tests.Client;
 public sealed class SiegeTogetherTests : TwoPlayers
 {
     [Fact]
-    public void Who_holds_the_castle_is_sent_home_when_another_besieges_it_and_hears_of_its_fall()
+    public void The_castles_owner_is_sent_to_town_when_a_siege_begins_and_is_told_of_the_loss()
     {
         var guilds = Town.Realm.Get<Guilds>();
         Town.Realm.Get<CastleAnswers>().HandTo(guilds.Found(Other.Session.Person!, "Netters", []));
@@ -22,14 +22,14 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Assert.Equal(World.TOWN, Other.Session.Person?.Map.Number);
         Town.Step(8);
         Town.Command("verdict won").Step(1);
-        var news = Other.Last(PacketCode.MESSAGE);
-        // The channel of the message, and its colour.
-        news.Skip(sizeof(byte) + sizeof(uint));
-        Assert.Equal($"The castle belongs to {guilds.Of(Own)!.Name} now.", news.GetString());
+        var message = Other.Last(PacketCode.MESSAGE);
+        // Skips the channel and the colour.
+        message.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal($"The castle belongs to {guilds.Of(Own)!.Name} now.", message.GetString());
     }
 
     [Fact]
-    public void Who_stands_at_the_siege_clerk_hears_at_once_what_the_master_does_there()
+    public void The_open_clerks_window_follows_what_the_guild_master_does()
     {
         const ushort CLERK = 52;
         const int PENNANTS = 5;
@@ -46,7 +46,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Other.Send(PacketCode.CASTLE_SIEGE_REGISTER);
         Town.Step(0.5);
         Assert.NotEqual(before, string.Join('|', clerk.Texts));
-        // A guild can go a minute after it has registered.
+        // The guild can enter a minute after its registration.
         Town.Step(61);
         Assert.True(clerk.Find<Button>("_enterButton").Interactable);
 
@@ -72,7 +72,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_looks_into_the_ark_sees_what_another_puts_in()
+    public void The_open_ark_shows_what_another_member_deposits_and_buys()
     {
         const ushort ARK = 49;
         const int GATES = 1;
@@ -92,7 +92,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(0.5);
         Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
 
-        // A gate that the other player buys
+        // The other player buys a gate.
         ark.Tab(GATES);
         Town.Step(0.5);
         Town.Click(ark.Shown<UiArkGateStatue>()[GATE]);
@@ -103,7 +103,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(0.5);
         Assert.DoesNotContain("It lies in ruins", ark.Texts);
 
-        // The open dialog shows an upgrade that the other player buys. Whoever asks for the same level again pays nothing.
+        // The open dialog shows an upgrade that the other player buys. A second request for the same level costs nothing.
         Town.Click("UiArkUpgradeItem/Button");
         var dialog = Town.Step(0.5).Look<UiArkUpgrade>();
         Assert.Equal("Armour [0 / 3]", dialog.Text("_nameText"));
@@ -116,10 +116,10 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(0.5);
         Assert.Equal((coins, "Armour [1 / 3]"), (Other.Session.Purse.Coins, dialog.Text("_nameText")));
 
-        // The dialog is closed while news for it is on the way. That does not open it again.
-        var asked = Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA);
+        // An answer that arrives after the dialog was closed must not open it again.
+        var requests = Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA);
         Other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1));
-        while (Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) == asked) Town.Step(0.01);
+        while (Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) == requests) Town.Step(0.01);
         UIWindow.GetWindow<UiArkUpgrade>()!.Hide();
         Assert.False(Town.Step(1).Look<UiArkUpgrade>().IsShown);
 

@@ -17,15 +17,15 @@ public class TimedEventTests
 {
     const ushort TICKET = EventListing.TICKET, FERRYMAN = 310;
 
-    /// <summary>All on the player's map whom the player may have to fight.</summary>
-    static List<Being> Others(TestGame game) =>
+    /// <summary>The living monsters and simulated players on the player's map.</summary>
+    static List<Being> Opponents(TestGame game) =>
         game.Realm.World.On(game.Player.Person!.Map).FindAll(static being => being is Person { Player: null } or Creature { Role: null } && !being.IsDead);
 
-    /// <summary>Waits for such beings, and lets the player slay them.</summary>
-    static void Slay(TestGame game, Func<Being, bool> which)
+    /// <summary>Waits for matching opponents and kills them on behalf of the player.</summary>
+    static void Kill(TestGame game, Func<Being, bool> which)
     {
-        game.Until(() => Others(game).Any(which));
-        foreach (var being in Others(game).Where(which)) game.Realm.World.Kill(being, game.Player.Person);
+        game.Until(() => Opponents(game).Any(which));
+        foreach (var being in Opponents(game).Where(which)) game.Realm.World.Kill(being, game.Player.Person);
         game.Step(0.5);
     }
 
@@ -35,7 +35,7 @@ public class TimedEventTests
         game.Step(1.5);
     }
 
-    /// <summary>Begins an event in which beasts leave the player alone, and waits until the player stands on its ground.</summary>
+    /// <summary>Starts an event with peaceful monsters and waits until the player has arrived.</summary>
     static TestGame In(string name, ushort ground)
     {
         var game = TestGame.InTown();
@@ -45,7 +45,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void The_blade_is_carried_home_for_one_ticket()
+    public void The_blood_keep_costs_one_ticket_and_is_won_by_delivering_the_blade()
     {
         using var game = TestGame.InTown();
         var events = game.Command("peace").Open<UIEventV2>();
@@ -67,14 +67,14 @@ public class TimedEventTests
         var bridge = new Vector2(128, 108);
         Assert.False(game.Player.Person!.Map.IsOpen(bridge));
 
-        // The gate only stands there, and so counts as busy.
-        Slay(game, static being => !being.IsBusy);
+        // Kills the monsters, but not the gate, which is marked as busy.
+        Kill(game, static being => !being.IsBusy);
         game.Step(3.5);
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
         Assert.True(game.Player.Person.Map.IsOpen(bridge));
 
-        // The gate, its two keepers and the statue.
-        for (var stage = 0; stage < 3; stage++) Slay(game, static _ => true);
+        // Kills the gate, its two keepers and the statue.
+        for (var stage = 0; stage < 3; stage++) Kill(game, static _ => true);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
         Assert.False(game.Look<UIBloodCastleWeapon>().IsShown);
 
@@ -98,16 +98,16 @@ public class TimedEventTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_blade_lies_on_the_ground_whichever_is_told_first(bool isPlaceFirst)
+    public void The_blade_appears_whichever_packet_comes_first(bool isWeaponFirst)
     {
         using var game = In("keep", WorldLocation.BloodCastle);
         game.AwaitWorld();
         SetStage(BloodCastleSubState.STATUE_KILL);
-        if (!isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
-        // Nobody carries the blade. Then come its kind, its place, and the cells from which it can be taken up.
+        if (!isWeaponFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
+        // The carrier (nobody), the kind, the position, and the distance from which the blade can be picked up.
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet =>
             packet.AddUInt32(uint.MaxValue).AddUInt8(1).AddFloat(128).AddFloat(140).AddUInt8(3));
-        if (isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
+        if (isWeaponFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
         game.Step(0.3);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
 
@@ -116,7 +116,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void On_the_landing_players_may_strengthen_themselves()
+    public void Buffs_can_be_cast_in_the_safe_zone_of_the_blood_keep()
     {
         using var game = In("keep", WorldLocation.BloodCastle);
         game.AwaitWorld();
@@ -127,7 +127,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_result_can_be_read_after_the_way_home_and_does_not_follow_into_the_next_land()
+    public void Results_stay_open_after_the_return_and_close_on_a_later_warp()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
@@ -136,7 +136,7 @@ public class TimedEventTests
         game.Warp(World.HUNTING_GROUND, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
-        // After fifteen seconds the player has had time to read everything.
+        // A warp closes results that have been open for more than fifteen seconds.
         game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
         game.Warp(World.TOWN, 128, 118);
@@ -145,7 +145,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_player_who_falls_twice_in_the_hold_bursts_twice()
+    public void Every_death_in_the_chaos_hold_shows_an_explosion()
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
         game.AwaitWorld();
@@ -160,7 +160,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_prize_for_which_the_bag_has_no_room_is_held()
+    public void A_prize_that_does_not_fit_into_the_inventory_is_stored()
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
         var sword = new Thing(1);
@@ -171,16 +171,16 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void The_rings_of_the_hold_break_away_under_whoever_stays_on_them()
+    public void The_rings_of_the_chaos_hold_collapse_and_kill_players_on_them()
     {
         var outerRing = ChaosCastle.TrapZones[0].SelectMany(static zone => zone.Cells).ToList();
         using var game = In("hold", WorldLocation.ChaosCastle);
         Assert.Equal([true, false, false, false], Shown());
         game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
-        // A single rival is left, and stands still in the middle of the deck, as the player does.
-        foreach (var rival in Others(game).Skip(1)) game.Realm.World.Kill(rival);
-        game.Realm.World.Buff(Others(game)[0], Buffs.STUNNED, 100, game.Player.Person);
-        game.Realm.World.Put(Others(game)[0], new(34, 96));
+        // Leaves a single rival, who is stunned in the middle of the deck, and moves the player there too.
+        foreach (var rival in Opponents(game).Skip(1)) game.Realm.World.Kill(rival);
+        game.Realm.World.Buff(Opponents(game)[0], Buffs.STUNNED, 100, game.Player.Person);
+        game.Realm.World.Put(Opponents(game)[0], new(34, 96));
         Put(game, 34, 88);
 
         game.Until(() => Smoke() == outerRing.Count);
@@ -188,8 +188,8 @@ public class TimedEventTests
         Assert.Equal(0, Smoke());
         Assert.Equal([false, true, false, false], Shown());
 
-        // Whoever dies soon after a blow seems slain by it, but not a player under whom the next ring breaks away.
-        game.Realm.Get<Blows>().Show(Others(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
+        // A death soon after a hit counts as the attacker's kill, but a fall with the next ring does not.
+        game.Realm.Get<Blows>().Show(Opponents(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
         game.Step();
         Assert.NotNull(AttackManager.Slayer);
         Put(game, 25.5f, 90);
@@ -207,7 +207,7 @@ public class TimedEventTests
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
         game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
-        Slay(game, static _ => true);
+        Kill(game, static _ => true);
         Assert.Contains("Last one standing", game.Look<UIChaosCastleScore>().Texts);
         game.Strike(Key.Enter);
         Assert.False(TestGame.IsOpen<UIChaosCastleScore>());
@@ -216,7 +216,7 @@ public class TimedEventTests
     [Theory]
     [InlineData("deck", Grounds.DEVILS_DECK)]
     [InlineData("tide", Grounds.GHOST_TIDE)]
-    public void A_knight_who_only_hunts_by_himself_comes_to_a_result(string name, ushort ground)
+    public void A_knight_can_win_with_auto_hunt_alone(string name, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command($"event {name}");
@@ -234,7 +234,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_player_who_falls_on_the_deck_is_told_so()
+    public void A_defeat_on_the_devils_deck_is_announced()
     {
         using var game = In("deck", Grounds.DEVILS_DECK);
         game.Step(1).Command("verdict lost").Step(1);
@@ -252,7 +252,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void The_countdown_of_the_tide_skips_no_second()
+    public void The_countdown_of_the_ghost_tide_skips_no_second()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(100));
@@ -261,7 +261,7 @@ public class TimedEventTests
         Assert.Equal(["Time: 01:40", "Time: 01:39", "Time: 01:38", "Time: 01:37"], times.Distinct().Take(4));
     }
 
-    // Some leave before the beginning and some in the fight; those in the hold while its first ring smokes.
+    // Covers the wait before the fight, the fight itself and, in the hold, the smoke on the first ring.
     [Theory]
     [InlineData("keep", Grounds.BLOOD_KEEP, 2, "link")]
     [InlineData("keep", Grounds.BLOOD_KEEP, 8, "death")]
@@ -271,7 +271,7 @@ public class TimedEventTests
     [InlineData("deck", Grounds.DEVILS_DECK, 12, "death")]
     [InlineData("tide", Grounds.GHOST_TIDE, 9, "link")]
     [InlineData("tide", Grounds.GHOST_TIDE, 9, "death")]
-    public void Leaving_in_the_middle_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
+    public void Leaving_an_event_early_cleans_everything_up(string name, ushort ground, int seconds, string way)
     {
         using var game = In(name, ground);
         for (var i = 0; i < seconds * 2; i++) game.Step(0.5).Command("heal");
@@ -285,10 +285,10 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void Whoever_would_lose_a_match_by_leaving_is_asked_first()
+    public void Leaving_a_match_asks_for_confirmation_first()
     {
         const ushort SCROLL = 7178;
-        const int AIM = 10145;
+        const int ANNOUNCEMENT = 10145;
 
         using var game = In("deck", Grounds.DEVILS_DECK);
         game.Player.Bags.Give(new Thing(SCROLL, 2));
@@ -307,10 +307,10 @@ public class TimedEventTests
             Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
         }
 
-        // What the match announces does not follow the player into the town.
+        // Announcements of the match must not show in town.
         ReadScroll();
         game.Step(0.5);
-        game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(AIM);
+        game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(ANNOUNCEMENT);
         game.Step(2).Accept();
         game.AwaitMap(World.TOWN);
         game.Until(() => game.Look("UIEventMessage").Texts.Any());
@@ -328,7 +328,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_chosen_tier_stays_when_a_ticket_or_a_level_arrives()
+    public void The_selected_tier_stays_when_a_ticket_arrives()
     {
         using var game = TestGame.InTown();
         game.Command("level 400");
@@ -342,13 +342,13 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void The_open_window_follows_tickets_and_hours()
+    public void The_open_event_window_updates_when_a_ticket_arrives_or_the_event_closes()
     {
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
         Assert.False(game.Step(1).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
 
-        // A player who has waited for the ticket can enter at once, however slow the line.
+        // With a new ticket, the player can enter even before the server has answered about the tier.
         game.Unanswered.Add(PacketCode.EVENT_UPDATE_DATA);
         game.Player.Bags.Give(new Thing(TICKET));
         game.Step(0.5).Look<UIEventV2>().Click("_enterButton");
@@ -362,7 +362,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void The_list_of_the_tab_is_asked_for_again_when_an_event_turns_whatever_its_type()
+    public void The_list_of_the_open_tab_is_requested_again_when_an_event_opens_or_closes()
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
@@ -385,7 +385,7 @@ public class TimedEventTests
     [InlineData(2, 3, true, "2 / 3", false)]
     [InlineData(1500, 3, true, "~ / 3", true)]
     [InlineData(3, 3, false, "3 / 3", false)]
-    public void An_event_is_entered_with_enough_tickets_while_it_is_open(int owned, int needed, bool isOpen, string shown, bool mayEnter)
+    public void An_event_can_be_entered_with_enough_tickets_while_it_is_open(int owned, int needed, bool isOpen, string shown, bool mayEnter)
     {
         const byte TAB = 0, EVENT = 3, SUITED_TIER = 4;
 
@@ -395,12 +395,12 @@ public class TimedEventTests
         game.Receive(PacketCode.EVENT_SELECT, packet =>
         {
             packet.AddUInt8(TAB).AddUInt8(EVENT).AddBool(isOpen);
-            // For 2 to 5 players, also in a party.
+            // Parties may enter, with 2 to 5 players.
             packet.AddBool(true).AddInt32(2).AddInt32(5);
             packet.AddThing(new(TICKET)).AddInt32(needed).AddInt32(owned);
-            // There is no choice of tiers, none is unlocked beyond the first, and the fifth would suit the player.
+            // The tier cannot be chosen, only the first one is unlocked, there are none to list, and the fifth suits the player.
             packet.AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt8(SUITED_TIER);
-            // The ticket is only used up by a victory. All three entries of the day are used, and there are no more.
+            // Only a victory uses up the ticket. All three entries of the day are used, and no other is allowed.
             packet.AddUInt8(2).AddBool(true).AddUInt8(3).AddUInt8(3).AddBool(false);
         });
         game.Step(0.5);
@@ -418,7 +418,7 @@ public class TimedEventTests
     [InlineData(EventManager.Argument.Duration, "It begins in 1 hour 1 minute")]
     [InlineData(EventManager.Argument.DurationWithSeconds, "It begins in 1 hour 1 minute 1 second")]
     [InlineData(EventManager.Argument.Number, "It begins in 3.661")]
-    public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
+    public void A_notification_formats_its_value_as_the_server_specifies(EventManager.Argument argument, string text)
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.EVENT_NOTIFICATION, packet =>

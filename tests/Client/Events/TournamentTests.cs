@@ -10,12 +10,12 @@ namespace Talveria.Tests.Client;
 
 public class TournamentTests
 {
-    /// <summary>The cups, by their places in the list.</summary>
+    /// <summary>The indexes of the cups.</summary>
     const int GAMES = 0, DUELS = 1, STAKES = 2, REGATTA = 3;
 
     static Bracket BracketOf(TestGame game, int cup) => game.Realm.Get<Tournaments>().Of(game.Player, Cup.All[cup]);
 
-    /// <summary>Opens the window of a cup and, if it is named, one of its tabs.</summary>
+    /// <summary>Opens the window of a cup and, optionally, one of its tabs.</summary>
     static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
     {
         var list = game.Open<UiTournaments>();
@@ -42,10 +42,10 @@ public class TournamentTests
         game.AwaitMap(home);
     }
 
-    static bool IsCalled => Game.Root.All<TournamentNotificationButton>().Any(static sign => sign.Visible);
+    static bool IsCalled => Game.Root.All<TournamentNotificationButton>().Any(static button => button.Visible);
 
     [Fact]
-    public void A_duelist_pays_the_fee_is_called_wins_three_matches_and_gets_the_prize_once()
+    public void A_player_pays_the_fee_enters_and_wins_three_matches_and_gets_the_prize_once()
     {
         var cup = Cup.All[DUELS];
         using var game = TestGame.InTown();
@@ -90,7 +90,7 @@ public class TournamentTests
     [Theory]
     [InlineData("level 1")]
     [InlineData("hero")]
-    public void A_match_is_won_by_clicks_alone(string growth)
+    public void A_match_can_be_won_by_clicks_alone(string growth)
     {
         using var game = TestGame.InTown();
         game.Command(growth).Command("event tournament");
@@ -103,7 +103,7 @@ public class TournamentTests
     [Theory]
     [InlineData(Grounds.PROVING_DEEP)]
     [InlineData(Grounds.CROWN_ATOLL)]
-    public void A_match_calls_from_the_lands_of_the_castle_and_leads_back(ushort home)
+    public void A_match_can_be_entered_from_the_castles_maps_and_leads_back_there(ushort home)
     {
         using var game = TestGame.InTown();
         game.Realm.World.Warp(game.Player, home);
@@ -113,7 +113,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_stake_is_bounded_can_be_raised_and_comes_back_before_the_draw()
+    public void A_stake_is_limited_can_be_raised_and_is_refunded_before_the_draw()
     {
         using var game = TestGame.InTown();
         game.Player.Character.Level = 10;
@@ -142,7 +142,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_full_guild_refuses_a_player_and_a_small_one_fights_with_him()
+    public void A_full_guild_refuses_a_player_and_a_small_one_accepts()
     {
         using var game = TestGame.InTown();
         var window = Open(game, GAMES).Click("_premades/1").Click("_registerButton");
@@ -158,7 +158,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void Two_of_the_town_stand_beside_whoever_is_alone_in_a_guild()
+    public void Two_simulated_players_join_a_guild_that_has_only_one_member()
     {
         using var game = TestGame.InTown();
         game.Command("found");
@@ -169,21 +169,21 @@ public class TournamentTests
     }
 
     [Fact]
-    public void The_call_to_a_match_is_told_each_minute_until_the_doors_close()
+    public void The_call_to_a_match_is_repeated_every_minute_until_the_doors_close()
     {
         using var game = TestGame.InTown();
-        List<string> told = [];
-        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        List<string> messages = [];
+        using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
         // The fourth step opens the doors.
         game.Command("cup 2 4").Until(() => !IsCalled, seconds: Tournaments.DOORS + 5);
-        Assert.Equal(Tournaments.DOORS / MINUTE, told.Count(static line => line.Contains("your match")));
+        Assert.Equal(Tournaments.DOORS / MINUTE, messages.Count(static line => line.Contains("your match")));
     }
 
     [Theory]
     [InlineData("warp")]
     [InlineData("link")]
     [InlineData("doors")]
-    public void A_player_who_leaves_the_match_or_does_not_come_has_lost_and_nothing_stays(string how)
+    public void Leaving_or_missing_a_match_loses_it_and_cleans_everything_up(string how)
     {
         using var game = TestGame.InTown();
         // The fifth step closes the doors again.
@@ -203,7 +203,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_watched_match_is_really_fought_and_stands_in_the_bracket()
+    public void A_watched_match_is_really_fought_and_its_score_is_entered_in_the_bracket()
     {
         using var game = TestGame.InTown();
         var window = Open(game, REGATTA, SpectateMatchTab);
@@ -218,7 +218,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_text_with_a_value_too_many_shows_as_it_stands_and_leaves_the_others_in_the_list()
+    public void A_text_with_an_invalid_placeholder_is_shown_as_it_is_and_does_not_break_the_list()
     {
         const int TEXT = 1, NO_TEXT = -1;
         const byte COLOR = 1;
@@ -245,9 +245,9 @@ public class TournamentTests
         {
             packet.AddUInt32(1).AddString("Cup 1").AddString("").AddUInt8((byte)TournamentState.Register);
             packet.AddInt32(TEXT).AddUInt8(COLOR).AddInt32(NO_TEXT).AddUInt8(0).AddInt32(0);
-            // The seconds until the next state, without a name for it, and the button.
+            // No label for the countdown, the seconds until the next state, and whether there is a button.
             packet.AddString("").AddInt64(9).AddBool(true);
-            // One requirement: its text, its value, and a zero because that is a number.
+            // One requirement: its text, its value, and 0 for a number.
             packet.AddUInt8(1).AddInt32(TEXT).AddInt32(7).AddUInt8(0);
         });
         Assert.Equal("* {1} to go", list.Text("_requirementsText"));
@@ -258,7 +258,7 @@ public class TournamentTests
             .AddList(tabs, one => packet.AddUInt8((byte)one.Tab).AddUInt8(one.State)));
 
     [Fact]
-    public void Tabs_add_up_for_one_tournament_and_the_lowest_stands_in_for_a_locked_one()
+    public void Tabs_accumulate_for_one_tournament_and_the_first_replaces_a_locked_one()
     {
         using var game = TestGame.InTown();
         ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, LOCKED), (ViewTournamentTeamListTab, SELECTABLE), (TournamentRewards, LOCKED), (InformationTab, HIDDEN));
@@ -280,7 +280,7 @@ public class TournamentTests
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
-    public void A_match_whose_time_is_up_is_asked_for_after_a_second_while_its_tab_is_on(bool stays, int asked)
+    public void A_match_whose_time_is_up_is_requested_again_after_a_second_if_its_tab_is_open(bool isTabOpen, int repeats)
     {
         using var game = TestGame.InTown();
         ReceiveTabs(game, 77, EnterTab, (EnterTab, SELECTABLE), (LeaveTournamentTab, SELECTABLE));
@@ -297,19 +297,19 @@ public class TournamentTests
         });
         var window = game.Look<UiTournamentInfo>();
         Assert.Equal(("- Ann ---", "2 Bob Won"), (window.Text("_scoreA"), window.Text("_scoreB")));
-        if (!stays) window.Click($"{LeaveTournamentTab}");
+        if (!isTabOpen) window.Click($"{LeaveTournamentTab}");
 
         game.Step(0.5);
-        Assert.Equal(1, Asked());
+        Assert.Equal(1, Requests());
         game.Step(3);
-        Assert.Equal(1 + asked, Asked());
+        Assert.Equal(1 + repeats, Requests());
 
-        int Asked() => game.CountSent(PacketCode.TOURNAMENT_ENTER_TAB);
+        int Requests() => game.CountSent(PacketCode.TOURNAMENT_ENTER_TAB);
     }
 
-    /// <summary>The test of all codes does not reach these pages, for a page listens only once it was opened.</summary>
+    /// <summary><see cref="RandomBodyTests"/> does not cover these pages, because a page listens only after it was opened.</summary>
     [Fact]
-    public void Random_bodies_harm_no_page()
+    public void Random_packets_do_not_break_any_page()
     {
         using var game = TestGame.InTown();
         game.MayMissTexts = true;
@@ -318,10 +318,10 @@ public class TournamentTests
         {
             ReceiveTabs(game, 77, tab, (tab, SELECTABLE));
             game.Step(0.1);
-            var asked = game.Sent.Last(static packet => packet.Code is > PacketCode.TOURNAMENT_INFO_REQUEST and <= PacketCode.TOURNAMENT_REWARDS_TAB);
+            var sent = game.Sent.Last(static packet => packet.Code is > PacketCode.TOURNAMENT_INFO_REQUEST and <= PacketCode.TOURNAMENT_REWARDS_TAB);
             foreach (var body in RandomBodyTests.Bodies(random, 30))
             {
-                PacketReceiver.ReceivePacket(new(asked.Code, body));
+                PacketReceiver.ReceivePacket(new(sent.Code, body));
                 game.Step();
             }
             game.Draw().Dispose();
@@ -329,7 +329,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_bracket_that_fails_says_so_and_one_that_comes_zooms_within_bounds()
+    public void A_bracket_shows_an_error_if_it_cannot_be_loaded_and_otherwise_zooms_within_limits()
     {
         using var game = TestGame.InTown();
         game.Realm.Web.Failures = 1;
@@ -349,7 +349,7 @@ public class TournamentTests
     [Theory]
     [InlineData(9)]
     [InlineData(29)]
-    public void A_bracket_is_cut_off_below_and_loses_its_magenta(int lowest)
+    public void A_bracket_is_cropped_at_the_bottom_and_magenta_becomes_transparent(int lowest)
     {
         const int GAP = 8;
 
@@ -364,7 +364,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void The_server_switches_the_button_and_its_last_call_holds()
+    public void The_server_can_disable_the_button_and_the_last_call_replaces_earlier_ones()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.TOURNAMENT_BUTTON_STATE, static packet => packet.AddBool(false));

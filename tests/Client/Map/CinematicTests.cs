@@ -8,32 +8,32 @@ public sealed class CinematicTests
 {
     const ushort FISHER = 312;
 
-    /// <summary>How often the server has heard that a film was received, and that one is over.</summary>
-    static (int Received, int Over) Told(TestGame game) =>
+    /// <summary>The number of films that the server was told were received, and were over.</summary>
+    static (int Received, int Over) Reports(TestGame game) =>
         (game.CountSent(PacketCode.CINEMATIC_RECEIVED), game.CountSent(PacketCode.CINEMATIC_SKIP));
 
     [Fact]
-    public void The_old_fisher_tells_his_tale_once_with_subtitles()
+    public void The_fishers_film_plays_once_with_subtitles()
     {
         using var game = TestGame.InTown();
         game.TalkTo(FISHER);
         game.Step(1);
         var cinema = game.Look<UICinematicManager>();
-        // The film that is shown does not begin again.
+        // A request for the film that is playing does not restart it.
         game.Command("film");
         Assert.Equal("Long ago, the sea lay here.", cinema.Text("_subtitlesText"));
         Assert.False(cinema.Find<Button>("_skipButton").Visible);
         game.Until(() => cinema.Text("_subtitlesText").StartsWith("But not"), 15);
         game.Until(() => !cinema.IsShown, 6);
-        // The fisher tells it only at the first talk.
+        // Only the first talk starts the film.
         game.Player.Did(Talveria.Realm.Deed.TALK, FISHER);
         game.Step(1);
-        Assert.Equal((1, 1), Told(game));
+        Assert.Equal((1, 1), Reports(game));
         Assert.Null(AssetManager.GetAssetBundle("cinematic_ebb"));
     }
 
     [Fact]
-    public void The_server_hears_once_that_a_film_is_over_though_it_was_skipped_left_or_missing()
+    public void The_end_of_a_film_is_reported_once_even_if_it_was_skipped_or_missing()
     {
         using var game = TestGame.InTown();
         game.Command("film").Step(2.5);
@@ -42,19 +42,19 @@ public sealed class CinematicTests
         Assert.True(cinema.Find<VideoPlayer>("_videoPlayer") is { IsPlaying: true, Mute: true });
         game.Strike(Key.Escape);
         game.Step(20);
-        Assert.Equal((2, 2), Told(game));
+        Assert.Equal((2, 2), Reports(game));
         Assert.Null(UIWindow.EscapeWindow);
 
         game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
         game.Step(1);
-        Assert.Equal((3, 3), Told(game));
+        Assert.Equal((3, 3), Reports(game));
         Assert.False(cinema.IsShown);
-        // The connect server, which might know of further films, is not asked, for it may be away.
+        // The connect server is not asked for the missing film, because it may be offline.
         Assert.DoesNotContain(game.SentCSS, static packet => packet.Code == PacketCodeCSS.BUNDLE_DATA);
     }
 
     [Fact]
-    public void Nobody_walks_off_behind_a_film()
+    public void The_character_does_not_move_during_a_film()
     {
         using var game = TestGame.InTown();
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
@@ -68,16 +68,16 @@ public sealed class CinematicTests
     }
 
     [Fact]
-    public void A_bad_subtitle_costs_no_other() =>
+    public void Malformed_subtitles_are_skipped() =>
         Assert.Equal([new(1.5, 3, 700)], SubtitleData.Read("// remark\nsoon\tlater\t1\n00:00:01.5\t00:00:03\t700\n00:01\n"));
 
     [Fact]
-    public void A_film_that_is_no_film_or_too_long_is_refused()
+    public void Invalid_and_overlong_films_are_refused()
     {
         var file = Talveria.Engine.Assets.BuiltIn!.Find("LogoFilm", AssetKind.Film)!.Read();
         Assert.InRange(new VideoClip(file).Length, 0.9, 1);
         byte[] endless = [.. file];
-        // The highest byte of the time for which the first picture shows.
+        // The highest byte of the first frame's duration.
         endless[file.AsSpan().IndexOf("ANMF"u8) + 22] = 0xFF;
         foreach (var bad in new[] { [], file[..40], endless }) Assert.Throws<InvalidDataException>(() => new VideoClip(bad));
     }

@@ -7,7 +7,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Parts that a server's templates may hold, though ours do without them.</summary>
+/// <summary>Effect components that templates from a server may use. Our own templates use few of them.</summary>
 public sealed class EffectPartTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
@@ -23,7 +23,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_falling_piece_bursts_on_the_ground_and_its_effect_is_destroyed()
+    public void A_falling_particle_bursts_on_the_ground_and_its_effect_is_destroyed()
     {
         var rain = Make("""
             { "type": "Emitter", "count": 2, "start": [0, 2], "push": [0, -10, 0] }, { "type": "ElementalParticle", "elementalAttribute": 2 },
@@ -36,12 +36,13 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_scaled_emitter_is_as_large_on_every_use_also_after_one_that_ended_at_once()
+    public void A_scaled_emitter_keeps_its_size_when_it_is_disabled_and_enabled_again()
     {
         var effect = Make("""{ "type": "ParticleScalerV2", "parentTransform": "Size" }""",
             """{ "name": "Size", "scale": [3, 3, 3] }, { "active": false, "components": [{ "type": "Emitter" }] }""");
         for (var use = 0; use < 2; use++)
         {
+            // The first time, this disables the effect in the frame in which it was created.
             effect.Active = false;
             effect.Active = true;
             _game.Step(0.2);
@@ -50,7 +51,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_crackling_line_joins_its_ends_and_a_decal_pulses_within_its_range()
+    public void An_electric_line_connects_its_end_points_and_a_decal_pulses_within_its_range()
     {
         var effect = Make("""
             { "type": "Ribbon" }, { "type": "Electric", "transformPointA": "", "transformPointB": "End" },
@@ -64,7 +65,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void Motions_swing_bob_and_keep_to_the_ground_and_the_camera()
+    public void Nodes_can_swing_bob_follow_the_ground_and_face_the_camera()
     {
         var effect = Make("""{ "type": "KeepAboveTerrain" }""", """
             { "components": [{ "type": "PingPong1DEffect", "angle": 20 }, { "type": "SinNoise1DEffect", "heightScale": 0.5 }] },
@@ -82,7 +83,7 @@ public sealed class EffectPartTests : IDisposable
         Assert.Equal(WorldManager.GetHeight(effect.Position), effect.Position);
         Assert.Equal(1, Vector3.Dot(effect.Children[1].Forward, Vector3.Normalize(CameraManager.CameraTransform!.Position - effect.Position)), 0.01);
 
-        // After a week the swing is as smooth as ever.
+        // After a week, the swing must still be smooth.
         Game.Step(7 * DAY);
         for (var i = 0; i < 9; i++)
         {
@@ -93,7 +94,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_door_may_stand_still_while_its_leaf_opens()
+    public void A_door_can_open_by_turning_only_its_leaf()
     {
         var door = Make("""{ "type": "AI_SimpleDoor", "toRotate": "Leaf" }""", """{ "name": "Leaf" }""");
         door.Yaw = 90;
@@ -104,7 +105,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_model_of_light_keeps_its_pace_fades_and_ends()
+    public void An_additive_model_plays_at_its_speed_fades_out_and_is_destroyed()
     {
         var ghost = Make("""
             { "type": "Model", "asset": "Soul", "blend": "add" }, { "type": "Animator" }, { "type": "AnimatorSpeed", "speed": 2 },
@@ -120,7 +121,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void Scaled_pieces_fly_the_faster_the_larger_their_node_is()
+    public void Scaled_particles_fly_faster_on_a_larger_node()
     {
         var effect = Make("""{ "type": "Emitter", "rim": true, "size": [7, 7] }, { "type": "ParticleScaler", "startSpeed": 2 }""");
         effect.LocalScale = new(3);
@@ -131,7 +132,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
-    public void A_thing_of_a_map_gets_its_effects_and_only_a_coloured_one_is_changed()
+    public void A_map_object_gets_its_effects_and_only_coloured_ones_are_scaled()
     {
         TestBundle.Add(AssetBundleID.WORLD, ("Smoke.json", """{ "components": [{ "type": "Emitter", "loop": true }] }"""));
         var chimney = Make("""{ "type": "WorldParticle", "data": [{ "name": "Smoke", "color": "#ff0000", "scale": 3 }, { "name": "Smoke", "scale": 2 }] }""");
@@ -141,7 +142,7 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_picture_runs_through_its_frames_and_then_goes_or_begins_again(bool loop)
+    public void A_sprite_animation_plays_its_frames_and_then_hides_or_loops(bool loop)
     {
         Sprite[] frames = [.. Enumerable.Range(0, 4).Select(static _ => Sprite.FromPixels(1, 1, [0, 0, 0, 255]))];
         var picture = Game.Scene!.Add(new Picture());

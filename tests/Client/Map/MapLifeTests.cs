@@ -5,27 +5,27 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A visitor in the town that ships with the game.</summary>
+/// <summary>Tests on the maps that ship with the game. They begin on the street in front of the tavern.</summary>
 public sealed class MapLifeTests : IDisposable
 {
     const float DOOR_X = 144.5f, STREET = 127.5f, TAVERN = 134.5f;
 
     readonly TestGame _game = TestGame.InTown();
     readonly TestLog _log = new();
-    readonly List<string> _heard = [];
+    readonly List<string> _played = [];
     readonly AudioPlayer _player = Game.Persistent.GetBelow<AudioPlayer>()!;
 
     public MapLifeTests()
     {
-        AudioManager.OnPlayClip.AddListener(Hear);
+        AudioManager.OnPlayClip.AddListener(Record);
         _game.Warp(TestGame.TOWN, DOOR_X, STREET);
     }
 
-    void Hear(AudioEventData sound) => _heard.Add(sound.Asset);
+    void Record(AudioEventData sound) => _played.Add(sound.Asset);
 
     public void Dispose()
     {
-        AudioManager.OnPlayClip.RemoveListener(Hear);
+        AudioManager.OnPlayClip.RemoveListener(Record);
         _log.Dispose();
         _game.Dispose();
     }
@@ -38,37 +38,37 @@ public sealed class MapLifeTests : IDisposable
 
     static T Find<T>() where T : class => Game.Root.GetBelow<T>()!;
 
-    static List<string> Sounding(AudioBus bus) =>
+    static List<string> PlayingOn(AudioBus bus) =>
         [.. Game.Root.All<AudioSource>().Where(source => source.Bus == bus && source.IsPlaying).Select(source => source.Clip!.Name).Order()];
 
-    void Hears(AudioBus bus, params string[] names) => _game.Until(() => Sounding(bus).SequenceEqual(names));
+    void AwaitSounds(AudioBus bus, params string[] names) => _game.Until(() => PlayingOn(bus).SequenceEqual(names));
 
     [Fact]
-    public void The_tavern_opens_its_door_and_its_roof()
+    public void The_tavern_opens_its_door_and_hides_its_roof()
     {
         var door = Find<AI_SimpleDoor>().Node;
         var roof = Find<AI_Roof>().Node.Get<Model>()!;
-        Hears(AudioBus.Music, "TownTheme");
-        Hears(AudioBus.Ambient, "TownAir");
+        AwaitSounds(AudioBus.Music, "TownTheme");
+        AwaitSounds(AudioBus.Ambient, "TownAir");
         Assert.Equal((0f, true), (door.LocalRotation.Y, roof.Enabled));
 
         WalkTo(DOOR_X, TAVERN);
         Assert.Equal(-MathF.Sqrt(0.5f), door.LocalRotation.Y, 3);
         Assert.False(roof.Enabled);
-        Assert.Single(_heard, "DoorOpen");
-        Hears(AudioBus.Music, "RoofTheme");
-        Hears(AudioBus.Ambient, "RoofAir");
+        Assert.Single(_played, "DoorOpen");
+        AwaitSounds(AudioBus.Music, "RoofTheme");
+        AwaitSounds(AudioBus.Ambient, "RoofAir");
 
         WalkTo(DOOR_X, STREET);
         Assert.Equal(0f, door.LocalRotation.Y);
         Assert.Equal(1f, roof.Opacity);
         Assert.True(roof.Enabled);
-        Hears(AudioBus.Music, "TownTheme");
-        Hears(AudioBus.Ambient, "TownAir");
+        AwaitSounds(AudioBus.Music, "TownTheme");
+        AwaitSounds(AudioBus.Ambient, "TownAir");
     }
 
     [Fact]
-    public void A_click_on_a_bench_leads_onto_it()
+    public void A_click_on_a_bench_seats_the_character()
     {
         var seat = Game.Root.All<AI_Rest>().MinBy(rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node;
         _game.Click(seat);
@@ -80,17 +80,17 @@ public sealed class MapLifeTests : IDisposable
     [Theory]
     [InlineData(25)]
     [InlineData(144)]
-    public void The_wheel_zooms_the_world_equally_at_any_frame_rate(int rate)
+    public void The_mouse_wheel_zooms_equally_at_any_frame_rate(int rate)
     {
         var field = Camera.Main!.Field;
         Game.Input.Scroll(1);
         for (var i = 0; i < rate / 5; i++) _game.Step(1.0 / rate);
-        // A notch of the wheel is worth six degrees. The view has not come quite as far within a fifth of a second.
+        // One step of the wheel zooms by six degrees. The smoothing has covered 5.2 of them after a fifth of a second.
         Assert.Equal(field - 5.2, Camera.Main.Field, 0.1);
     }
 
     [Fact]
-    public void The_ground_breaks_away_and_comes_back_except_at_the_far_edge()
+    public void Collapsed_ground_can_be_restored_except_at_the_far_edge()
     {
         var ground = Find<Ground>();
         bool[] Holes() => [ground.IsHole(251, 9), ground.IsHole(252, 9), ground.IsHole(253, 9)];
@@ -104,7 +104,7 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
-    public void Small_things_go_with_ground_that_breaks_away_but_stay_above_a_chasm()
+    public void Small_props_disappear_with_collapsed_ground_but_stay_above_a_chasm()
     {
         var ground = Find<Ground>();
         var props = Find<Props>().Table!.Props;
@@ -118,7 +118,7 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
-    public void A_map_that_nobody_announced_is_explained_and_can_be_left()
+    public void A_map_that_the_server_has_not_announced_shows_an_error_and_can_be_left()
     {
         AssetBundleManager.RemoveAssetBundleData(AssetBundleID.CURRENT_WORLD);
         _game.Warp(TestGame.SNOW, 128, 128);
@@ -140,28 +140,28 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
-    public void Clips_of_the_map_sound_once_beside_each_other_and_loops_not_at_all()
+    public void Clips_of_the_map_can_overlap_and_loops_are_ignored()
     {
-        Hears(AudioBus.Ambient, "TownAir");
+        AwaitSounds(AudioBus.Ambient, "TownAir");
         AudioClip? clip = null;
         AssetLoader.Load<AudioClip>(AssetBundleID.GetSoundBundle("RoofAir"), "RoofAir", arrived => clip = arrived);
         _game.Until(() => clip is not null);
         foreach (var loop in (bool[])[false, true, false]) Channels.AudioClipEvent.Invoke(clip!, loop);
-        Assert.Equal(["RoofAir", "RoofAir", "TownAir"], Sounding(AudioBus.Ambient));
+        Assert.Equal(["RoofAir", "RoofAir", "TownAir"], PlayingOn(AudioBus.Ambient));
     }
 
     [Fact]
-    public void A_sound_that_the_server_repeats_for_ever_ends_with_the_world()
+    public void A_looping_sound_from_the_server_stops_when_the_player_leaves_the_world()
     {
         const bool IS_FORCED = false, IS_LOOP = true;
         _game.Receive(PacketCode.SOUND, static packet => packet.AddString("").AddString("").AddString("Bow").AddBool(IS_FORCED).AddBool(IS_LOOP));
-        Hears(AudioBus.Sound, "Bow");
+        AwaitSounds(AudioBus.Sound, "Bow");
         SceneLoader.Enter(SceneID.CharacterSelect);
-        Assert.Empty(Sounding(AudioBus.Sound));
+        Assert.Empty(PlayingOn(AudioBus.Sound));
     }
 
     [Fact]
-    public void Gates_make_way_and_close_again()
+    public void Gates_open_near_the_player_and_close_again()
     {
         _game.Warp(TestGame.TOWN, 161, 126);
         var wings = Game.Root.All<AI_GateDoor>().ConvertAll(wing => wing.Node);
@@ -177,43 +177,43 @@ public sealed class MapLifeTests : IDisposable
         Assert.Equal(AnimationState.HashOf("Open"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
         WalkTo(128.5f, 205.5f);
         Assert.Equal(AnimationState.HashOf("Close"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
-        Assert.Equal(["GateOpen", "GateClose"], _heard.Where(sound => sound.StartsWith("Gate", StringComparison.Ordinal)));
+        Assert.Equal(["GateOpen", "GateClose"], _played.Where(sound => sound.StartsWith("Gate", StringComparison.Ordinal)));
     }
 
     [Fact]
-    public void Music_goes_on_until_the_next_map_has_its_own()
+    public void Music_plays_without_a_gap_until_the_next_map_starts_its_own()
     {
-        Hears(AudioBus.Music, "TownTheme");
+        AwaitSounds(AudioBus.Music, "TownTheme");
         var silences = 0;
-        void Listen() => silences += Sounding(AudioBus.Music).Count == 0 ? 1 : 0;
+        void Listen() => silences += PlayingOn(AudioBus.Music).Count == 0 ? 1 : 0;
         Game.OnLayout.AddListener(Listen);
         _game.Warp(TestGame.SNOW, 128, 128);
-        Hears(AudioBus.Music, "WinterTheme");
+        AwaitSounds(AudioBus.Music, "WinterTheme");
 
-        // An event has a track of its own. A track that the map lacks is silence.
+        // Track 1 is for events. A track that the map lacks stops the music.
         WorldManager.PlayBackground(1, loop: true);
-        Hears(AudioBus.Music, "EventTheme");
+        AwaitSounds(AudioBus.Music, "EventTheme");
         Game.OnLayout.RemoveListener(Listen);
         Assert.Equal(0, silences);
         WorldManager.PlayBackground(9, loop: true);
-        Hears(AudioBus.Music);
+        AwaitSounds(AudioBus.Music);
 
         SceneLoader.Enter(SceneID.CharacterSelect);
-        Hears(AudioBus.Music, "StartTheme");
+        AwaitSounds(AudioBus.Music, "StartTheme");
     }
 
     [Fact]
-    public void Music_of_an_event_that_ends_while_the_player_is_under_a_roof_does_not_go_on_outside()
+    public void Event_music_does_not_resume_outside_if_the_event_ended_while_the_player_was_indoors()
     {
         WalkTo(DOOR_X, TAVERN);
         WorldManager.PlayBackground(EventTrack.PLAYING, loop: true);
         WorldManager.PlayBackground(EventTrack.USUAL, loop: true);
         WalkTo(DOOR_X, STREET);
-        Hears(AudioBus.Music, "TownTheme");
+        AwaitSounds(AudioBus.Music, "TownTheme");
     }
 
     [Fact]
-    public void Every_part_of_the_maps_is_known_and_the_player_chooses_what_shows()
+    public void Maps_have_no_unknown_components_and_follow_the_display_settings()
     {
         _game.Warp(TestGame.HUNTING_GROUND, 128, 128);
         _game.Warp(TestGame.SNOW, 128, 128);

@@ -7,7 +7,7 @@ namespace Talveria.Tests.Client;
 public sealed class MapTests : CleanStart
 {
     [Fact]
-    public void Without_a_map_nothing_is_open_and_everything_in_the_way()
+    public void Without_a_map_no_cell_is_walkable_and_every_line_of_sight_is_blocked()
     {
         Assert.False(WorldManager.IsWalkZone(5, 5, WorldManager.POINT));
         Assert.True(WorldManager.IsWall(Vector3.Zero, Vector3.One, true));
@@ -24,7 +24,7 @@ public sealed class MapTests : CleanStart
     [InlineData(255.9f, 255.9f, WorldManager.POINT, true)]
     [InlineData(256, 3, WorldManager.POINT, false)]
     [InlineData(float.NaN, 3, WorldManager.POINT, false)]
-    public void Larger_things_need_more_room(float x, float z, int type, bool isOpen)
+    public void A_larger_footprint_needs_more_open_cells(float x, float z, int type, bool isOpen)
     {
         Load();
         WorldManager.UpdateAttribute(11, 11, TileType.NotWalk, true);
@@ -40,14 +40,14 @@ public sealed class MapTests : CleanStart
     [InlineData(4, 0, -1, 1, true, true)]
     [InlineData(1, 1, 1, 1, false, true)]
     [InlineData(0, 0, 0, int.MaxValue, true, true)]
-    public void Walls_close_the_view_low_things_do_not(int x1, int z1, int x2, int z2, bool target, bool isWall)
+    public void Walls_block_the_line_of_sight_but_low_obstacles_do_not(int x1, int z1, int x2, int z2, bool target, bool isWall)
     {
         Load("....", ".#..", ".~..");
         Assert.Equal(isWall, WorldManager.IsWall(Middle(x1, z1), Middle(x2, z2), target));
     }
 
     [Fact]
-    public void The_server_opens_and_closes_parts_of_the_map()
+    public void The_server_can_open_and_close_areas_of_the_map()
     {
         Load("#...");
         Zone(TileType.Safe, true, 10, 20, 12, 20);
@@ -62,39 +62,39 @@ public sealed class MapTests : CleanStart
     }
 
     [Fact]
-    public void Bridges_carry_and_a_short_file_leaves_the_map_open()
+    public void Bridges_can_be_walked_on_and_truncated_map_data_leaves_all_cells_open()
     {
         var map = new Node("Map", new MapEditor { AttributesAsset = new byte[500] });
         map.Add(new Node("Bridge", new Floor { Size = new(2, 6) }) { LocalPosition = new(10, 3, 10), Yaw = 90, LocalScale = new(2) });
         Game.Root.Add(map);
         Assert.True(WorldManager.IsWalkZone(200, 200, WorldManager.POINT));
-        // Turned and twice as large, the bridge is twelve cells long in x and four wide in z.
+        // Rotated and scaled by 2, the bridge covers twelve cells along x and four along z.
         Assert.Equal([3f, 3, 0, 0],
             new (float X, float Z)[] { (15.9f, 10), (10, 11.9f), (16.1f, 10), (10, 12.1f) }.Select(at => WorldManager.GetHeight(at.X, at.Z).Y));
         Assert.Equal([new(10, 3, 10), null], new[] { 10f, 30 }.Select(x => WorldManager.GetMapScene()!.Cast(new Ray(new(x, 20, 10), -Vector3.UnitY))));
     }
 
     [Theory]
-    [InlineData("open ground: slanting first", 10, 10, 20, 13, "11,11 12,12 13,13 14,13 15,13 16,13 17,13 18,13 19,13 20,13")]
+    [InlineData("open ground: diagonal steps first", 10, 10, 20, 13, "11,11 12,12 13,13 14,13 15,13 16,13 17,13 18,13 19,13 20,13")]
     [InlineData("next to it", 10, 10, 11, 10, "11,10")]
     [InlineData("the same cell", 10, 10, 10, 10, null)]
     [InlineData("off the map", 10, 10, 256, 10, null)]
-    [InlineData("round the wall", 1, 1, 3, 1, "2,2 3,1")]
+    [InlineData("around a wall", 1, 1, 3, 1, "2,2 3,1")]
     [InlineData("to a closed cell: ends beside it", 0, 1, 2, 1, "1,1")]
     [InlineData("next to a closed cell", 1, 1, 2, 1, "")]
     [InlineData("out of a closed cell", 2, 1, 4, 1, "3,1 4,1")]
-    [InlineData("between corners", 5, 0, 6, 1, "6,1")]
-    [InlineData("into a yard without a gate", 0, 0, 9, 5, null)]
-    public void A_path_leads_round_what_is_closed(string what, int x1, int z1, int x2, int z2, string? path)
+    [InlineData("diagonally between two walls", 5, 0, 6, 1, "6,1")]
+    [InlineData("into an enclosed yard", 0, 0, 9, 5, null)]
+    public void A_path_goes_around_closed_cells(string what, int x1, int z1, int x2, int z2, string? path)
     {
         Load("......#.....", "..#..#.o....", "............", "........ooo.", "........#.#.", "........#.#.", "........###.");
-        // The yard is closed on its upper side by holes.
+        // Holes close the top side of the yard.
         var found = PathFinder.Get(Middle(x1, z1), Middle(x2, z2));
         Assert.True(path == (found is null ? null : string.Join(' ', found.Select(at => $"{at.X - 0.5f},{at.Y - 0.5f}"))), what);
     }
 
     [Fact]
-    public void A_long_way_over_open_ground_slants_too()
+    public void A_long_path_over_open_ground_is_diagonal_too()
     {
         Load();
         Assert.Equal(Enumerable.Range(11, 240).Select(i => new Vector2(i + 0.5f)), PathFinder.Get(Middle(10, 10), Middle(250, 250)));

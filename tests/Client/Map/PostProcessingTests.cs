@@ -6,9 +6,9 @@ namespace Talveria.Tests.Client;
 public sealed class PostProcessingTests
 {
     [Fact]
-    public void Low_health_and_blindness_share_one_edge_and_a_stun_passes()
+    public void The_vignette_shows_low_health_or_blindness_whichever_came_first_and_a_stun_effect_ends()
     {
-        // The command blinds the player, and the next time takes the blindness away again.
+        // This command toggles the blindness.
         var blindness = $"buff {Buffs.BLINDED}";
         using var game = TestGame.InTown();
         Health(21);

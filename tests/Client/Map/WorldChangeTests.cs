@@ -36,7 +36,7 @@ public sealed class WorldChangeTests : IDisposable
     }
 
     [Fact]
-    public void Another_map_takes_the_place_of_the_last_one()
+    public void A_new_map_replaces_the_previous_one()
     {
         Go(0);
         Assert.Equal(["covered", "shown"], _events);
@@ -52,17 +52,17 @@ public sealed class WorldChangeTests : IDisposable
         Assert.Equal((2, "world3"), (WorldManager.World, AssetBundleID.CURRENT_WORLD));
         Assert.Null(AssetManager.GetAssetBundle("world1"));
 
-        // A map that is not there must not leave the player before a loading screen.
+        // A missing map must not leave the player on the loading screen.
         Go(77);
         Assert.Null(WorldManager.GetMapScene());
     }
 
     [Fact]
-    public void A_change_that_was_broken_off_begins_again()
+    public void An_interrupted_map_change_starts_again()
     {
         Go(0);
         UserManager.World = 2;
-        // Each load is broken off a frame later than the one before.
+        // Each load is interrupted one frame later than the previous one.
         for (var frames = 1; frames < 8; frames++)
         {
             WorldManager.StartLoading();
@@ -74,7 +74,7 @@ public sealed class WorldChangeTests : IDisposable
     }
 
     [Fact]
-    public void Variants_of_a_map_share_it()
+    public void Elemental_variants_of_a_map_share_its_scene()
     {
         TestBundle.Add("world124", ("Scene.json", SCENE));
         Go(125);
@@ -89,10 +89,10 @@ public sealed class WorldChangeTests : IDisposable
     }
 
     [Fact]
-    public void A_gate_stands_where_the_server_says_and_asks_before_it_takes_one_through()
+    public void A_gate_appears_where_the_server_places_it_and_asks_before_the_player_travels()
     {
         Go(0);
-        // The count is a lie, for only one gate follows.
+        // The count is wrong: only one gate follows.
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(int.MaxValue)
             .AddUInt16(4).AddString("Ribwater").AddUInt8(1).AddUInt8(0).AddFloat(20.5f).AddFloat(30.5f).AddFloat(90).AddUInt8(3));
         GateObject? gate = null;
@@ -114,7 +114,7 @@ public sealed class WorldChangeTests : IDisposable
     }
 
     [Fact]
-    public void The_gates_of_the_last_character_are_forgotten()
+    public void Gates_are_cleared_when_the_player_changes_the_character()
     {
         Go(0);
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(1).AddUInt16(4).AddString("Ribwater").AddUInt8(1));
