@@ -277,6 +277,19 @@ public class TournamentTests
         Assert.False(game.LastSent(PacketCode.TOURNAMENT_INFO_REQUEST).GetBool());
     }
 
+    [Fact]
+    public void The_warning_before_leaving_follows_the_language()
+    {
+        const int WARNING = 506;
+
+        using var game = TestGame.InTown();
+        ReceiveTabs(game, 77, LeaveTournamentTab, (InformationTab, SELECTABLE), (LeaveTournamentTab, SELECTABLE));
+        var window = game.Step(0.3).Look<UiTournamentInfo>();
+        LanguageManager.GetLanguageText(LanguageFile.Tournament, WARNING)!.SetTranslation("Aviso");
+        window.Click($"{InformationTab}").Click($"{LeaveTournamentTab}");
+        Assert.Contains("Aviso", window.Texts);
+    }
+
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]

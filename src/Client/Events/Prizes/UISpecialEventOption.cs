@@ -3,23 +3,23 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <param name="Value">The number by which the server knows the option.</param>
+/// <param name="Value">The id that is sent to the server.</param>
 public readonly record struct SpecialEventOptionData(string Label, int Value);
 
-/// <summary>One of the switches that build a prize. It passes over the options that the other switches of its group hold.</summary>
+/// <summary>A switch for one option of a prize. It skips options that another switch of its group has selected.</summary>
 public sealed class UISpecialEventOption : Stack, IItemBuildOption
 {
-    /// <summary>The group of the switches that pass over nothing.</summary>
+    /// <summary>The group id of switches that skip no options.</summary>
     public const int ALONE = -1;
 
-    const float TEXT_ROOM = 240;
+    const float TEXT_WIDTH = 240;
 
     readonly UISwitchSelect _switchSelect;
     readonly List<SpecialEventOptionData> _options;
     readonly IEnumerable<UISpecialEventOption> _all;
     int _selectedIndex = -1;
 
-    /// <param name="all">The switches of the window. Those that are added later count as well.</param>
+    /// <param name="all">All switches of the window. Switches may be added later.</param>
     public UISpecialEventOption(int groupId, uint flagId, List<SpecialEventOptionData> options, int selectedIndex, IEnumerable<UISpecialEventOption> all)
     {
         GroupId = groupId;
@@ -28,11 +28,11 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
         _all = all;
         _switchSelect = Add(new UISwitchSelect
         {
-            IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_ROOM, lines: 2).Height > Look.Value.Line),
+            IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_WIDTH, lines: 2).Height > Look.Value.Line),
             Options = [.. options.Select(static option => (Caption)option.Label)], Changed = HandleValueChanged,
         });
         HandleValueChanged(selectedIndex);
-        // With more switches than options, nothing is left for this one.
+        // A group may have more switches than options.
         if (_selectedIndex < 0)
         {
             _switchSelect.Options = [];
@@ -46,10 +46,10 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     public int GetValue() => _selectedIndex < 0 ? -1 : _options[_selectedIndex].Value;
 
-    /// <summary>Turns the switch to the next option in its last direction.</summary>
+    /// <summary>Steps the switch once more in its last direction.</summary>
     public void ChangeValue() => _switchSelect.Continue();
 
-    /// <summary>Takes the option at the index, or else the next free one in the direction in which the player turns the switch.</summary>
+    /// <summary>Selects the option at the index or, if that is taken, the next free one in the direction of the last step.</summary>
     void HandleValueChanged(int index)
     {
         var count = _options.Count;

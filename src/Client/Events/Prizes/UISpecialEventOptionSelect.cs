@@ -7,13 +7,13 @@ using Choice = System.Collections.Generic.IEnumerable<Talveria.Client.Events.Spe
 
 namespace Talveria.Client.Events;
 
-/// <summary>An item, and what the server lets the player choose for it.</summary>
+/// <summary>An item, and the options that the server offers for it.</summary>
 public sealed record SpecialEventOptionSelectData(Item Item, ItemBuildDataServer StoredItem);
 
-/// <summary>The builder of a prize: a heading for each kind of option and a switch for each choice, in the words of the item's tooltip.</summary>
+/// <summary>The window for a prize's options, with a heading for each kind and a switch for each choice. Labels match the item's tooltip.</summary>
 public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 {
-    /// <summary>The groups of switches. No two switches of a group hold the same option.</summary>
+    /// <summary>The group ids of the switches. Two switches of a group cannot select the same option.</summary>
     const int WINGS = 0, EARRING = 1, GUARDIAN = 2, HARMONY = 3, EXCELLENT = 4, QUALITY = 5;
 
     [Stands(Dock.Windows)]
@@ -61,16 +61,16 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
             CreateOptionGroup(T(3145, "Attributes"), QUALITY, QUALITY_ATTRIBUTES, Enumerable.Repeat(Quality(item, attributes), attributes.Count));
     }
 
-    /// <param name="choices">The options of each switch; one without a label is not offered.</param>
+    /// <param name="choices">The options of each switch. Options without a label are left out.</param>
     void CreateOptionGroup(Caption label, int groupId, uint flagId, IEnumerable<Choice> choices)
     {
         var group = _groups.Add(new Column { Gap = Theme.Gap, Children = [new SectionHead(label)] });
         var color = ItemColorType.GetColor(groupId is WINGS or GUARDIAN or EXCELLENT ? ItemColorType.EXCELLENT : ItemColorType.OPTION);
         var labelled = choices.Select(static options => options.Where(static option => option.Label != "").ToList());
-        foreach (var (place, options) in labelled.Where(static options => options.Count > 0).Index())
+        foreach (var (index, options) in labelled.Where(static options => options.Count > 0).Index())
         {
-            // The second switch begins on the second option, and so on, for no two of a group may hold the same.
-            var selector = new UISpecialEventOption(groupId, flagId, options, selectedIndex: place, _selectors)
+            // The second switch starts on the second option, and so on, so that the defaults differ.
+            var selector = new UISpecialEventOption(groupId, flagId, options, selectedIndex: index, _selectors)
             {
                 Name = $"{_selectors.Count}", Color = color,
             };

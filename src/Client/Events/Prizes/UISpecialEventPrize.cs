@@ -4,14 +4,14 @@ using static Talveria.Client.Events.SpecialRewardFlags;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
+/// <summary>The tile of a prize, with its price, remaining time and purchase limit.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
     readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Grow = 1, Visible = false };
     readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1 };
     bool _isExpired, _isUsedUp;
 
-    /// <param name="points">What the player has; a higher price shows as bad.</param>
+    /// <param name="points">The player's points. A higher price is shown in red.</param>
     public UISpecialEventPrize(SpecialRewardItemData data, Item? currency, int points)
     {
         Name = $"{data.Id}";
@@ -28,11 +28,11 @@ public sealed class UISpecialEventPrize : Offer
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }
 
-    /// <summary>The name of a prize, with the number of things if it is a stack.</summary>
+    /// <summary>The name of a prize, with the amount if it is a stack.</summary>
     public static string NameOf(Item item) =>
         Item.GetName(item, additional: false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>The time that is left, in words. In the last hour seconds count as well, and a clock takes less room for them.</summary>
+    /// <summary>Formats the remaining time in words, or in the last hour as a clock, which fits the seconds in less space.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)
@@ -63,7 +63,7 @@ public sealed class UISpecialEventPrize : Offer
         });
     }
 
-    /// <summary>Dims a prize that cannot be had. The pointer still finds it, to read why.</summary>
+    /// <summary>Dims and disables a prize that has expired or reached its purchase limit. Its tooltip still works.</summary>
     void ShowState()
     {
         var isOpen = !_isExpired && !_isUsedUp;
@@ -72,11 +72,12 @@ public sealed class UISpecialEventPrize : Offer
     }
 }
 
-/// <summary>A section of the exchange, which cannot be chosen once its time is up.</summary>
+/// <summary>The row of a section of the exchange. It is disabled when its time is up.</summary>
 public sealed class UISpecialEventSection : Entry
 {
     const int LAST_MINUTES = 5 * MINUTE;
 
+    // The line is only visible with a text, so the countdown needs a placeholder.
     public UISpecialEventSection(SpecialEventSectionModel model) : base(null, model.Name, model.Timer is null ? "" : "-")
     {
         Name = $"{model.Id}";

@@ -51,7 +51,7 @@ partial class UISpecialEventPurchase
     };
 }
 
-/// <summary>The items that a prize may be made of, one at a time.</summary>
+/// <summary>The window for choosing the item of a prize. It shows one item at a time.</summary>
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

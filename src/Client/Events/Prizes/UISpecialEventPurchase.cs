@@ -3,13 +3,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>One prize before it is bought: first its item is chosen, then its options, and the server shows what each choice makes of it.</summary>
+/// <summary>The purchase window of a prize. The player chooses its item, then its options. The server answers each with the resulting item.</summary>
 public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 {
     uint _prizeId;
     Item _item = null!;
 
-    /// <summary>The items and options among which the player can choose.</summary>
+    /// <summary>The items and options to choose from. Null for a prize without choices.</summary>
     ItemBuildDataServer? _storedItem;
 
     /// <summary>The options that the player has chosen.</summary>
@@ -17,11 +17,11 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
     ushort _selectedItemId = Item.Empty;
 
-    /// <summary>Shows the price to a player who has so many points, and notes whether they are enough.</summary>
+    /// <summary>Shows the price for the player's points, and updates <see cref="_canPay"/>.</summary>
     Action<int>? _showPrice;
     bool _isItemSelected, _isOptionSelected, _canPay;
 
-    /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
+    /// <summary>Whether the visible prize waits for an answer. Late answers for an earlier prize are ignored.</summary>
     bool _wantsAnswer;
 
     protected override void OnCreate()
@@ -31,11 +31,11 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         WhenClosed(window, static () => UIWindow.Find<UISpecialEvent>()?.Deselect());
     }
 
-    /// <summary>Shows another prize, of which nothing is chosen yet.</summary>
-    /// <param name="points">What the player has of the currency.</param>
+    /// <summary>Shows a prize, and resets all choices.</summary>
+    /// <param name="points">The player's amount of the currency.</param>
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
-        // A question that is still open is about the prize that was shown before.
+        // An open confirmation is about the previous prize.
         WithdrawQuestion();
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
@@ -44,7 +44,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _sendItemData = null;
         _selectedItemId = Item.Empty;
         _wantsAnswer = false;
-        // Where there is nothing to choose, the choice counts as made.
+        // A step with nothing to choose counts as done.
         _isItemSelected = _storedItem?.Items is null;
         _isOptionSelected = _storedItem?.IsOptionAvailable() != true;
         _itemButton.Visible = !_isItemSelected;
@@ -55,7 +55,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
         _showPrice = held =>
         {
-            // A prize that an event grants is not paid, whatever it would cost.
+            // An event's prize may be free despite its price, so only the server can refuse it.
             _canPay = prize.Price <= 0 || prize.EventId != 0 || prize.Price <= held;
             if (prize.Price > 0) _price.Show(currency, prize.Price, _canPay);
         };
@@ -63,7 +63,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Show(prize.Item);
     }
 
-    /// <summary>The player has more or fewer points now.</summary>
+    /// <summary>Updates the price after the player's points have changed.</summary>
     public void Recount(int points)
     {
         if (!window.IsOpen) return;
@@ -94,18 +94,18 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
         _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
-        if (_nextStep.Visible) _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : NameChoice();
+        if (_nextStep.Visible) _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : ItemChoiceText();
         _itemButton.Icon = _isItemSelected ? Icon.Check : Icon.Sword;
         _optionsButton.Icon = _isOptionSelected ? Icon.Check : Icon.Sliders;
     }
 
-    /// <summary>Names the items that the prize may be made of. A long list is left to the window in which they are chosen.</summary>
-    Caption NameChoice()
+    /// <summary>Lists the items to choose from, unless there are too many for the line.</summary>
+    Caption ItemChoiceText()
     {
-        const int MOST_NAMED = 6;
+        const int MAX_NAMED = 6;
 
         var names = (_storedItem?.Items ?? []).Select(static item => Item.GetNameSimple(item)).Where(static name => name != "").ToList();
-        return names.Count is > 0 and <= MOST_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
+        return names.Count is > 0 and <= MAX_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
     }
 
     void HandleClickItemBuild()
@@ -126,7 +126,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     void HandleClickOptionBuild() =>
         UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), HandleOptionSelectJSON);
 
-    /// <summary>Tells the server the options that the player has chosen. They are no JSON, whatever the name says.</summary>
+    /// <summary>Sends the chosen options. Despite the name, they are not sent as JSON.</summary>
     void HandleOptionSelectJSON(ItemBuildDataClient build)
     {
         build.SetItemId(_selectedItemId);
@@ -141,14 +141,14 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Show(item);
     }
 
-    /// <summary>Tells the server a choice. Its answer is the prize as that choice makes it.</summary>
+    /// <summary>Sends a choice. The server answers with the resulting item.</summary>
     void Choose(ushort code, Action<OutPacket> choice)
     {
         _wantsAnswer = true;
         Ask(code, packet => choice(packet.AddUInt32(_prizeId)));
     }
 
-    /// <summary>Reads the prize from the answer to a choice; null when the server refuses, or when another prize is shown by now.</summary>
+    /// <summary>Reads the resulting item. Returns null if the server refuses, or if the answer is for an earlier prize.</summary>
     Item? ReadAnswer(InPacket packet)
     {
         var isWanted = _wantsAnswer;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The lance among the upper buttons, which the server may switch off.</summary>
+/// <summary>The HUD button that opens the tournaments. The server may disable it.</summary>
 public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
 {
     [Stands(Dock.UpperButtons, HudOrder.Tournaments)] static TournamentButton Button() => new();
@@ -20,7 +20,7 @@ public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
     }
 }
 
-/// <summary>The sign by which the server calls the player to a tournament, for so many seconds.</summary>
+/// <summary>The HUD icon that calls the player to a tournament. The server sets how long it shows.</summary>
 public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A tournament calls you"))
 {
     [Stands(Dock.Signs, HudOrder.TournamentCall)]
@@ -38,7 +38,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
-    /// <summary>Opens the tournaments anew even if they are open, for a server may answer that by showing the player's match.</summary>
+    /// <summary>Reopens the list of tournaments if it is open, because a server may respond to that by showing the player's match.</summary>
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();

@@ -4,14 +4,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A page that lists who takes part: a head, the rows, and what they add up to.</summary>
+/// <summary>A page that lists participants: a table head, the rows and the totals.</summary>
 public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
 {
     protected Rows<TModel> Listed { get; private set; } = null!;
     protected Label HeaderText { get; } = new(Points) { Look = Look.Value.In(Theme.Ash) };
     protected Label CountText { get; } = new() { Look = Look.Quiet, Grow = 1 };
 
-    /// <summary>The server sends a total below 0 where none is to be shown.</summary>
+    /// <summary>Hidden if the server sends a negative total.</summary>
     protected Label TotalText { get; } = new() { Look = Look.Quiet };
 
     protected static Caption Points => T(706, "Points");
@@ -35,7 +35,7 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
     }
 }
 
-/// <summary>All who take part, with their points or stakes.</summary>
+/// <summary>The list of players, with their points or stakes.</summary>
 public sealed class TournamentPlayers() : TournamentList<TournamentParticipantModel>(PacketCode.TOURNAMENT_PLAYERLIST_TAB)
 {
     protected override Element RowOf(TournamentParticipantModel model) => new UiTournamentCompetitor(model);
@@ -46,13 +46,13 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
         var amount = packet.GetInt64();
         var label = packet.GetString();
         HeaderText.Text = currency == "" ? Points : currency;
-        Say(TotalText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
+        ShowText(TotalText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
         CountText.Caption = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
     }
 }
 
-/// <summary>The teams that take part. A click asks who is in one.</summary>
+/// <summary>The list of teams. A click on a team requests its members.</summary>
 public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(PacketCode.TOURNAMENT_TEAMLIST_TAB)
 {
     protected override Element RowOf(TournamentTeamModel team) => new UiTournamentCompetitor(new Emblem(team.IconTeam), team.Name, team.Value, team.Active)
@@ -63,13 +63,13 @@ public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(Pack
     protected override void Fill(InPacket packet)
     {
         var registered = packet.GetInt32();
-        Say(TotalText, registered < 0 ? "" : T(2657, "Registered teams: {0}", registered));
+        ShowText(TotalText, registered < 0 ? "" : T(2657, "Registered teams: {0}", registered));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentTeamModel.Read));
         CountText.Text = Count;
     }
 }
 
-/// <summary>A player or a team with its number; one that the server marks as active is lit.</summary>
+/// <summary>The row of a player or team, with points or stake. Active rows are highlighted.</summary>
 public sealed class UiTournamentCompetitor : Entry
 {
     readonly bool _isActive;
@@ -86,7 +86,7 @@ public sealed class UiTournamentCompetitor : Entry
         if (value is { } number) Right = [new Label(CurrencyConverter.ConvertToString(number)) { Look = Look.Strong.In(color) }];
     }
 
-    /// <summary>Only the class of the player is known. The other data are those of a beginner.</summary>
+    /// <summary>The server sends only the class, so the portrait shows its basic look.</summary>
     static Portrait PortraitOf(byte classId) => new(new CharacterClassData(classId, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 36);
 
     static Color ColorOf(bool isActive, bool isReserve)
@@ -102,7 +102,7 @@ public sealed class UiTournamentCompetitor : Entry
     }
 }
 
-/// <summary>Names the members of a team, or the player, behind a name of the tournament.</summary>
+/// <summary>The window that lists the members of a team, or a single player.</summary>
 public sealed class TournamentParticipant(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The player's next or last match: who meets whom, the score, and the way in.</summary>
+/// <summary>The player's next or last match: opponents, score, and the button to enter.</summary>
 public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_ENTER_TAB)
 {
     public const byte NOT_YET = 0, DOORS_OPEN = 1, OVER = 2, NO_MATCH = 3;
 
-    /// <summary>Keys of texts in the tournament file.</summary>
+    /// <summary>Text ids in the tournament language file.</summary>
     const int QUESTION = 526, OVER_TEXT = 527, NO_MATCH_TEXT = 528, NO_TEXT = -1;
 
     UiTournamentScoreContainer _scoreA = null!, _scoreB = null!;
@@ -35,22 +35,22 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         var start = packet.GetString();
         var end = packet.GetString();
         var seconds = packet.GetInt64();
-        Say(_disclaimer, TournamentText.Of(packet.GetInt32()));
-        Say(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => NO_TEXT }));
+        ShowText(_disclaimer, TournamentText.Of(packet.GetInt32()));
+        ShowText(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => NO_TEXT }));
         _countDown.Visible = _enterButton.Visible = state is NOT_YET or DOORS_OPEN;
         _enterButton.Interactable = state == DOORS_OPEN;
         _enterButton.Clicked = () => AskToEnter(tournament, match);
         if (!_countDown.Visible) return;
 
-        // At least one second is counted. An answer whose time is up would otherwise be asked for again at once, without end.
-        _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), TellDoors, RequestTab);
+        // The countdown takes at least one second. With none left, each answer would trigger the next request at once, in an endless loop.
+        _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), DoorText, RequestTab);
 
-        string TellDoors(long left) => state == DOORS_OPEN
-            ? T(2623, "The doors close in {0}", Stressed(left))
-            : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left));
+        string DoorText(long left) => state == DOORS_OPEN
+            ? T(2623, "The doors close in {0}", Highlighted(left))
+            : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Highlighted(left));
     }
 
-    static string Stressed(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
+    static string Highlighted(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
 
     void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel),
         () => Request.Send(_enterButton, OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match)),
@@ -62,7 +62,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         Children =
         [
             new SectionHead(T("My match")),
-            new MatchGround
+            new MatchBackground
             {
                 Height = 264,
                 Children =
@@ -87,8 +87,8 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         ],
     };
 
-    /// <summary>The ground of a match: blue from the left, red from the right, and the light between them.</summary>
-    sealed class MatchGround : Card
+    /// <summary>The background of a match: blue on the left, red on the right, and rays of light between them.</summary>
+    sealed class MatchBackground : Card
     {
         protected override bool Clips => true;
 
@@ -102,7 +102,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     }
 }
 
-/// <summary>One side of a match. A click asks who stands behind the name.</summary>
+/// <summary>One side of a match. A click requests its players.</summary>
 public sealed class UiTournamentScoreContainer : Pickable
 {
     public const byte OPEN = 0, WON = 1, LOST = 2, DRAWN = 3, ABSENT = 4;
@@ -123,6 +123,7 @@ public sealed class UiTournamentScoreContainer : Pickable
     {
         _participantId = id;
         _nameText.Text = playerName;
+        // The server sends an item colour here, and palette colours in the list of matches.
         _nameText.Color = ItemColorType.GetColor(playerColor);
         _scoreText.Text = playerScore < 0 ? "-" : $"{playerScore}";
         _resultText.Color = playerResult == OPEN ? Theme.Smoke : Theme.Bone;
@@ -138,7 +139,7 @@ public sealed class UiTournamentScoreContainer : Pickable
     }
 }
 
-/// <summary>The matches of others that can be watched.</summary>
+/// <summary>The matches of other players that can be watched.</summary>
 public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPECTATE_TAB)
 {
     Rows<TournamentSpectateModel> _matches = null!;

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>How the tournament stands, and its bracket, which the server draws.</summary>
+/// <summary>The state of the tournament, and its bracket as an image from the server.</summary>
 public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_INFORMATION_TAB)
 {
     Chip _state = null!;
@@ -25,8 +25,10 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         var isRunning = state == TournamentState.InProgress;
 
         _state.Show(status.Headline, DatabaseManager.GetColor(status.ColorID), isRunning ? Icon.Play : Icon.Trophy);
-        _stateText.CountDown(new(seconds), left => isRunning ? T(2685, "The bracket is drawn anew after each match.") : TournamentStatus.Wait(timeLabel, left));
-        Say(_noteText, isRunning || string.IsNullOrWhiteSpace(note) ? "" : T(2601, "Note: {0}", note));
+        _stateText.CountDown(new(seconds), left => isRunning
+            ? T(2685, "The bracket is drawn anew after each match.")
+            : TournamentStatus.RemainingText(timeLabel, left));
+        ShowText(_noteText, isRunning || string.IsNullOrWhiteSpace(note) ? "" : T(2601, "Note: {0}", note));
         _bracket.Show(picture);
         _zoom.Visible = picture != "";
         _bracketsOffDisclaimer.Visible = state <= TournamentState.Register;
@@ -36,7 +38,7 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
     }
 
     /// <summary>A button above the bracket. Each of several quick clicks zooms, but only the first opens the link.</summary>
-    static Button Tool(Icon icon, Caption hint, Action? zoom = null) => new(icon)
+    static Button ToolButton(Icon icon, Caption hint, Action? zoom = null) => new(icon)
     {
         Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
         CountsEach = zoom is not null, Clicked = zoom, With = [new UIToolTip(hint)],
@@ -57,9 +59,13 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
                     _zoom = new Row
                     {
                         Gap = Theme.Gap,
-                        Children = [Tool(Icon.Minus, T("Smaller"), () => _bracket.Zoom(-1)), Tool(Icon.Plus, T("Larger"), () => _bracket.Zoom(1))],
+                        Children =
+                        [
+                            ToolButton(Icon.Minus, T("Smaller"), () => _bracket.Zoom(-1)),
+                            ToolButton(Icon.Plus, T("Larger"), () => _bracket.Zoom(1)),
+                        ],
                     },
-                    _linkButton = Tool(Icon.OpenLink, T("Open in the browser")),
+                    _linkButton = ToolButton(Icon.OpenLink, T("Open in the browser")),
                 ],
             },
             _noteText = new Label(),
@@ -70,26 +76,26 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
     };
 }
 
-/// <summary>A picture from an address that is never taken from a cache. It can be zoomed, and dragged where it is larger than its frame.</summary>
+/// <summary>An image from the web that is never cached. It can be zoomed, and dragged while it is larger than its frame.</summary>
 public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 {
-    /// <summary>Sizes are counted in twentieths of the picture's own.</summary>
-    const int SMALLEST = 10, USUAL = 15, WHOLE = 20;
+    /// <summary>Zoom levels, in twentieths of the image's own size.</summary>
+    const int MIN_SIZE = 10, DEFAULT_SIZE = 15, FULL_SIZE = 20;
 
-    /// <summary>Clear rows that are left below the bracket.</summary>
+    /// <summary>The transparent rows to leave below the bracket.</summary>
     const int GAP = 8;
 
     readonly Spinner _spinner = new() { Place = Place.On(Corner.Centre) };
-    readonly Glyph _sign = new(Icon.Bracket, 96) { Color = Theme.SlotSign, Place = Place.On(Corner.Centre) };
+    readonly Glyph _icon = new(Icon.Bracket, 96) { Color = Theme.SlotSign, Place = Place.On(Corner.Centre) };
     readonly Label _failure = new(T("The bracket cannot be loaded right now.")) { Look = Look.Quiet, Place = Place.On(Corner.Bottom, 0, Theme.Margin) };
     string _url = "";
-    int _size = USUAL;
+    int _size = DEFAULT_SIZE;
     Vector2 _shift;
 
-    public BracketView() => Children = [_sign, _failure, _spinner];
+    public BracketView() => Children = [_icon, _failure, _spinner];
 
     public Sprite? Sprite { get; private set => Change(ref field, value); }
-    public float Zoomed => (float)_size / WHOLE;
+    public float Zoomed => (float)_size / FULL_SIZE;
 
     protected override bool Clips => true;
 
@@ -98,10 +104,10 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         var url = address == "" ? "" : $"{address}?v={Random.Shared.Next(int.MinValue, int.MaxValue)}";
         _url = url;
         Sprite = null;
-        _size = USUAL;
+        _size = DEFAULT_SIZE;
         _shift = default;
         _spinner.Visible = url != "";
-        _sign.Visible = url == "";
+        _icon.Visible = url == "";
         _failure.Visible = false;
         if (url == "") return;
         WebPictures.Load(url, sprite =>
@@ -117,11 +123,11 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         if (IsDestroyed || url != _url) return;
         Sprite = sprite;
         _spinner.Visible = false;
-        _sign.Visible = sprite is null;
+        _icon.Visible = sprite is null;
         _failure.Visible = sprite is null;
     }
 
-    /// <summary>Leaves so many clear rows below the lowest thing in a picture, and makes pure magenta clear.</summary>
+    /// <summary>Crops an image below its lowest visible pixel, except for a gap, and makes pure magenta transparent.</summary>
     public static Sprite CropTexture(Sprite sprite, int gap)
     {
         const uint MAGENTA = 0xFFFF00FF;
@@ -129,7 +135,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         using var source = SKBitmap.FromImage(sprite.Image);
         var pixels = source.Pixels;
         var lastPixel = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
-        // In an empty picture the last pixel is -1, which makes 0 rows.
+        // In an empty image lastPixel is -1, which gives 0 rows.
         var rows = (lastPixel + source.Width) / source.Width;
         var kept = new SKColor[(rows + gap) * source.Width];
         for (var i = 0; i < rows * source.Width; i++)
@@ -140,7 +146,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 
     public void Zoom(int steps)
     {
-        _size = Math.Clamp(_size + steps, SMALLEST, WHOLE);
+        _size = Math.Clamp(_size + steps, MIN_SIZE, FULL_SIZE);
         Shift(default);
     }
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The rewards for each place, and for each match that is won.</summary>
+/// <summary>The rewards for each place, and for each match won.</summary>
 public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_REWARDS_TAB)
 {
     Rows<TournamentRewardRankModel> _ranks = null!;
@@ -15,7 +15,7 @@ public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_RE
     {
         _matchReward.Visible = packet.GetBool();
         _matchRewardSlot.Assign(_matchReward.Visible ? packet.GetItem() : null);
-        Say(_disclaimer, TournamentText.Of(packet.GetInt32()));
+        ShowText(_disclaimer, TournamentText.Of(packet.GetInt32()));
         _ranks.Fill(packet.List(packet.GetUInt8(), TournamentRewardRankModel.Read));
     }
 
@@ -46,8 +46,8 @@ public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_RE
 
 sealed class UiTournamentRewardRankItem : Tile
 {
-    /// <summary>The row has no room for more things.</summary>
-    const int MOST_SHOWN = 8;
+    /// <summary>The number of items that fit in the row.</summary>
+    const int MAX_SHOWN = 8;
 
     public UiTournamentRewardRankItem(TournamentRewardRankModel model)
     {
@@ -55,11 +55,11 @@ sealed class UiTournamentRewardRankItem : Tile
         frame.SetTournamentRewardIcon($"TR{model.ID}");
         Stripe = Badge.MetalOf(model.ID);
         var rank = new Label(UiTournamentRewardItem.Rank(model.ID)) { Look = Look.Name, Lines = 1, Grow = 1 };
-        Add(new Row { Gap = Theme.Wide, Children = [frame, rank, new RewardStrip(model.Items.Take(MOST_SHOWN))] });
+        Add(new Row { Gap = Theme.Wide, Children = [frame, rank, new RewardStrip(model.Items.Take(MAX_SHOWN))] });
     }
 }
 
-/// <summary>One prize over the place that wins it. Only the gallery shows it.</summary>
+/// <summary>A prize above the place that wins it. Only the gallery uses it.</summary>
 public sealed class UiTournamentRewardItem : Column
 {
     [Gallery]

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Registers the player: alone, with the own team, with one of the server's teams, or for a stake.</summary>
+/// <summary>Registers the player alone, with their own team, with a team that the server offers, or for a stake.</summary>
 public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAMENT_REGISTER_TAB)
 {
     Poster _poster = null!;
@@ -14,7 +14,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     Button _registerButton = null!;
     RegisterStates _state = RegisterStates.None;
 
-    /// <summary>The chosen one of the server's teams, or 0.</summary>
+    /// <summary>The id of the selected team, or 0.</summary>
     uint _premadeTeamID;
     ushort _currencyId;
 
@@ -22,7 +22,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     {
         base.OnCreate();
         On(PacketCode.TOURNAMENT_REGISTER, HandleRegister);
-        Listen(InventoryManager.OnMeansChange, CountHeld);
+        Listen(InventoryManager.OnMeansChange, UpdateHeldAmount);
     }
 
     protected override void Fill(InPacket packet)
@@ -30,9 +30,9 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _state = (RegisterStates)packet.GetUInt8();
         _registerButton.Visible = packet.GetBool();
         var disclaimerKey = packet.GetInt32();
-        // The page stays empty for None, the only state after RegisterDone.
+        // The page stays empty for None, the only state above RegisterDone.
         var hasContents = _state <= RegisterStates.RegisterDone;
-        Say(_disclaimer, hasContents ? TournamentText.Of(disclaimerKey) : "");
+        ShowText(_disclaimer, hasContents ? TournamentText.Of(disclaimerKey) : "");
         _premadeTeamID = 0;
         _selectionText.Text = "";
         _registerButton.Interactable = true;
@@ -68,10 +68,10 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     void ResetAmount()
     {
         _amountInput.SetSilently(0);
-        CountHeld();
+        UpdateHeldAmount();
     }
 
-    void CountHeld()
+    void UpdateHeldAmount()
     {
         if (_state != RegisterStates.RegisterCurrency) return;
         var held = InventoryManager.Instance.GetCurrencyAmount(_currencyId);
@@ -88,7 +88,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
         _premadeTeamID = team.Id;
-        // A locked team can be tried as well, and the server says why not. Only a locked team 0 cannot be: 0 means no team.
+        // The player may try a locked team too, and the server explains the refusal. Only a locked team 0 is disabled: 0 means no team.
         _registerButton.Interactable = !team.IsLock || team.Id != 0;
         _selectionText.Caption = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
     }
@@ -105,7 +105,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         const byte REGISTERED = 0;
 
         var result = packet.GetUInt8();
-        // A refusal brings a title and a text.
+        // A refusal has the ids of a title and a text.
         if (result == TournamentText.REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
         if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
         if (_state == RegisterStates.RegisterCurrency) ResetAmount();
@@ -155,11 +155,12 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     }
 }
 
-/// <summary>Lets the player give up the place in the tournament.</summary>
+/// <summary>The page for leaving the tournament.</summary>
 public sealed class TournamentLeave() : TournamentPage(null)
 {
     const int DISCLAIMER = 506;
 
+    Label _disclaimer = null!;
     Button _leaveButton = null!;
 
     protected override void OnCreate()
@@ -168,9 +169,12 @@ public sealed class TournamentLeave() : TournamentPage(null)
         On(PacketCode.TOURNAMENT_UNREGISTER, static packet => TournamentText.Refusals.Show(packet));
     }
 
+    /// <summary>Sets the text each time, because the language may have changed.</summary>
+    protected override void OnEnable() => _disclaimer.Text = TournamentText.Of(DISCLAIMER);
+
     void Leave()
     {
-        // The page may belong to another tournament by the time the player answers.
+        // The page may show another tournament by the time the player confirms.
         var id = TournamentID;
         Confirm(new PopUpData
         {
@@ -186,13 +190,13 @@ public sealed class TournamentLeave() : TournamentPage(null)
         Children =
         [
             new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Grow = 1, Title = T("Strike your colours") },
-            new Label(TournamentText.Of(DISCLAIMER)),
+            _disclaimer = new Label(),
             new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = Leave }),
         ],
     };
 }
 
-/// <summary>Tells about the player's team. The server's answer holds nothing for this page, which only waits for it like the others.</summary>
+/// <summary>Describes the player's team. The server's answer is empty, but the page waits for it like the others.</summary>
 public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_CONFIGTEAM_TAB)
 {
     protected override Element Content() => new Column

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>When the rounds are fought.</summary>
+/// <summary>The times of all rounds.</summary>
 public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_SCHEDULE_TAB)
 {
     Rows<TournamentScheduleModel> _rounds = null!;
@@ -32,19 +32,15 @@ public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_
 
 sealed class UiTournamentScheduleItem : Tile
 {
-    readonly Label _remainingText = new() { Look = Look.Value.In(Theme.Amber) };
-    readonly Timer _timer;
-
     public UiTournamentScheduleItem(TournamentScheduleModel model)
     {
         Height = 66;
         Padding = (Theme.Part, Theme.Gap);
         Stripe = DatabaseManager.GetColor(model.Color);
-        _timer = new(model.RemainingTime);
         var title = new Label($"{model.Round} [{T(2649, "Matches: {0}", model.CountMatch)}]".TrimStart()) { Look = Look.Name.In(Stripe), Lines = 1 };
         var date = new Label(T(2646, "When: {0}", model.Date)) { Look = Look.Quiet, Lines = 1 };
-        Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, _remainingText] });
+        var remaining = new Label { Look = Look.Value.In(Theme.Amber) };
+        remaining.CountDown(new(model.RemainingTime), static left => left > 0 ? T(2647, "In {0}", Durations.Left(left)) : "");
+        Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, remaining] });
     }
-
-    protected override void OnCreate() => _remainingText.CountDown(_timer, static left => left > 0 ? T(2647, "In {0}", Durations.Left(left)) : "");
 }

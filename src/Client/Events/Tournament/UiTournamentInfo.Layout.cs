@@ -38,7 +38,7 @@ partial class UiTournamentInfo
     [Gallery] static Sight Prizes(Visitor visitor) => Sample(visitor, "1 0", TournamentRewards);
     [Gallery] static Sight Leave(Visitor visitor) => Sample(visitor, "2 1", LeaveTournamentTab);
 
-    /// <param name="cup">The number of a tournament, and after how many steps of it the window opens.</param>
+    /// <param name="cup">The arguments of the cup command: the number of a tournament, and the steps to advance it.</param>
     internal static Sight Sample(Visitor visitor, string cup, TournamentTab tab)
     {
         var window = visitor.Command($"cup {cup}").Step(0.5).Look<UiTournamentInfo>().Click($"{tab}");

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The window of one tournament. The server opens it and says which tabs it has; each tab's page asks for its own contents.</summary>
+/// <summary>The window of one tournament. The server opens it and sets the state of each tab. Each tab's page requests its own contents.</summary>
 public sealed partial class UiTournamentInfo(UIWindow window) : Panel
 {
     public const byte HIDDEN = 0, LOCKED = 1, SELECTABLE = 2;
@@ -25,6 +25,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
         var wanted = (TournamentTab)packet.GetUInt8();
         var title = packet.GetString();
         var states = packet.List(packet.GetUInt8(), static one => (Tab: (TournamentTab)one.GetUInt8(), State: one.GetUInt8()));
+        // Later packets for the same tournament may contain only some of its tabs.
         if (id != _tournamentID) _tabStates.Clear();
         _tournamentID = id;
         if (states.Count == 0)
@@ -37,7 +38,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
         if (!window.IsOpen) window.Show();
 
         _tabs.Fill(s_tabs.Where(one => StateOf(one.Id) != HIDDEN));
-        // The first tab stands in for one that cannot be opened, even if it is locked itself: the window must show something.
+        // Falls back to the first tab if the wanted one is locked or hidden. Even a locked tab is better than an empty window.
         RequestTab(StateOf(wanted) >= SELECTABLE ? wanted : _tabs.Models.MinBy(static one => one.Id)?.Id);
     }
 
@@ -52,7 +53,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
     void OnChangeTab(TabInfo tab)
     {
         foreach (var page in _pages.Values) page.Visible = false;
-        // A page is made when it is first opened, for most players never open most pages.
+        // Pages are created when they are first opened, because most players open only a few.
         if (!_pages.TryGetValue(tab.Id, out var chosen))
         {
             chosen = _pageArea.Add(tab.Make());
@@ -68,8 +69,8 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
     }
 }
 
-/// <summary>The page of one tab. It is empty until the server has filled it, and an answer that comes after the player has left it is dropped.</summary>
-/// <param name="code">The code of its request and of the answer; none for a page that needs nothing from the server.</param>
+/// <summary>The page of one tab. It is empty until the server answers. Answers for a hidden page are ignored.</summary>
+/// <param name="code">The packet code of the request and its answer. Null for a page without data from the server.</param>
 public abstract class TournamentPage(ushort? code) : Panel
 {
     Element _content = null!;
@@ -108,8 +109,8 @@ public abstract class TournamentPage(ushort? code) : Panel
 
     protected void HandleShowParticipantInfo(uint id) => Ask(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet => packet.AddUInt32(TournamentID).AddUInt32(id));
 
-    /// <summary>Sets the words of a label. Without any, the label takes no room.</summary>
-    protected static void Say(Label label, string text)
+    /// <summary>Sets the text of a label. A label without text is hidden.</summary>
+    protected static void ShowText(Label label, string text)
     {
         label.Text = text;
         label.Visible = text != "";

@@ -5,7 +5,7 @@ namespace Talveria.Client.Events;
 
 partial class UiTournaments
 {
-    /// <summary>The item whose picture stands for a tournament.</summary>
+    /// <summary>The item whose icon represents tournaments.</summary>
     internal const ushort TROPHY = 7215;
 
     static readonly Mood[] s_moods = [Mood.Dusk, Mood.Noon, Mood.Gold, Mood.Frost];
@@ -13,7 +13,7 @@ partial class UiTournaments
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Tournaments"), static window => new UiTournaments(window))
     {
-        // Beside this window there is room for that of the chosen tournament.
+        // Leaves space beside it for the window of the selected tournament.
         Size = WindowSize.Wide with { Width = 642 }, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
     };
@@ -26,7 +26,7 @@ partial class UiTournaments
     Label _nameText = null!, _dateText = null!, _descriptionText = null!, _requirementsText = null!;
     Button _actionButton = null!;
 
-    /// <summary>Pictures wait until the window opens.</summary>
+    /// <summary>Loads the icon only when the window opens.</summary>
     protected override void OnEnable() => _poster.Arts.Show([new Item(TROPHY)]);
 
     protected override Element Layout()
@@ -73,7 +73,7 @@ partial class UiTournaments
     };
 }
 
-/// <summary>A tournament in the list. Its trophy pulses while the server marks it as active.</summary>
+/// <summary>A tournament in the list. Its trophy pulses while it is marked as active.</summary>
 sealed class UiTournamentTabItem : Entry
 {
     public UiTournamentTabItem(TournamentModel model) : base(Trophy(model), model.Name, model.Status.State + model.Status.Addition) =>

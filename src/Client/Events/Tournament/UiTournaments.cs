@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The tournaments that the server offers. Its button asks for the window of the chosen one.</summary>
+/// <summary>The list of tournaments. Its button requests the window of the selected one.</summary>
 public sealed partial class UiTournaments(UIWindow window) : Panel
 {
     uint _selectedId;
@@ -94,7 +94,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
 
     static string Date(TournamentState state, TournamentStatus status, string timeLabel, long seconds)
     {
-        if (seconds > 0) return $"{status.Headline} {TournamentStatus.Wait(timeLabel, seconds)}";
+        if (seconds > 0) return $"{status.Headline} {TournamentStatus.RemainingText(timeLabel, seconds)}";
         return state switch
         {
             TournamentState.InProgress => Now + status.Addition,

@@ -2,27 +2,27 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>An event of the list, and the seconds until it opens or, while it is open, closes.</summary>
-/// <param name="Type">The tab that lists it.</param>
+/// <summary>An event in the list. The timer runs until it opens or, while it is open, closes.</summary>
+/// <param name="Type">The index of its tab.</param>
 public sealed record EventEntry(byte Type, byte Id, Timer Timer, bool IsOpen);
 
 /// <summary>The poster of an event in the list of events.</summary>
 public sealed class UIEventButtonV2 : Poster
 {
-    /// <param name="turned">Called when the event opens or closes.</param>
-    public UIEventButtonV2(EventEntry entry, Action turned)
+    /// <param name="stateChanged">Called when the event opens or closes.</param>
+    public UIEventButtonV2(EventEntry entry, Action stateChanged)
     {
         Height = 90;
         IsDim = !entry.IsOpen;
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
-        // An event whose time was up from the start would be asked about without end.
-        var atEnd = entry.Timer.RemainingTime > 0 ? turned : null;
-        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds), atEnd);
+        // With no time left from the start, each answer would trigger the next request, in an endless loop.
+        var atEnd = entry.Timer.RemainingTime > 0 ? stateChanged : null;
+        LineText.CountDown(entry.Timer, seconds => TimeText(entry.IsOpen, seconds), atEnd);
     }
 
-    static string Hours(bool isOpen, long seconds) => seconds switch
+    static string TimeText(bool isOpen, long seconds) => seconds switch
     {
         <= 0 => "",
         < 60 => isOpen ? T("About to close") : T("About to open"),
@@ -32,13 +32,13 @@ public sealed class UIEventButtonV2 : Poster
     public static void Show(Poster poster, byte type, byte id)
     {
         poster.Title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
-        // The server's banner takes the place of a painted poster.
+        // A banner from the server replaces the generated poster.
         poster.ShowsServedBanner = true;
         poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }
 
-/// <summary>The plain button for one of the four timed events. Only the gallery shows it.</summary>
+/// <summary>The plain button for one of the four timed events. Only the gallery uses it.</summary>
 public sealed class UIEventButton : Entry
 {
     [Gallery]
@@ -69,7 +69,7 @@ public sealed class UIEventButton : Entry
         return this;
     }
 
-    /// <summary>The tide is open to every level, and so has no grounds to choose from.</summary>
+    /// <summary>The tide is open to all levels, so it has no level range.</summary>
     bool IsTide => _id == EventID.DOPPELGANGER;
 
     bool HasLevel => _data.Max > 0;

@@ -22,7 +22,7 @@ partial class UIEventV2
         return events.Click("_tabs2");
     }
 
-    /// <summary>The server names a tab by its place.</summary>
+    /// <summary>The server identifies a tab by its index.</summary>
     readonly Tab[] _tabs = [new(T("Battles")), new(T("Bosses")), new(T("Guild wars"))];
     Rows<EventEntry> _events = null!;
     Element _details = null!, _nothing = null!, _ticketContent = null!, _experienceDisclaimer = null!;

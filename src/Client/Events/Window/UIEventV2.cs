@@ -4,24 +4,24 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The events that can be entered. Each answer leads to the next question: tabs, list, event, tier.</summary>
+/// <summary>The window for entering events. It requests the tabs, the events of a tab, the selected event and its tier, one after another.</summary>
 public sealed partial class UIEventV2(UIWindow window) : Panel
 {
     public const byte CHOOSES_TIER = 1;
 
-    /// <summary>The rewards that the window has room for.</summary>
+    /// <summary>The number of rewards that fit in the window.</summary>
     const int SHOWN_REWARDS = 5;
 
-    /// <summary>From this number on, the tickets that the player has are not counted.</summary>
+    /// <summary>From this number on, the ticket count is shown as "~".</summary>
     const int MANY_TICKETS = 1000;
 
-    /// <summary>The least level of a tier that is open to every level.</summary>
+    /// <summary>The minimum level that stands for "any level".</summary>
     const int ANY_LEVEL = -1;
 
-    /// <summary>The ticket is used up when the player enters; see <see cref="s_consumptions"/>.</summary>
+    /// <summary>The ticket is used up on entry. An index into <see cref="s_consumptions"/>.</summary>
     const byte USED_ON_ENTRY = 0;
 
-    /// <summary>From this mode on, the tier follows something else than the player's level.</summary>
+    /// <summary>The first mode of <see cref="s_tierLines"/>. In lower modes the tier follows the player's level.</summary>
     const byte FIRST_TIER_LINE = 2;
 
     static readonly Caption[] s_consumptions =
@@ -50,12 +50,12 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     (byte Type, byte Id) _current = (255, 255);
     byte _tab, _unlockedTier = 255;
 
-    /// <summary>The tier in the switch, or 0 for an event whose tier the player cannot choose.</summary>
+    /// <summary>The tier in the switch, or 0 if the event has no choice of tiers.</summary>
     byte _lastSelectedTier;
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
     int _ticketsHeld;
 
-    /// <summary>The tier that the player has turned to; it holds until another event is chosen.</summary>
+    /// <summary>The tier that the player selected. It is reset when another event is selected.</summary>
     byte? _wantedTier;
 
     protected override void OnCreate()
@@ -83,7 +83,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var shown = packet.List(packet.GetUInt8(), static one => one.GetUInt8()).FindAll(id => id < _tabs.Length);
         foreach (var id in shown) _tabs[id].Visible = true;
         if (shown is not [var first, ..]) ShowList([]);
-        // A tab that is on already does not change, so its list is asked for here.
+        // A tab that is already on raises no change event, so its list is requested here.
         else if (_tabs[first].Value) HandleTabChange(first);
         else _tabs[first].Value = true;
     }
@@ -104,7 +104,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var type = packet.GetUInt8();
         var selected = packet.GetUInt8();
         var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
-        // The list is asked for again whenever an event opens or closes. The event that the player looks at stays chosen.
+        // The list is requested again whenever an event opens or closes. The selected event stays selected.
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
         {
             _events.Fill(events.DistinctBy(static one => one.Id));
@@ -115,7 +115,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (events.Count > 0) _events.Select((events.Find(one => one.Id == selected) ?? events[0]).Id);
     }
 
-    /// <param name="events">None while the server has not answered.</param>
+    /// <param name="events">Null until the server has answered.</param>
     void ShowList(List<EventEntry>? events)
     {
         _events.Fill(events?.DistinctBy(static one => one.Id) ?? []);
@@ -136,7 +136,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (IsOn && _details.Visible && _events.Selected is { } entry) AskAside(() => AskAbout(entry));
     }
 
-    /// <summary>Asks about the chosen event again when the number of tickets has changed, for a ticket opens the way in.</summary>
+    /// <summary>Requests the selected event again when the number of tickets changes, because entering may need one.</summary>
     void HandleItemChange()
     {
         var held = InventoryManager.Instance.GetItemAmount(_ticketSlot.GetItem());
@@ -149,8 +149,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var chosen = (packet.GetUInt8(), packet.GetUInt8());
-        // An event that shows already was only asked about again, which must not keep the player from entering.
-        var isKnown = _details.Visible && chosen == _current;
+        // Updating the visible event must not block the enter button.
+        var isUpdate = _details.Visible && chosen == _current;
         _current = chosen;
         _isOpen = packet.GetBool();
         _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
@@ -159,9 +159,9 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var choosesTier = packet.GetUInt8() == CHOOSES_TIER;
         _unlockedTier = packet.GetUInt8();
         var tiers = packet.GetUInt8();
-        var suited = packet.GetUInt8();
+        var suggestedTier = packet.GetUInt8();
         var consumption = packet.GetUInt8();
-        var tier = _wantedTier ?? suited;
+        var tier = _wantedTier ?? suggestedTier;
         ReadLimit(packet);
         Describe(consumption);
 
@@ -169,10 +169,10 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _selectTierField.SetSilently(tier);
         _selectTierField.Visible = choosesTier;
         _lastSelectedTier = choosesTier ? tier : (byte)0;
-        if (isKnown) AskAside(() => SendUpdateData(tier));
+        if (isUpdate) AskAside(() => SendUpdateData(tier));
         else
         {
-            // A tier counts as allowed until the server has answered about it.
+            // The tier counts as allowed until the server answers.
             _allowedTier = true;
             SendUpdateData(tier);
         }
@@ -213,7 +213,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (!_enterLimit.Visible) return;
         var used = packet.GetUInt8();
         var allowed = packet.GetUInt8();
-        // Only when all entries are used does the server say whether the player may enter once more.
+        // The server sends whether another entry is possible only if all entries are used.
         if (used >= allowed) _limitAvailable = packet.GetBool();
         _enterLimit.Text.Caption = T(3143, "{0} / {1}", used, allowed);
         _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);
@@ -245,7 +245,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         UpdateEnterButtonState();
     }
 
-    /// <summary>Why the tier cannot be entered; empty when it can.</summary>
+    /// <summary>Returns why the tier is locked, or an empty caption.</summary>
     Caption ReadLock(InPacket packet)
     {
         if (packet.GetBool()) return T(2365, "Needs the class change of level {0}", packet.GetInt32());
