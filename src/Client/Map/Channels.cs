@@ -2,9 +2,9 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The own character has gone under a roof of the map, or out into the open.</summary>
+    /// <summary>Raised with true when the player's character moves under a roof, with false when it leaves.</summary>
     public static Signal<bool> InsideRoof { get; } = new();
 
-    /// <summary>A clip to be heard once among the sounds of the map, and whether it is meant as a loop. The map plays no loops.</summary>
+    /// <summary>An ambient sound to play once, and whether it loops. The map ignores loops.</summary>
     public static Signal<AudioClip, bool> AudioClipEvent { get; } = new();
 }

@@ -7,7 +7,7 @@ namespace Talveria.Tests.Client;
 
 public class BallMatchTests
 {
-    /// <summary>Begins a match, and returns the ball as it lies for the first kick.</summary>
+    /// <summary>Starts a match and returns the ball.</summary>
     static Creature AcceptChallenge(TestGame game)
     {
         game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
@@ -19,14 +19,14 @@ public class BallMatchTests
     [Theory]
     [InlineData(true, "Victory")]
     [InlineData(false, "Victory Defeat Draw")]
-    public void A_party_challenges_somebody_of_the_town_and_plays_to_a_result(bool isPlaying, string results)
+    public void A_party_can_challenge_simulated_players_and_the_match_has_a_result(bool isPlaying, string results)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         var townsfolk = game.Realm.World.Townsfolk.Count();
-        var calls = new List<string>();
-        AudioManager.OnPlayClip.AddListener(sound => { if (sound.Path == "BattleSoccer/") calls.Add(sound.Asset); });
+        var sounds = new List<string>();
+        AudioManager.OnPlayClip.AddListener(sound => { if (sound.Path == "BattleSoccer/") sounds.Add(sound.Asset); });
 
-        // The player is alone, and so has no team yet.
+        // Without a party, the player has no team.
         var parties = game.Realm.Get<PartyAnswers>();
         var free = parties.Free(game.Player);
         Sender.SendBattleSoccerRequest(free[0].Index);
@@ -40,7 +40,7 @@ public class BallMatchTests
         var match = game.Realm.Get<BallMatchAnswers>().Match!;
         game.Step(1);
         var others = game.Realm.World.On(match.Map).OfType<Person>().Where(static person => person.Player is null).ToList();
-        // The friend, whose level is as the party knows it, and two opponents.
+        // The party member, whose level must not change, and two opponents
         Assert.Equal(3, others.Count);
         Assert.Equal(free[1].Level, others.Find(person => person.Name == free[1].Name)!.Level);
 
@@ -52,34 +52,34 @@ public class BallMatchTests
             game.Step(0.5);
         }
 
-        // The whistle at the kick-off, and the last one.
-        Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (calls[0], calls[^1]));
+        // The whistles at the kick-off and at the end
+        Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (sounds[0], sounds[^1]));
         Assert.Contains(Assert.Single(game.Look<UIPVPMessage>().Texts), results.Split(' '));
         game.AwaitMap(World.TOWN);
         Assert.Equal(townsfolk, game.Realm.World.Townsfolk.Count());
     }
 
     [Fact]
-    public void The_other_team_leaves_the_kick_off_to_a_player_who_is_still_reading()
+    public void The_opponents_leave_the_first_seconds_of_the_kick_off_to_the_player()
     {
         using var game = TestGame.InTown();
         var ball = AcceptChallenge(game);
-        var spot = ball.Place;
+        var kickOffPlace = ball.Place;
 
         game.Step(7);
-        Assert.Equal(spot, ball.Place);
-        game.Until(() => ball.Place != spot);
+        Assert.Equal(kickOffPlace, ball.Place);
+        game.Until(() => ball.Place != kickOffPlace);
     }
 
     [Fact]
-    public void The_ball_is_kicked_and_takes_neither_wounds_nor_spells()
+    public void The_ball_can_be_kicked_but_takes_no_damage_and_no_buffs()
     {
         using var game = TestGame.InTown();
         var ball = AcceptChallenge(game);
 
         game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
-        // The other team's goal lies to the east.
+        // The opponents' goal is in the east.
         Assert.True(ball.Target?.X > ball.Place.X);
         Assert.Equal(ball.MaxLife, ball.Life);
         Assert.Empty(ball.Spells);
@@ -87,14 +87,14 @@ public class BallMatchTests
     }
 
     [Fact]
-    public void A_foe_that_only_looks_like_the_ball_is_alive()
+    public void A_monster_with_the_model_of_the_ball_is_not_lifeless()
     {
         using var game = TestGame.InTown();
-        // A creature that the bestiary lacks looks like a relative of another one, and has no name.
+        // Ids without a creature of their own reuse another model, and have no name.
         game.MayMissTexts = true;
         var id = Enumerable.Range(0, Creatures.Count).First(static id => Creatures.Find(id) is { Model: "float", Name: not "Ball" });
-        var foe = game.Realm.World.Spawn((ushort)id, game.Player.Person!.Map, game.Player.Person.Place);
+        var monster = game.Realm.World.Spawn((ushort)id, game.Player.Person!.Map, game.Player.Person.Place);
         game.Step(3);
-        Assert.False(ViewportManager.FindUnit(foe.Index)!.IsLifeless);
+        Assert.False(ViewportManager.FindUnit(monster.Index)!.IsLifeless);
     }
 }

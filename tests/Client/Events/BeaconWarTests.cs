@@ -14,12 +14,12 @@ public class BeaconWarTests
 {
     const ushort KEEPER = 69;
 
-    /// <summary>The tabs of the keeper's window.</summary>
+    /// <summary>Indexes of the tabs in the keeper's window.</summary>
     const int REGISTER = 1, PENNANTS = 3, FIELD = 6;
 
     static List<ArkaWarPedestal> Pedestals => [.. Game.Root.All<ArkaWarPedestal>().Where(static pedestal => pedestal.Node.ActiveInTree)];
 
-    /// <summary>How many rings of a pedestal burn.</summary>
+    /// <summary>The number of burning rings of a pedestal.</summary>
     static int Rings(ArkaWarPedestal pedestal) => pedestal.StateEffect!.Children.Count(static ring => ring.Active);
 
     static TestGame AtWar()
@@ -30,12 +30,12 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void A_guild_signs_up_hands_in_pennants_and_takes_three_beacons()
+    public void A_guild_registers_hands_in_pennants_and_wins_with_three_beacons()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        // The command founds a guild, too, and opens the keeper's window.
+        // The command also creates a guild and opens the keeper's window.
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
-        // People of the town help out where a guild has too few members.
+        // Simulated players help a guild that has too few members.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();
@@ -60,16 +60,16 @@ public class BeaconWarTests
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);
         game.Step(7);
-        // Three stand at each of the five beacons.
+        // Three at each of the five beacons
         Assert.Equal(15, Pedestals.Count);
         Assert.False(keeper.IsShown);
-        // Two come along in any case, and two more for a pennant each. The other two pennants are kept.
+        // Two helpers always come along, and two more for a pennant each. The other two pennants are kept.
         Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
 
         var panel = game.Look<UIArkaWarInformation>();
         var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
-        // An automatic hunt takes one beacon after another.
+        // Auto hunt captures one beacon after another.
         for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
         {
             AutoAttack.StartStopAutoAttack(false);
@@ -92,7 +92,7 @@ public class BeaconWarTests
 
     [Theory]
     [InlineData(CharacterClass.DarkKnight, false), InlineData(CharacterClass.DarkKnight, true), InlineData(CharacterClass.DarkWizard, false)]
-    public void The_war_is_won_on_foot_and_by_clicks_and_nobody_walks_through_an_obelisk(byte kind, bool isHero)
+    public void The_war_can_be_won_by_clicks_and_nobody_walks_through_obelisks(byte kind, bool isHero)
     {
         const int TURNS_AT_A_PEDESTAL = 8;
 
@@ -120,7 +120,7 @@ public class BeaconWarTests
                 person.Player is null && obelisks.Exists(obelisk => obelisk.DistanceTo(person) < obelisk.Body));
             if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(ownGuild)) zone = (zone + 1) % squares.Count;
 
-            // Foes at hand come first, then the obelisk, and at last its three pedestals by turns.
+            // Nearby enemies come first, then the obelisk, then its three pedestals in turn.
             if (ViewportManager.GetNearestTarget(0) is { } foe && WorldData.DistanceFloor(foe.Position, ViewportManager.Me.Position) < 6)
                 game.Click(foe.Position + Vector3.UnitY * 0.6f);
             else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone])) Walk(me, squares[zone]);
@@ -132,17 +132,17 @@ public class BeaconWarTests
 
         void Walk(Person me, Vector2 goal)
         {
-            var way = (goal - me.Place) * Math.Min(1, 3.5f / Vector2.Distance(me.Place, goal));
+            var step = (goal - me.Place) * Math.Min(1, 3.5f / Vector2.Distance(me.Place, goal));
             // A player who has not moved since the last click tries another direction.
-            if (me.Place == placeBefore) way = Vector2.Transform(way, Matrix3x2.CreateRotation(turns));
-            var place = me.Place + way;
+            if (me.Place == placeBefore) step = Vector2.Transform(step, Matrix3x2.CreateRotation(turns));
+            var place = me.Place + step;
             placeBefore = me.Place;
-            if (way.Length() > 1) game.Click(WorldManager.GetHeight(place.X, place.Y));
+            if (step.Length() > 1) game.Click(WorldManager.GetHeight(place.X, place.Y));
         }
     }
 
     [Fact]
-    public void A_player_who_only_waits_sees_the_rivals_take_the_open_beacons_and_loses()
+    public void Rivals_capture_the_free_beacons_if_the_player_only_waits()
     {
         using var game = AtWar();
         var panel = game.Step(1).Look<UIArkaWarInformation>();
@@ -153,13 +153,13 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void The_map_opens_with_all_five_beacons_in_sight()
+    public void The_world_map_opens_with_all_five_beacons_in_view()
     {
         using var game = AtWar();
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         game.Step(0.5);
         Check(5);
-        // Other maps may have a single beacon in a corner, whose mark comes later than the map.
+        // On another server, a single marker in a corner may arrive after the map has opened.
         game.Receive(PacketCode.MINIMAP, static packet => packet.AddFloat(20).AddFloat(20).AddUInt8(MiniMapData.OBELISK).AddString(""));
         game.Step(0.2);
         Check(1);
@@ -174,7 +174,7 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void A_player_who_falls_wakes_at_the_anchor_and_finds_the_field_as_it_was()
+    public void A_player_who_dies_respawns_in_the_war_and_the_pedestals_keep_their_state()
     {
         using var game = AtWar();
         game.Step(8);
@@ -187,7 +187,7 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void The_event_window_lets_in_only_players_who_have_signed_up()
+    public void The_event_window_only_admits_registered_players()
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
@@ -199,7 +199,7 @@ public class BeaconWarTests
         Assert.Contains("Ansa Wick", game.PopUp.Text);
         game.Accept();
 
-        // The list comes anew with its tab, and opens on a war that the player may enter.
+        // Changing the tab reloads the list, which now selects the war, because the player may enter it.
         game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
         ListWars();
         Enter();
@@ -223,7 +223,7 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void Without_a_guild_the_keeper_says_why_not()
+    public void The_keeper_explains_why_a_player_without_a_guild_cannot_register()
     {
         using var game = TestGame.InTown();
         game.TalkTo(KEEPER);
@@ -235,7 +235,7 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void Without_pennants_there_is_nothing_to_hand_in_also_some_time_after_the_last()
+    public void The_button_for_pennants_stays_disabled_after_the_last_one()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons signed").Step(1);
@@ -244,14 +244,14 @@ public class BeaconWarTests
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
-        // The button does not even come back when the window has stopped waiting for any answer.
+        // Even the timeout of the request must not enable the button.
         game.Step(Request.TIMEOUT + 1);
         Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
         Assert.False(keeper.Find<Button>("_registerSignButton").Interactable);
     }
 
     [Fact]
-    public void Pedestals_stand_only_in_their_world_and_keep_a_state_that_came_before_them()
+    public void Pedestals_only_appear_on_their_own_map_and_keep_a_state_that_arrived_earlier()
     {
         const ushort ELSEWHERE = 77;
 
@@ -263,7 +263,7 @@ public class BeaconWarTests
             {
                 packet.AddUInt8(zone).AddString($"Zone {zone}").AddUInt8(ElementAttributeType.WATER).AddUInt16(world).AddFloat(120).AddFloat(120)
                     .AddUInt8(UIArkaWarObeliskData.HELD).AddString("Holders");
-                // Three pedestals, of which one comes twice.
+                // Three pedestals, one of them a duplicate
                 packet.AddUInt8(3);
                 foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
             }
@@ -285,7 +285,7 @@ public class BeaconWarTests
             game.Player.Send(PacketCode.ARKA_WAR_PEDESTAL_STATE, packet => packet.AddUInt8(5).AddUInt8(id).AddUInt8(state));
     }
 
-    // After two seconds everybody still waits for the beginning; after nine the fight is on.
+    // After two seconds the countdown is still running, after nine the fight has begun.
     [Theory]
     [InlineData("beacons", Grounds.FIVE_BEACONS, 2, "link")]
     [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "link")]
@@ -293,7 +293,7 @@ public class BeaconWarTests
     [InlineData("soccer", Grounds.DRY_DOCK, 2, "warp")]
     [InlineData("soccer", Grounds.DRY_DOCK, 9, "link")]
     [InlineData("soccer", Grounds.DRY_DOCK, 9, "death")]
-    public void Leaving_a_war_or_a_match_leaves_nothing_behind(string name, ushort ground, int seconds, string way)
+    public void Leaving_a_war_or_a_match_cleans_up_everything(string name, ushort ground, int seconds, string way)
     {
         using var game = TestGame.InTown();
         game.Command($"event {name}");

@@ -6,7 +6,7 @@ namespace Talveria.Tests.Client;
 
 public class CalendarTests
 {
-    /// <summary>The cells of 25 and 26 December 2026, whose first day is in the third cell.</summary>
+    /// <summary>The cells of 25 and 26 December 2026. The month begins in the third cell.</summary>
     const string THE_25TH = "_weeks/26", THE_26TH = "_weeks/27";
 
     static Sight Open(TestGame game, int year, int month, int day)
@@ -23,7 +23,7 @@ public class CalendarTests
     [InlineData(2026, 2, 0, 4, "March 2026")]
     [InlineData(2026, 8, 6, 6, "September 2026")]
     [InlineData(2026, 12, 2, 5, "January 2027")]
-    public void A_month_has_its_rows_and_only_this_one_a_today(int year, int month, int firstCell, int rows, string next)
+    public void Months_have_the_right_rows_and_only_the_current_one_marks_today(int year, int month, int firstCell, int rows, string next)
     {
         using var game = TestGame.InTown();
         var calendar = Open(game, year, month, 10);
@@ -37,23 +37,23 @@ public class CalendarTests
     }
 
     [Fact]
-    public void A_pinned_day_is_kept_and_its_gift_comes_once()
+    public void A_pinned_day_is_saved_and_its_gift_is_sent_once()
     {
         using var game = TestGame.InTown();
         var calendar = Open(game, 2026, 12, 26).Click(THE_26TH);
         var pin = game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
-        // The day is not pinned yet, so this duel wins no gift.
+        // The day is not pinned yet, so this duel earns no gift.
         game.Player.Did(Deed.DUEL);
         game.Click(pin);
         game.Step(4);
         Assert.True(calendar.Find<CalendarDay>(THE_26TH).IsPinned);
-        // The pin rests for five seconds after each use.
+        // The button is disabled for five seconds after each use.
         Assert.False(pin.Interactable);
         game.Step(2);
         Assert.True(pin.Interactable);
         Assert.Equal(0, Gifts());
 
-        // Nobody can win on a day that is over.
+        // Past days cannot be pinned.
         game.Strike(Key.Escape);
         calendar.Click(THE_25TH);
         var past = game.Step(0.5).Look<CalendarWindowInfo>();
@@ -73,7 +73,7 @@ public class CalendarTests
     [Theory]
     [InlineData(27, "siege", "Crown Feast")]
     [InlineData(23, "beacons", "Beacon Feast")]
-    public void The_wars_of_guilds_have_their_days(int day, string name, string title)
+    public void A_guild_war_that_is_won_on_its_pinned_day_earns_a_gift(int day, string name, string title)
     {
         using var game = TestGame.InTown();
         RealTime.Use(() => new(2026, 12, day));
@@ -83,7 +83,7 @@ public class CalendarTests
     }
 
     [Fact]
-    public void Events_take_turns_and_do_without_pictures_that_fail()
+    public void A_day_shows_its_events_in_turn_even_if_their_images_fail_to_load()
     {
         using var game = TestGame.InTown();
         game.Realm.Web.Failures = 100;
@@ -99,7 +99,7 @@ public class CalendarTests
     [InlineData(13, 1, 1)]
     [InlineData(2, 30, 1)]
     [InlineData(2, 1, 0)]
-    public void A_today_that_is_no_date_or_no_year_is_no_data(byte month, byte day, byte years)
+    public void An_invalid_date_or_a_calendar_without_years_counts_as_no_data(byte month, byte day, byte years)
     {
         using var game = TestGame.InTown();
         game.Unanswered.Add(PacketCode.CALENDAR_DATA);

@@ -6,11 +6,14 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The timed events as a player wins them: by clicks on the ground and on what is to be struck, and nothing else.</summary>
+/// <summary>Plays the timed events with clicks on the ground and on enemies only.</summary>
 public class EventClickTests
 {
-    /// <summary>Cells within which a foe is struck, and cells that a click leads on.</summary>
-    const float SIGHT = 6, STRIDE = 3.5f;
+    /// <summary>The distance in cells within which enemies are attacked.</summary>
+    const float SIGHT = 6;
+
+    /// <summary>The greatest distance of a click on the ground.</summary>
+    const float STRIDE = 3.5f;
 
     static Vector2 Here => WorldData.Vector3toVector2(ViewportManager.Me!.Position);
 
@@ -23,7 +26,7 @@ public class EventClickTests
         game.Step(0.7);
     }
 
-    /// <summary>Strikes the foes that are near, and walks towards the goal while there are none.</summary>
+    /// <summary>Attacks nearby enemies, and walks towards the goal while there are none.</summary>
     static void Fight(TestGame game, Vector2 goal, Func<bool> until)
     {
         WorldUnit? foe = null;
@@ -44,7 +47,7 @@ public class EventClickTests
     [Theory]
     [InlineData("keep", false), InlineData("keep", true), InlineData("deck", false), InlineData("deck", true)]
     [InlineData("hold", false), InlineData("hold", true), InlineData("tide", false), InlineData("tide", true)]
-    public void A_newcomer_and_a_hero_win(string name, bool isHero)
+    public void New_and_strong_characters_can_win(string name, bool isHero)
     {
         using var game = TestGame.InTown();
         if (isHero) game.Command("hero").Step(2);
@@ -62,7 +65,7 @@ public class EventClickTests
         Fight(game, match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
         game.Step(1.5).Look<UIBloodCastleWeapon>().Click("_pickUpButton");
         Fight(game, landing, static () => Here.Y < 70);
-        // The ferryman stands on the landing, farther south than any foe.
+        // The ferryman is farther south than any enemy.
         game.Click(Game.Root.All<WorldCreature>().MinBy(static one => one.Position.Z)!.Node);
         game.Step(3);
     }

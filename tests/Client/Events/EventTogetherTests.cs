@@ -8,13 +8,13 @@ namespace Talveria.Tests.Client;
 public sealed class EventTogetherTests : TwoPlayers
 {
     [Fact]
-    public void An_event_has_all_its_people_though_half_the_town_is_out_hunting()
+    public void An_event_has_all_its_fighters_even_if_many_simulated_players_are_in_parties()
     {
-        const int FIGHTERS = 10, FRIENDS = 4;
+        const int FIGHTERS = 10, MEMBERS = 4;
 
         var parties = Town.Realm.Get<PartyAnswers>();
         foreach (var player in (Session[])[Own, Other.Session])
-            foreach (var friend in parties.Free(player).Take(FRIENDS)) parties.Take(player, friend);
+            foreach (var member in parties.Free(player).Take(MEMBERS)) parties.Take(player, member);
         Town.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
         Other.Send(PacketCode.WORLD_LOADED);
         Town.Warp(World.HUNTING_GROUND, 68, 130);
@@ -24,7 +24,7 @@ public sealed class EventTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_looks_at_the_fighters_of_the_guild_sees_another_join_them()
+    public void The_open_list_of_the_guilds_fighters_shows_new_registrations()
     {
         const int OWN_GUILD = 5;
 
@@ -40,7 +40,7 @@ public sealed class EventTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_looks_at_the_guilds_of_the_siege_sees_the_pennants_that_another_hands_in()
+    public void The_open_list_of_the_sieges_guilds_shows_pennants_that_another_player_hands_in()
     {
         const ushort CLERK = 52;
         const int GUILD_LIST = 2, PENNANTS = 77;
@@ -59,14 +59,14 @@ public sealed class EventTogetherTests : TwoPlayers
         Assert.Contains($"{PENNANTS}", clerk.Texts);
     }
 
-    /// <summary>Takes the other player into the own guild, which is founded if need be.</summary>
+    /// <summary>Adds the other player to the player's guild, which is created if necessary.</summary>
     void ShareGuild()
     {
         var guilds = Town.Realm.Get<Guilds>();
         guilds.Join(guilds.Provide(Own), Other.Session.Person!);
     }
 
-    /// <summary>Lets the other player talk to the same person as the own character.</summary>
+    /// <summary>Lets the other player talk to the same NPC as the player.</summary>
     void StandBeside()
     {
         Other.Session.TalksTo = Own.TalksTo;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Map;
 
-/// <summary>Chooses the music of the screens before the game. The last track goes on until the first map brings its own.</summary>
+/// <summary>Plays the music of the login and character screens. The last track continues until the first map starts its own.</summary>
 public sealed class GameMusic : Component
 {
     protected override void OnCreate()
@@ -8,7 +8,7 @@ public sealed class GameMusic : Component
         Listen(SceneLoader.OnLoadScene, HandleScene);
         Listen(WorldManager.OnLoadNewMapFinished, _ =>
         {
-            // A map without sounds of its own would leave the last music playing.
+            // A map without a MapSoundManager starts no music, which would leave the last track playing.
             if (WorldManager.GetMapSound() is null) AudioManager.PlayMusic("");
         });
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The weather of a map. It stays with the own character, but not under roofs.</summary>
+/// <summary>The weather effects of a map. They move with the player's character and are hidden under roofs.</summary>
 public sealed class MapEnvironmentManager : Component
 {
     readonly Node _effects = new("Weather");

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A track of a map's music: 0 is the map's own, -1 sounds under roofs.</summary>
+/// <summary>A music track of a map: 0 is the normal one, -1 plays under roofs.</summary>
 public sealed record MapBackgroundSound
 {
     public int Id { get; init; }
     public string AudioClip { get; init; } = "";
 }
 
-/// <summary>A sound that is heard everywhere on a map.</summary>
+/// <summary>An ambient sound that loops everywhere on a map, except under roofs.</summary>
 public sealed record MapAmbienceSound
 {
-    /// <summary>Whether the sound falls silent in safe zones.</summary>
+    /// <summary>Whether the sound is muted in safe zones.</summary>
     public bool Battle { get; init; }
     public string AudioAsset { get; init; } = "";
 }
 
-/// <summary>A sound that is heard in the rectangle between two corners.</summary>
+/// <summary>An ambient sound that loops in the rectangle between two corners.</summary>
 public sealed record MapAreaSound
 {
     public float X1 { get; init; }
@@ -26,20 +26,20 @@ public sealed record MapAreaSound
     public float Y2 { get; init; }
     public string AudioAsset { get; init; } = "";
 
-    internal bool Holds(Vector2 place) => place.X >= X1 && place.X <= X2 && place.Y >= Y1 && place.Y <= Y2;
+    internal bool Contains(Vector2 position) => position.X >= X1 && position.X <= X2 && position.Y >= Y1 && position.Y <= Y2;
 }
 
-/// <summary>Music and surroundings of a map, by where the own character is.</summary>
+/// <summary>Plays a map's music and ambient sounds, depending on the position of the player's character.</summary>
 public sealed class MapSoundManager : Component
 {
-    const int OWN = 0, ROOF = -1;
+    const int NORMAL = 0, ROOF = -1;
 
     readonly BackgroundSound _areaSound = new(AudioBus.Ambient);
     readonly List<AudioSource> _oneShots = [];
     BackgroundSound[] _ambienceSounds = [];
 
-    /// <summary>The track that the map played last, or that waits outside.</summary>
-    int _backgroundId = ROOF;
+    /// <summary>The last requested track that the map has.</summary>
+    int _backgroundId;
     bool _isRoof, _isSafe = true;
 
     public MapBackgroundSound[] Background { get; set; } = [];
@@ -62,17 +62,17 @@ public sealed class MapSoundManager : Component
             PlayAmbience();
         });
         Listen(WorldManager.OnUpdateCoordinate, position => _areaSound.Play(SoundAt(position)));
-        PlayBackground(OWN, loop: true);
+        PlayBackground(NORMAL, loop: true);
         PlayAmbience();
     }
 
-    /// <summary>Plays a track of the map; one that it lacks is silence.</summary>
+    /// <summary>Plays a music track. If the map lacks it, the music stops.</summary>
     public void PlayBackground(int id, bool loop)
     {
-        if (id == OWN && _isRoof)
+        if (id == NORMAL && _isRoof)
         {
-            // An event has ended. The map's own track waits until the player comes out.
-            _backgroundId = OWN;
+            // An event has ended. The normal track starts when the character leaves the roof.
+            _backgroundId = NORMAL;
             return;
         }
         var track = Array.Find(Background, track => track.Id == id);
@@ -83,13 +83,13 @@ public sealed class MapSoundManager : Component
     string SoundAt(Vector2 position)
     {
         foreach (var area in Area)
-            if (area.Holds(position)) return area.AudioAsset;
+            if (area.Contains(position)) return area.AudioAsset;
         return "";
     }
 
     void HandleClip(AudioClip clip, bool loop)
     {
-        // Nobody would end a loop.
+        // Nothing would ever stop a loop.
         if (loop) return;
         var source = _oneShots.Find(static source => !source.IsPlaying);
         if (source is null)
@@ -104,7 +104,8 @@ public sealed class MapSoundManager : Component
     void HandleInsideRoof(bool isInside)
     {
         _isRoof = isInside;
-        var outside = _backgroundId == ROOF ? OWN : _backgroundId;
+        // By the rules of the game, an event's track does not resume after a roof track.
+        var outside = _backgroundId == ROOF ? NORMAL : _backgroundId;
         PlayBackground(isInside ? ROOF : outside, loop: true);
         PlayAmbience();
     }

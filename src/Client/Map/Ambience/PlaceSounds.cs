@@ -1,13 +1,15 @@
 namespace Talveria.Client.Map;
 
-/// <summary>A place that can be heard whenever it shows: once, or again and again after pauses.</summary>
+/// <summary>Plays a sound when its node becomes visible, once or repeatedly.</summary>
 public sealed class EnvironmentSound : Component
 {
     public string ClipAsset { get; set; } = "";
     public bool Loop { get; set; }
 
-    /// <summary>Seconds from one to the next, at least and at most.</summary>
+    /// <summary>The shortest time from one start of the sound to the next, in seconds.</summary>
     public float LoopDelay { get; set; }
+
+    /// <summary>The longest time.</summary>
     public float LoopDelayMax { get; set; }
 
     protected override void OnEnable()
@@ -22,23 +24,23 @@ public sealed class EnvironmentSound : Component
         {
             AudioManager.PlayClip(ClipAsset);
             var pause = LoopDelay + Math.Max(0, LoopDelayMax - LoopDelay) * Game.Random.NextSingle();
-            // Without a pause the clip begins again as soon as it has ended: one that still plays is left alone.
+            // Without a delay, the clip is requested every frame. PlayClip ignores the request while it is still playing.
             yield return pause > 0 ? Wait.Seconds(pause) : Wait.Frame;
         }
     }
 }
 
-/// <summary>Sounds a number of times whenever it shows.</summary>
+/// <summary>Plays a sound several times when its node becomes visible.</summary>
 public sealed class SoundRepeat : Component
 {
     public string AssetName { get; set; } = "";
     public float Delay { get; set; }
     public int Count { get; set; }
 
-    /// <summary>Seconds from one sound to the next.</summary>
+    /// <summary>Seconds from one start of the sound to the next.</summary>
     public float RepeatFrequency { get; set; }
 
-    /// <summary>Begins anew even while the last one is still heard.</summary>
+    /// <summary>Restarts the sound if it is still playing.</summary>
     public bool Force { get; set; } = true;
 
     protected override void OnEnable() => Run();

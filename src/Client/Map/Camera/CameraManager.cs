@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The camera through which the player sees the world.</summary>
+/// <summary>Gives access to the camera that shows the world.</summary>
 public static class CameraManager
 {
     static Camera? s_camera;
@@ -19,7 +19,7 @@ public static class CameraManager
     }
 }
 
-/// <summary>Makes the camera beside it the one of the world.</summary>
+/// <summary>Registers the camera on the same node as the world's camera.</summary>
 public sealed class MainCamera : Component
 {
     Camera _camera = null!;

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The camera of the world on its rig: it looks down on the own character from one corner of the map, always at the same angle.</summary>
+/// <summary>Creates the world's camera on a rig. It looks down at the player's character, always from the same direction.</summary>
 public static class CameraRig
 {
-    /// <summary>Fields of view in degrees. The usual one shows about fourteen cells.</summary>
+    /// <summary>Fields of view in degrees.</summary>
     const float NEAREST = 26, USUAL = 38, WIDEST = 46;
 
     public static Node Create()
@@ -20,7 +20,7 @@ public static class CameraRig
     }
 }
 
-/// <summary>Keeps the rig over the own character, and the character in sight.</summary>
+/// <summary>Moves the rig with the player's character.</summary>
 public sealed class CameraFollow(Camera camera) : Component
 {
     static readonly Vector3 s_offset = new(10, 14, -10), s_chest = new(0, 1.1f, 0);
@@ -37,16 +37,16 @@ public sealed class CameraFollow(Camera camera) : Component
     {
         if (_follow.Live() is not { } target) return;
         Node.LocalPosition = target.Position + s_offset;
-        // Still things in front of these two places turn half clear.
+        // Scenery in front of these two points is drawn half transparent.
         camera.Reveal = target.Position + s_chest;
         camera.Glimpse = ViewportManager.FindUnit(ViewportManager.Target)?.Position + s_chest;
     }
 }
 
-/// <summary>The wheel widens the view and narrows it; the camera itself stays where it is.</summary>
+/// <summary>Zooms with the mouse wheel, by changing the field of view.</summary>
 public sealed class CameraZoom(Camera camera) : Component
 {
-    /// <summary>Degrees that a notch of the wheel changes.</summary>
+    /// <summary>Degrees per notch of the wheel.</summary>
     const float NOTCH = 6;
 
     /// <summary>How quickly the view follows the wheel.</summary>
@@ -57,7 +57,7 @@ public sealed class CameraZoom(Camera camera) : Component
     public required float MinFOV { get; init; }
     public required float MaxFOV { get; init; }
 
-    /// <summary>The field of view that the player has chosen by the wheel, and that the camera is on its way to.</summary>
+    /// <summary>The field of view that the player has chosen. The camera approaches it smoothly.</summary>
     public required float AppliedZoom { get; set; }
 
     protected override void OnCreate()
@@ -68,7 +68,7 @@ public sealed class CameraZoom(Camera camera) : Component
 
     protected override void OnUpdate()
     {
-        // By the rules of the game, the view keeps still while the player steers by the stick or holds an attack button.
+        // By the rules of the game, zooming is disabled while the player moves by the stick or holds an attack button.
         if (!_isEnabled || StickController.IsMoving || AttackManager.IsAttackButton) return;
         var wheel = Game.Input.Wheel;
         if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) AppliedZoom = Math.Clamp(AppliedZoom - NOTCH * wheel, MinFOV, MaxFOV);
@@ -76,17 +76,17 @@ public sealed class CameraZoom(Camera camera) : Component
     }
 }
 
-/// <summary>A heartbeat: the view widens and narrows a little.</summary>
+/// <summary>Pulses the field of view slightly, like a heartbeat.</summary>
 public sealed class CameraBeat(Camera camera, float usual) : Component
 {
-    /// <summary>Degrees by which the view changes in a turn.</summary>
+    /// <summary>Degrees by which the field of view changes in a step.</summary>
     const float DEPTH = 0.1f;
 
-    /// <summary>The number of turns after which a heartbeat ends, unless it goes on for ever.</summary>
-    const int TURNS = 8;
+    /// <summary>The steps of a pulse that is not continuous.</summary>
+    const int STEPS = 8;
 
-    /// <summary>The view rests in every fourth turn.</summary>
-    const int TURNS_TO_REST = 4;
+    /// <summary>Steps whose number is a multiple of this are pauses.</summary>
+    const int PAUSE_EVERY = 4;
 
     Routine? _beat;
 
@@ -104,9 +104,9 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
 
     IEnumerator<Wait> Pulse(bool continuous)
     {
-        for (var n = 0; continuous || n < TURNS; n++)
+        for (var n = 0; continuous || n < STEPS; n++)
         {
-            if (n > 0 && n % TURNS_TO_REST == 0)
+            if (n > 0 && n % PAUSE_EVERY == 0)
             {
                 yield return Wait.Seconds(1);
                 continue;
@@ -114,19 +114,20 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
             camera.Field += n % 2 == 0 ? DEPTH : -DEPTH;
             yield return Wait.Seconds(0.25);
         }
+        // CameraZoom returns to the player's zoom from here.
         camera.Field = usual;
     }
 }
 
-/// <summary>Shakes the camera on its rig for a moment.</summary>
+/// <summary>Shakes the camera for a moment.</summary>
 public sealed class CameraShake : Component
 {
     const double DURATION = 0.5;
 
-    /// <summary>How far the camera moves in a step.</summary>
+    /// <summary>The greatest movement in a step, in cells along each axis.</summary>
     const float STRENGTH = 0.05f;
 
-    /// <summary>Seconds that a step takes.</summary>
+    /// <summary>Seconds per step.</summary>
     const double STEP = 0.005;
 
     double _end;
@@ -144,7 +145,7 @@ public sealed class CameraShake : Component
             Node.LocalPosition = default;
             return;
         }
-        // A long frame stands for several steps. As these go in all directions, they lead only as far as the root of their number.
+        // A frame may span several random steps. These partly cancel out, so the distance grows with the square root of their number.
         var reach = STRENGTH * MathF.Sqrt((float)Math.Max(1, Game.Clock.Delta / STEP));
         Node.LocalPosition = new Vector3(ObjectUtil.Within(reach), ObjectUtil.Within(reach), 0);
     }

@@ -2,13 +2,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Lets the camera's heart beat once when the effect on its node begins.</summary>
+/// <summary>Pulses the camera once when its node becomes visible.</summary>
 public sealed class BeatIt : Component
 {
     protected override void OnEnable() => ViewportManager.BeatCamera.Invoke(false, false);
 }
 
-/// <summary>Shakes the camera when the effect on its node begins.</summary>
+/// <summary>Shakes the camera when its node becomes visible.</summary>
 public sealed class ShakeIt : Component
 {
     public float Delay { get; set; }
@@ -26,7 +26,7 @@ public sealed class ShakeIt : Component
 
     IEnumerator<Wait> Repeat()
     {
-        // The delay is a part of the whole time.
+        // The total time includes the delay.
         var end = Game.Clock.Now + RepeatTime * RepeatCount;
         if (Delay > 0) yield return Wait.Seconds(Delay);
         while (Game.Clock.Now < end)

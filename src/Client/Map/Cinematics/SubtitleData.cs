@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A line under a film, and the seconds between which it shows.</summary>
+/// <summary>A subtitle of a film, with its start and end in seconds.</summary>
 public readonly record struct SubtitleData(double StartTime, double EndTime, int TextId)
 {
-    /// <summary>Reads the lines of a film. A line that can't be read is left out.</summary>
+    /// <summary>Reads the subtitles of a film. Invalid lines are skipped.</summary>
     public static List<SubtitleData> Read(string table)
     {
         var subtitles = new List<SubtitleData>();

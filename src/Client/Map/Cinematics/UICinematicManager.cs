@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Shows the server's films over the whole screen, and tells the server once when a film is over, however it ended.</summary>
+/// <summary>Plays the server's films in full screen. When a film is over, skipped or missing, the server is notified once.</summary>
 public sealed partial class UICinematicManager(UIWindow window) : Panel
 {
     const double SKIP_DELAY = 2;
@@ -10,7 +10,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     List<SubtitleData> _subtitles = [];
     string _currentCinematic = "";
 
-    /// <summary>Counts the films that were wanted, so that one which arrives too late is recognised.</summary>
+    /// <summary>Increased with each film, so that one that loads too late can be recognised.</summary>
     int _request;
 
     bool _isMuted;
@@ -20,7 +20,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.CINEMATIC_PLAY, packet => Play(packet.GetString()));
-        // The server repeats what we tell it with this code, so there is nothing to do.
+        // The server echoes this packet, which needs no reaction.
         On(PacketCode.CINEMATIC_RECEIVED, static _ => { });
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(_videoPlayer.OnStarted, HandleStarted);
@@ -35,9 +35,9 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _spinner.Visible = true;
         _currentCinematic = name;
         OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
-        // The window opens even for a film that is missing: only when it closes does the server hear that the film is over.
+        // The window opens even if the film is missing, because closing it notifies the server.
         window.Show();
-        // The connect server is not asked for a film that nobody has announced: it may be away, and the player would wait.
+        // Loading a bundle that was never announced would make the player wait for an answer of the connect server.
         if (!AssetBundleManager.IsData(BundleId))
         {
             window.Hide();
@@ -48,7 +48,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         AssetLoader.Load<VideoClip>(bundleId, name, clip =>
         {
             if (request == _request) Begin(clip);
-            // This film came too late. Its bundle stays if the same film has been asked for again.
+            // The film loaded too late. Its bundle is kept if the same film has been requested again.
             else if (bundleId != BundleId) AssetManager.UnloadAssetBundle(bundleId);
         });
     }
@@ -120,8 +120,8 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
 
     void ApplyMute() => _videoPlayer.Mute = _isMuted || !Window.HasFocus;
 
-    // Escape is read late in the frame. Any earlier, the same stroke would also open the menu.
-    // A stroke that ends the battery saver leaves the film behind it running.
+    // Escape is handled in OnLateUpdate, because otherwise the same key press would also open the menu.
+    // A key press that ends the battery saver must not skip the film.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape) && !UIManager.BatterySaverTakesKeys) window.Hide();

@@ -1,21 +1,21 @@
 namespace Talveria.Client.Map;
 
-/// <summary>A mark on the ground that may pulse.</summary>
+/// <summary>Colours the decals of an effect, and can pulse their opacity.</summary>
 public sealed class DecalController : Component
 {
     List<Decal> _decals = [];
     double _began;
 
-    /// <summary>The mark as it lies on the ground.</summary>
+    /// <summary>The decal that follows the ground.</summary>
     public Node? DecalObj { get; set; }
 
-    /// <summary>Takes the mark's place on maps that hang in the air.</summary>
+    /// <summary>The flat image that replaces the decal on maps without ground.</summary>
     public Node? DecalQuad { get; set; }
 
     /// <summary>Whether the opacity pulses.</summary>
     public bool IsOpacity { get; set; }
 
-    /// <summary>Seconds from one end of the range to the other.</summary>
+    /// <summary>Seconds from the lowest to the highest opacity.</summary>
     public float OpacityDuration { get; set; } = 1;
     public System.Numerics.Vector2 OpacityRange { get; set; } = new(0, 1);
 
@@ -27,16 +27,16 @@ public sealed class DecalController : Component
     protected override void OnCreate()
     {
         _decals = Node.All<Decal>();
-        Listen(WorldManager.OnLoadMapFinished, _ => ChooseMark());
+        Listen(WorldManager.OnLoadMapFinished, _ => ChooseDecal());
     }
 
     protected override void OnEnable()
     {
         _began = Game.Clock.Now;
-        ChooseMark();
+        ChooseDecal();
     }
 
-    void ChooseMark()
+    void ChooseDecal()
     {
         if (DecalObj is null || DecalQuad is null) return;
         DecalQuad.Active = WorldData.IsFlyZone();
@@ -50,7 +50,7 @@ public sealed class DecalController : Component
         foreach (var decal in _decals) decal.Color = decal.Color with { A = opacity };
     }
 
-    /// <summary>An opacity that swings softly between two shares, and takes so many seconds from one to the other.</summary>
+    /// <summary>Returns an opacity that oscillates between two fractions. <paramref name="seconds"/> is the time from one to the other.</summary>
     internal static byte Pulse(double began, float seconds, float low, float high)
     {
         var angle = (float)(Game.Clock.Now - began) / seconds * MathF.PI;
@@ -59,7 +59,7 @@ public sealed class DecalController : Component
     }
 }
 
-/// <summary>Colours the decal beside it, and may let it pulse. Every decal hugs the ground by itself.</summary>
+/// <summary>Colours the decal on the same node, and can pulse its opacity.</summary>
 public sealed class SimpleDecal : Component
 {
     Decal? _decal;
@@ -68,7 +68,7 @@ public sealed class SimpleDecal : Component
     /// <summary>Whether the opacity pulses.</summary>
     public bool Opacity { get; set; }
 
-    /// <summary>Seconds from one end of the range to the other.</summary>
+    /// <summary>Seconds from the lowest to the highest opacity.</summary>
     public float OpacityTime { get; set; } = 1;
     public float MinAlpha { get; set; } = 0.5f;
     public float MaxAlpha { get; set; } = 1;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Map;
 
-/// <summary>Sends an effect back to its pool when the last of its pieces has died.</summary>
+/// <summary>Returns an effect to its pool when all particles have died.</summary>
 public sealed class ParticleCallbackManager : Component
 {
     List<AnimatorCallback> _animators = [];
@@ -22,12 +22,11 @@ public sealed class ParticleCallbackManager : Component
 
     internal void OnStopped()
     {
-        // The emitters are still in the middle of their frame.
-        if (++_stopped == _emitters) Later(0, () => PoolManager.Despawn(Node));
+        if (++_stopped == _emitters) PoolManager.Despawn(Node);
     }
 }
 
-/// <summary>Tells its manager when the emitter beside it has nothing left.</summary>
+/// <summary>Notifies its manager when the emitter on the same node has stopped.</summary>
 public sealed class ParticleCallback : Component
 {
     internal ParticleCallbackManager? Manager { get; set; }
@@ -38,7 +37,7 @@ public sealed class ParticleCallback : Component
     }
 }
 
-/// <summary>Plays the state "Anim" of a model whenever the effect around it begins anew.</summary>
+/// <summary>Plays the animation state "Anim" whenever the effect starts.</summary>
 public sealed class AnimatorCallback : Component
 {
     static readonly int s_anim = AnimationState.HashOf("Anim");
@@ -48,7 +47,7 @@ public sealed class AnimatorCallback : Component
     internal void OnResume() => (Animator ??= Node.GetBelow<Animator>())?.Play(s_anim);
 }
 
-/// <summary>Sets the pace of a model.</summary>
+/// <summary>Sets the speed of an animator.</summary>
 public sealed class AnimatorSpeed : Component
 {
     public Animator? Animator { get; set; }

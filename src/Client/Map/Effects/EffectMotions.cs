@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Turns its node towards the camera of the world.</summary>
+/// <summary>Turns its node towards the world's camera.</summary>
 public sealed class LookAtCamera : Component
 {
     protected override void OnLateUpdate()
@@ -14,38 +14,38 @@ public sealed class LookAtCamera : Component
 /// <summary>Keeps its node on the ground.</summary>
 public sealed class KeepAboveTerrain : Component
 {
-    Vector3? _stood;
+    Vector3? _lastPosition;
 
-    protected override void OnEnable() => _stood = null;
+    protected override void OnEnable() => _lastPosition = null;
 
     protected override void OnUpdate()
     {
-        if (Node.Position != _stood) _stood = Node.Position = WorldManager.GetHeight(Node.Position);
+        if (Node.Position != _lastPosition) _lastPosition = Node.Position = WorldManager.GetHeight(Node.Position);
     }
 }
 
-/// <summary>Swings its node to and fro about the vertical.</summary>
+/// <summary>Swings its node back and forth about the vertical axis.</summary>
 public sealed class PingPong1DEffect : Component
 {
     /// <summary>Degrees to each side.</summary>
     public float Angle { get; set; } = 60;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Degrees per second.</summary>
     public float Speed { get; set; } = 50;
 
     protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.Heading(PingPong(Game.Clock.Now * Speed, -Angle, Angle));
 
-    /// <summary>Runs from the lower to the upper end and back, as the value grows.</summary>
+    /// <summary>Returns a number that moves from min to max and back as the value grows.</summary>
     public static float PingPong(double value, float min, float max)
     {
-        var way = max - min;
-        if (way <= 0) return min;
-        var place = Math.Abs(value) % (2 * way);
-        return min + (float)(place < way ? place : 2 * way - place);
+        var range = max - min;
+        if (range <= 0) return min;
+        var offset = Math.Abs(value) % (2 * range);
+        return min + (float)(offset < range ? offset : 2 * range - offset);
     }
 }
 
-/// <summary>Lets its node bob up and down.</summary>
+/// <summary>Moves its node up and down.</summary>
 public sealed class SinNoise1DEffect : Component
 {
     public float HeightScale { get; set; } = 0.05f;
@@ -55,15 +55,15 @@ public sealed class SinNoise1DEffect : Component
         Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * (float)Math.Sin(Game.Clock.Now * XScale) };
 }
 
-/// <summary>Lets an object fade away, and ends it.</summary>
+/// <summary>Fades an object out and destroys it.</summary>
 public sealed class Fade : Component
 {
-    /// <summary>Opacity lost in a second.</summary>
+    /// <summary>Opacity lost per second.</summary>
     const float SPEED = 3;
 
     List<Model> _models = [];
 
-    /// <summary>The object that fades; without one it is the own node.</summary>
+    /// <summary>The object that fades; null for the component's own node.</summary>
     public Node? Prefab { get; set; }
     public bool FadeEnabled { get; set; }
     public float WaitSeconds { get; set; } = 0.1f;

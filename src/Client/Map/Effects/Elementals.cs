@@ -2,13 +2,13 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Names a surface of a model by its number.</summary>
+/// <summary>The index of a material of a model.</summary>
 public sealed class ElementalMaterialData
 {
     public int ID { get; set; }
 }
 
-/// <summary>Tints surfaces of a model in the colour of an element: its unit's, or that of the map on which it stands.</summary>
+/// <summary>Tints materials of a model in the colour of an element: its unit's, or the map's for map objects.</summary>
 public sealed class ElementalMaterial : Component
 {
     public Model? Renderer { get; set; }
@@ -26,7 +26,8 @@ public sealed class ElementalMaterial : Component
         if (IsMapObject) SetElementalAttribute(WorldManager.ElementalAttribute);
     }
 
-    // The next unit that gets the model from its pool may have no element. A model that is only hidden with its unit keeps its colour.
+    // Resets the colour of a model that returns to its pool, because its next unit may have no element.
+    // A model that is only hidden with its unit keeps the colour.
     protected override void OnDisable()
     {
         if (!IsMapObject && !Node.Active) Tint(Color.White);
@@ -45,7 +46,7 @@ public sealed class ElementalMaterial : Component
     }
 }
 
-/// <summary>Gives the pieces of an emitter the colour of an element.</summary>
+/// <summary>Gives the particles of an emitter the colour of an element.</summary>
 public sealed class ElementalParticle : Component
 {
     public byte ElementalAttribute { get; set; }

@@ -2,30 +2,30 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A bolt from its node to another place, which jumps to a new jagged way several times a second.</summary>
+/// <summary>A lightning bolt from its node to a target. Its jagged line changes several times per second.</summary>
 public sealed class LighteningScript : Component
 {
     const float GLOW = 1.5f;
 
     readonly Ribbon _line = new() { Enabled = false, Glow = GLOW };
     List<LighteningScript>? _below;
-    double _next;
+    double _nextChange;
 
-    /// <summary>The node at which the lightning ends. Without one the lightning goes out.</summary>
+    /// <summary>The node at which the bolt ends. Without one, the bolt is hidden.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>A part of the effect that is kept at the end of the lightning.</summary>
+    /// <summary>A part of the effect that is moved to the end of the bolt.</summary>
     public Node? Tip { get; set; }
 
-    /// <summary>Hands its target to the bolts below it, and starts them too.</summary>
+    /// <summary>Whether the bolt also starts those below its node, with the same target.</summary>
     public bool Main { get; set; }
 
-    /// <summary>Begins whenever its node shows.</summary>
+    /// <summary>Whether the bolt starts when its node becomes visible.</summary>
     public bool AutoStart { get; set; }
 
     public float FramesPerSecond { get; set; } = 10;
 
-    /// <summary>A sheet of pictures for the line. Each jump shows the next one, or any.</summary>
+    /// <summary>A sprite sheet for the line. Each change shows the next cell, or a random one.</summary>
     public string Sprite { get => _line.Sprite; set => _line.Sprite = value; }
     public int Columns { get; set; } = 1;
     public int Rows { get; set; } = 1;
@@ -36,14 +36,14 @@ public sealed class LighteningScript : Component
     public float Alpha { get => _line.Opacity; set => _line.Opacity = value; }
     public float LineScale { get => _line.Width.X; set => _line.Width = new(value); }
 
-    /// <summary>How many corners the line has, both ends included.</summary>
+    /// <summary>The number of points on the line, including both ends.</summary>
     public int Points { get; set; } = 5;
 
-    /// <summary>How far a corner jumps out of the line: in cells, or as a share of the way from one to the next.</summary>
+    /// <summary>The greatest random offset of a point: in cells, or as a fraction of the distance between points.</summary>
     public float PointsDisplacement { get; set; } = 0.1f;
     public bool DistanceBasedDisplacement { get; set; } = true;
 
-    /// <summary>Corners jump along the world's z too.</summary>
+    /// <summary>Whether points also move along the world's z axis.</summary>
     public bool ZDisplacement { get; set; }
 
     protected override void OnBuild()
@@ -61,10 +61,10 @@ public sealed class LighteningScript : Component
 
     public void StartProcess()
     {
-        // The effect may not stand in its place yet; the line shows with its first jump.
+        // The effect may not be positioned yet, so the line has no points until the next update.
         _line.Enabled = true;
         _line.Count = 0;
-        _next = 0;
+        _nextChange = 0;
         if (!Main) return;
         foreach (var bolt in _below ??= Node.All<LighteningScript>())
         {
@@ -78,45 +78,45 @@ public sealed class LighteningScript : Component
 
     protected override void OnUpdate()
     {
-        if (!_line.Enabled || Game.Clock.Now < _next) return;
-        _next = Game.Clock.Now + 1 / Math.Max(1, FramesPerSecond);
-        if (Target.Live() is { ActiveInTree: true } target) Jump(Node.Position, target.Position);
+        if (!_line.Enabled || Game.Clock.Now < _nextChange) return;
+        _nextChange = Game.Clock.Now + 1 / Math.Max(1, FramesPerSecond);
+        if (Target.Live() is { ActiveInTree: true } target) ChangeShape(Node.Position, target.Position);
         else Stop();
     }
 
-    void Jump(Vector3 from, Vector3 to)
+    void ChangeShape(Vector3 from, Vector3 to)
     {
         Tip?.Position = to;
-        var places = _line.Points;
-        var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
-        Bend(places, from, to, new(reach, reach, ZDisplacement ? reach : 0));
-        // All corners show again.
+        var points = _line.Points;
+        var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / points.Length : PointsDisplacement;
+        MakeJagged(points, from, to, new(reach, reach, ZDisplacement ? reach : 0));
+        // Draws all points.
         _line.Count = -1;
         _line.Sheet = new(Columns, Rows);
         _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
     }
 
-    /// <summary>Lays corners along a line. All but the first and the last jump out of it, at most as far as <paramref name="reach"/>.</summary>
-    internal static void Bend(Vector3[] places, Vector3 from, Vector3 to, Vector3 reach)
+    /// <summary>Spreads points evenly over a line, and moves all but the ends by a random offset of at most <paramref name="reach"/>.</summary>
+    internal static void MakeJagged(Vector3[] points, Vector3 from, Vector3 to, Vector3 reach)
     {
-        for (var i = 0; i < places.Length; i++)
+        for (var i = 0; i < points.Length; i++)
         {
-            places[i] = Vector3.Lerp(from, to, (float)i / (places.Length - 1));
-            if (i > 0 && i < places.Length - 1) places[i] += ObjectUtil.Within(reach);
+            points[i] = Vector3.Lerp(from, to, (float)i / (points.Length - 1));
+            if (i > 0 && i < points.Length - 1) points[i] += ObjectUtil.Within(reach);
         }
     }
 }
 
-/// <summary>Lets the ribbon beside it crackle between two nodes.</summary>
+/// <summary>Turns the ribbon on the same node into a crackling line between two nodes.</summary>
 public sealed class Electric : Component
 {
     const int POINTS = 5;
 
-    /// <summary>How far a corner jumps out of the line at most, as a share of the line's length.</summary>
-    const float JUMP = 0.02f;
+    /// <summary>The greatest random offset of a point, as a fraction of the line's length.</summary>
+    const float OFFSET = 0.02f;
 
     Ribbon? _line;
-    double _next;
+    double _nextChange;
 
     public Node? TransformPointA { get; set; }
     public Node? TransformPointB { get; set; }
@@ -128,10 +128,10 @@ public sealed class Electric : Component
 
     protected override void OnUpdate()
     {
-        if (Game.Clock.Now < _next || _line is null) return;
+        if (Game.Clock.Now < _nextChange || _line is null) return;
         if (TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
-        _next = Game.Clock.Now + TimerTimeOut;
-        LighteningScript.Bend(_line.Points, a.Position, b.Position, new(JUMP * Vector3.Distance(a.Position, b.Position)));
+        _nextChange = Game.Clock.Now + TimerTimeOut;
+        LighteningScript.MakeJagged(_line.Points, a.Position, b.Position, new(OFFSET * Vector3.Distance(a.Position, b.Position)));
         _line.Cell = Game.Random.Next();
     }
 }

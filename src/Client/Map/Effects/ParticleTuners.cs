@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Shows an emitter once its effect has been given a size, and scales its pieces likewise.</summary>
+/// <summary>Scales an emitter with its effect. It is shown one frame late, because a pooled effect is enabled before it is scaled.</summary>
 public sealed class ParticleScalerV2 : Component
 {
     float _factor = 1;
 
-    /// <summary>The node whose scale counts; without one it is the own node.</summary>
+    /// <summary>The node whose scale is used; null for the component's own node.</summary>
     public Node? ParentTransform { get; set; }
     public Emitter? Particle { get; set; }
 
@@ -16,7 +16,7 @@ public sealed class ParticleScalerV2 : Component
     protected override void OnEnable() => Later(0, () =>
     {
         if (Particle is not { } emitter) return;
-        // An emitter below the parent has the parent's scale already.
+        // An emitter below the parent already inherits its scale.
         var parent = ParentTransform ?? Node;
         emitter.SizeFactor = _factor * (emitter.Node.IsBelow(parent) ? 1 : parent.LocalScale.X);
         emitter.Node.Active = true;
@@ -28,7 +28,7 @@ public sealed class ParticleScalerV2 : Component
     }
 }
 
-/// <summary>Makes the pieces of the emitter beside it as large as its node. On a larger node they fly faster, too.</summary>
+/// <summary>Sets the particle size of the emitter on the same node to the node's scale, and multiplies their speed by it.</summary>
 public sealed class ParticleScaler : Component
 {
     public float StartSpeed { get; set; } = 1;
@@ -37,14 +37,14 @@ public sealed class ParticleScaler : Component
     {
         if (Node.Get<Emitter>() is { } emitter)
         {
-            // The emitter itself multiplies the size and the speed by the scale of its node.
+            // Emitters multiply both by the scale of their node.
             emitter.Size = Vector2.One;
             emitter.Speed = emitter.Speed with { X = StartSpeed };
         }
     }
 }
 
-/// <summary>Sounds and bursts wherever a piece of the emitter beside it meets the ground.</summary>
+/// <summary>Plays a sound and an explosion wherever a particle of the emitter on the same node hits the ground.</summary>
 public sealed class ParticleCollision : Component
 {
     public string ClipAsset { get; set; } = "";
@@ -58,13 +58,12 @@ public sealed class ParticleCollision : Component
         Listen(emitter.OnHit, place =>
         {
             if (ClipAsset != "") AudioManager.PlayClip(ClipAsset);
-            // The burst is an emitter too, and must not begin in the middle of this one's frame.
-            if (ExplosionAsset != "") Game.After(0, () => RCManagerAsync.LoadSceneObjectAsset(bundle, ExplosionAsset, new AsyncData { Position = place }));
+            if (ExplosionAsset != "") RCManagerAsync.LoadSceneObjectAsset(bundle, ExplosionAsset, new AsyncData { Position = place });
         });
     }
 }
 
-/// <summary>Destroys its node when the last piece of the emitter beside it has surely died.</summary>
+/// <summary>Destroys its node when the particles of its emitter have had time to die.</summary>
 public sealed class ParticleDestroy : Component
 {
     protected override void OnStart()
@@ -74,10 +73,10 @@ public sealed class ParticleDestroy : Component
     }
 }
 
-/// <summary>Hangs effects of the world's bundle on a thing of a map.</summary>
+/// <summary>Attaches effects from the world bundle to a map object.</summary>
 public sealed class WorldParticle : Component
 {
-    /// <summary>An effect to hang there. Its scale counts only together with a colour; without one the effect stays as it is.</summary>
+    /// <summary>An effect to attach. The scale only applies together with a colour.</summary>
     public sealed class WorldParticleData
     {
         public string Name { get; set; } = "";
@@ -90,11 +89,11 @@ public sealed class WorldParticle : Component
     protected override void OnStart()
     {
         foreach (var data in Data)
-            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, data.Name, arrived: effect => Hang(effect, data));
+            RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, data.Name, arrived: effect => Attach(effect, data));
     }
 
-    // Some of these effects are changed, so none goes back to its pool.
-    void Hang(Node? effect, WorldParticleData data)
+    // Effects may be recoloured here, so they are destroyed and never return to their pool.
+    void Attach(Node? effect, WorldParticleData data)
     {
         if (effect is null || IsDestroyed)
         {

@@ -2,19 +2,19 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Lets the whole picture show how the character fares: a red pulse at low health, darkness when blind, parted colours when stunned.</summary>
+/// <summary>Full-screen effects for low health, blindness and stuns of the player's character.</summary>
 public sealed class PostProcessing : Component
 {
     /// <summary>The percentage of health at which the red pulse begins.</summary>
     const float LOW_HEALTH = 20;
 
-    /// <summary>Within a second the warning's edge goes from the one softness to the other.</summary>
+    /// <summary>The softness of the red border pulses between these values, in a second each way.</summary>
     const float SMOOTHNESS_LOW = 0.55f, SMOOTHNESS_HIGH = 1;
 
     static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), Intensity: 0.55f, SMOOTHNESS_LOW);
     static readonly PostEffects.Edge s_blindness = new(Color.Black, Intensity: 0.9f, Smoothness: 0.45f);
 
-    /// <summary>The time at which the warning began; null while there is none.</summary>
+    /// <summary>When the red pulse began; null while there is none.</summary>
     double? _warningBegan;
     bool _isBlind;
 
@@ -25,7 +25,7 @@ public sealed class PostProcessing : Component
         Listen(Channels.ChromaticAberration, static value => PostEffects.Aberration = value);
     }
 
-    // The warning and the blindness colour the same edge of the picture. Whichever comes first keeps it.
+    // Low health and blindness share the vignette. The first one keeps it until it ends.
 
     void Warn(bool value)
     {

@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <summary>The marker where the player clicked to walk.</summary>
 public static class WalkEffect
 {
-    /// <summary>The distance that is told before the first click. It is short, so a held button soon sends the character on.</summary>
+    /// <summary>The result of <see cref="GetDistance"/> before the first click. It is short, so that a held button soon repeats the click.</summary>
     const float NEAR = 0.7f;
 
     static Vector3? s_position;
@@ -18,6 +18,6 @@ public static class WalkEffect
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "MoveTargetEffect", new AsyncData { Position = WorldManager.GetHeight(point) });
     }
 
-    /// <summary>How far a place is from the last marker.</summary>
+    /// <summary>The distance of a position from the last marker.</summary>
     public static float GetDistance(Vector3 position) => s_position is { } marker ? WorldData.Distance2(position, marker) : NEAR;
 }

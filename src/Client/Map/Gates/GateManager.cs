@@ -1,11 +1,11 @@
 namespace Talveria.Client.Map;
 
-/// <param name="Type">The model. A gate of type 0 leads nowhere.</param>
-/// <param name="Y">Runs along the world's z.</param>
-/// <param name="Distance">From how many cells away it can be used.</param>
+/// <param name="Type">The number of the model. A gate of type 0 cannot be used.</param>
+/// <param name="Y">The world's z.</param>
+/// <param name="Distance">The greatest distance in cells from which the gate can be used.</param>
 public readonly record struct GateData(ushort Id, string Name, byte Type, byte Flag, float X, float Y, float Direction, byte Distance)
 {
-    /// <summary>Whether the gate takes everyone who comes near.</summary>
+    /// <summary>Whether the gate is used by coming near, without a click.</summary>
     public bool IsAutomatic => (Flag & 1) != 0;
 
     internal static GateData Read(InPacket packet) => new(
@@ -13,10 +13,10 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
         X: packet.GetFloat(), Y: packet.GetFloat(), Direction: packet.GetFloat(), Distance: packet.GetUInt8());
 }
 
-/// <summary>The gates of the map. The server says where they are and moves whoever uses one.</summary>
+/// <summary>The gates of the current map. The server sends them, and moves characters that use one.</summary>
 public static class GateManager
 {
-    // Why the server does not let the character through a gate
+    // The results of GATE_USE that need a message
     const byte REFUSED = 1, NOT_NOW = 2, LOW_LEVEL = 3, NEEDS_QUEST = 4;
 
     static readonly SortedList<ushort, GateData> s_gateData = [];
@@ -33,7 +33,7 @@ public static class GateManager
     [Wakes]
     static void Init()
     {
-        // The next character would otherwise find these gates on its own map, until the server has told it of others.
+        // Otherwise, the next character would see these gates until the server sends those of its own map.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
         PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
         PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
@@ -51,7 +51,7 @@ public static class GateManager
         foreach (var gate in packet.List(packet.GetInt32(), GateData.Read)) s_gateData[gate.Id] = gate;
         MiniMapManager.RemoveGates();
         foreach (var gate in s_gateData.Values) MiniMapManager.AddGate(gate);
-        // While a map loads, the end of the load places the gates.
+        // While a map is loading, WorldLoader creates the gates at the end.
         if (!WorldManager.IsLoading) GenerateGates();
     }
 
@@ -67,7 +67,7 @@ public static class GateManager
     static void Place(Node? node, GateData gate, ushort world)
     {
         if (node is null) return;
-        // An earlier map or list may have asked for the object.
+        // The map or the list may have changed while the object was loading.
         if (world != WorldManager.World || GetGateData(gate.Id) != gate || s_gates.Exists(placed => placed.ID == gate.Id))
         {
             PoolManager.Despawn(node);
@@ -88,7 +88,7 @@ public static class GateManager
 
     // Use
 
-    /// <summary>Asks the player, and gives the question.</summary>
+    /// <summary>Asks the player for confirmation. Returns the question, or null if the gate cannot be used now.</summary>
     public static PopUpData? OnClick(ushort id, Node? place = null)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return null;
@@ -101,7 +101,7 @@ public static class GateManager
             Cancel = T(447, "Stay"),
             DestroyOnSceneChange = true,
             Source = place,
-            // Another press on the gate asks nothing new.
+            // The constant id keeps another click from opening a second box.
             InstanceId = int.MaxValue,
             OnAccept = () => Use(id),
         };
@@ -109,11 +109,11 @@ public static class GateManager
         return question;
     }
 
-    /// <summary>Asks the server to take the character through.</summary>
+    /// <summary>Asks the server to move the character through a gate.</summary>
     public static void Use(ushort id)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return;
-        // Even a gate that leads nowhere holds up the next request for a moment.
+        // By the rules of the game, a gate of type 0 also delays the next request, although it sends none.
         s_answers.Add();
         if (gate.Type != 0)
             OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();

@@ -2,18 +2,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A gate that stands on the map. It is used by a press, or by coming near.</summary>
+/// <summary>A gate on the map. It is used by a click or, if it is automatic, by coming near.</summary>
 public sealed class GateObject : Component
 {
     GateData _gate;
 
-    /// <summary>Makes the plate with a gate's name. The interface sets it.</summary>
+    /// <summary>Creates a gate's name plate. Set by NamePlate.</summary>
     public static Func<GateObject, Node>? MakePlate { get; set; }
 
     public ushort ID => _gate.Id;
     public string Name => _gate.Name;
 
-    /// <summary>The object shows another gate from now on.</summary>
+    /// <summary>Raised when this pooled object shows another gate.</summary>
     public Signal OnChange { get; } = new();
 
     protected override void OnCreate()
@@ -27,12 +27,12 @@ public sealed class GateObject : Component
         _gate = gate;
         OnChange.Invoke();
         StopRoutines();
-        if (gate.IsAutomatic) Run(WaitForVisitors());
+        if (gate.IsAutomatic) Run(UseWhenNear());
     }
 
     bool IsNear => ViewportManager.Me is { } me && WorldData.DistanceFloor(Node.Position, me.Position) <= _gate.Distance;
 
-    IEnumerator<Wait> WaitForVisitors()
+    IEnumerator<Wait> UseWhenNear()
     {
         while (true)
         {

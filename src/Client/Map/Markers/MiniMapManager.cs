@@ -2,10 +2,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A sign on the world map.</summary>
-/// <param name="Y">Runs along the world's z.</param>
-/// <param name="Type">One of the constants below, which chooses the picture.</param>
-/// <param name="Name">The tooltip of the sign.</param>
+/// <summary>A marker on the world map.</summary>
+/// <param name="Y">The world's z.</param>
+/// <param name="Type">One of the constants below, which selects the icon.</param>
+/// <param name="Name">The tooltip of the marker.</param>
 public readonly record struct MiniMapData(float X, float Y, byte Type, string Name)
 {
     public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, HUNTING = 7,
@@ -14,11 +14,11 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
     public static MiniMapData Read(InPacket packet) => new(X: packet.GetFloat(), Y: packet.GetFloat(), Type: packet.GetUInt8(), Name: packet.GetString());
 }
 
-/// <summary>A mining area as the maps know it. The mining itself has a derived record that knows more.</summary>
-/// <param name="ID">The kind of the area.</param>
+/// <summary>The data of a mining area that the maps need. PandoraManager adds more.</summary>
+/// <param name="ID">The type of the area.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 
-/// <summary>Passes on what is on the map to the pictures of the map. Nothing is kept here: each picture keeps what it has heard.</summary>
+/// <summary>Notifies the minimap and the world map of units, gates and other markers. They store these themselves.</summary>
 public static class MiniMapManager
 {
     public static Signal<WorldUnit> AddUnitEvent { get; } = new();

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A door that swings open for the own character and falls shut behind it.</summary>
+/// <summary>A door that swings open when the player's character comes near, and closes behind it.</summary>
 public sealed class AI_SimpleDoor : Component
 {
-    // The leaf slows down as it arrives; the last half degree nobody sees.
+    // The leaf slows down towards the end, so the last half degree is skipped.
     const float ARRIVED = 0.99999f;
 
     enum Action { Closed, Opened, Closing, Opening }
@@ -13,7 +13,7 @@ public sealed class AI_SimpleDoor : Component
     Quaternion _closed, _rotation;
     Action _currentAction;
 
-    /// <summary>The part that turns; the whole node without one.</summary>
+    /// <summary>The part that turns; null for the whole node.</summary>
     public Node? ToRotate { get; set; }
     public float Distance { get; set; } = 3;
     public float Speed { get; set; } = 4;
@@ -33,7 +33,7 @@ public sealed class AI_SimpleDoor : Component
         var isNear = Vector2.Distance(WorldData.Vector3toVector2(Node.Position), position) <= Distance;
         if (isNear && _currentAction == Action.Closed)
         {
-            // The door itself may stand still, but its heading says which way the leaf opens.
+            // The yaw of the door's own node decides the direction, even if only a child of it turns.
             var openYaw = YawOf(Node.LocalRotation) > 0 ? 90 : -90;
             _rotation = ObjectUtil.Heading(openYaw - YawOf(_closed)) * _closed;
             _currentAction = Action.Opening;
@@ -46,7 +46,7 @@ public sealed class AI_SimpleDoor : Component
         }
     }
 
-    /// <summary>The heading of a rotation in degrees, rounded and with 180 for a half turn: its sign says which way a door opens.</summary>
+    /// <summary>The rounded yaw of a rotation in degrees. It is never -180, because its sign decides in which direction a door opens.</summary>
     static float YawOf(Quaternion rotation)
     {
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);
@@ -67,18 +67,18 @@ public sealed class AI_SimpleDoor : Component
     }
 }
 
-/// <summary>A wing of a gate that slides aside as long as the own character is near.</summary>
+/// <summary>A wing of a gate that slides aside while the player's character is near.</summary>
 public sealed class AI_GateDoor : Component
 {
     Vector3 _closed, _need;
     Vector2 _oneEnd, _otherEnd;
 
-    /// <summary>The part that slides; the whole node without one.</summary>
+    /// <summary>The part that slides; null for the whole node.</summary>
     public Node? ToMove { get; set; }
     public float Distance { get; set; } = 4;
     public float Speed { get; set; } = 5;
 
-    /// <summary>How far the wing slides against its own x.</summary>
+    /// <summary>How far the wing slides, towards lower x.</summary>
     public float TranslateX { get; set; } = 3;
 
     Node Wing => ToMove ?? Node;
@@ -102,14 +102,14 @@ public sealed class AI_GateDoor : Component
 
     protected override void OnUpdate()
     {
-        var way = _need - Wing.LocalPosition;
-        if (way == default) return;
+        var offset = _need - Wing.LocalPosition;
+        if (offset == default) return;
         var step = Speed * (float)Game.Clock.Delta;
-        Wing.LocalPosition = way.Length() <= step ? _need : Wing.LocalPosition + Vector3.Normalize(way) * step;
+        Wing.LocalPosition = offset.Length() <= step ? _need : Wing.LocalPosition + Vector3.Normalize(offset) * step;
     }
 }
 
-/// <summary>A gate whose model knows by itself how to open and close.</summary>
+/// <summary>A gate whose model has animations for opening and closing.</summary>
 public sealed class AI_AnimatedGate : Component
 {
     static readonly int s_open = AnimationState.HashOf("Open"), s_close = AnimationState.HashOf("Close");
@@ -125,7 +125,7 @@ public sealed class AI_AnimatedGate : Component
 
     protected override void OnEnable()
     {
-        // The gate stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
+        // Skips to the end of the animation, so that the gate is closed when the player arrives.
         _closed = true;
         (Animator ??= Node.GetBelow<Animator>())?.Play(s_close, time: 1);
     }

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>A level surface above the ground on which one walks: a bridge, the floor of a house.</summary>
+/// <summary>A level surface above the ground that can be walked on, such as a bridge.</summary>
 public sealed class Floor : Component
 {
     /// <summary>Width and depth in cells, before the node's scale.</summary>
     public Vector2 Size { get; set; }
 
-    /// <summary>How far along a ray the floor lies; null when the ray misses it.</summary>
+    /// <summary>Returns the distance at which a ray hits the floor; null for a miss.</summary>
     public float? Cast(in Ray ray)
     {
         var distance = (Node.World.M42 - ray.Origin.Y) / ray.Direction.Y;
@@ -16,7 +16,7 @@ public sealed class Floor : Component
         return distance > 0 && HeightAt(at.X, at.Z) is not null ? distance : null;
     }
 
-    /// <summary>The height of the floor over a point of the map; null beside it.</summary>
+    /// <summary>Returns the height of the floor at a position; null outside the floor.</summary>
     public float? HeightAt(float x, float z)
     {
         ref readonly var world = ref Node.World;
@@ -25,7 +25,7 @@ public sealed class Floor : Component
         var depthAxis = new Vector2(world.M31, world.M33);
         return IsWithin(place, widthAxis, Size.X) && IsWithin(place, depthAxis, Size.Y) ? world.M42 : null;
 
-        // Both sides are multiplied by the axis's length, which is the node's scale.
+        // The axis is as long as the node's scale. Multiplying both sides by its length saves normalising it.
         static bool IsWithin(Vector2 place, Vector2 axis, float size) => MathF.Abs(Vector2.Dot(place, axis)) <= axis.LengthSquared() * size / 2;
     }
 }

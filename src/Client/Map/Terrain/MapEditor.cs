@@ -2,33 +2,33 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The map of a world's scene: which of its cells are open, and how high one stands on them.</summary>
+/// <summary>The grid of a map: where characters can walk, and how high the ground is.</summary>
 public sealed class MapEditor : Component
 {
     public const int MAP_SIZE = 256;
 
-    /// <summary>The bytes before the first cell of a file.</summary>
+    /// <summary>The length of the header in bytes.</summary>
     const int HEADER = 3;
 
-    /// <summary>From this cell on, in x or in z, ground that has broken away never comes back. It is a rule of the game.</summary>
+    /// <summary>By the rules of the game, holes in the ground are never closed again where x or z is at least this.</summary>
     const int FAR_EDGE = 253;
 
     readonly byte[] _attributes = new byte[MAP_SIZE * MAP_SIZE];
     List<Floor> _floors = [];
     Ground? _ground;
 
-    /// <summary>The cells as the bundle holds them: a header that nobody reads, then row by row along z.</summary>
+    /// <summary>The cells from the bundle: an unused header, then a byte per cell, row by row along z.</summary>
     public byte[]? AttributesAsset { get; set; }
 
     public Color BackgroundColor { get; set; } = Color.Black;
 
-    /// <summary>Row by row along z.</summary>
+    /// <summary>A byte per cell, row by row along z.</summary>
     internal ReadOnlySpan<byte> Attributes => _attributes;
 
     protected override void OnCreate()
     {
         if (AttributesAsset is { Length: >= HEADER + MAP_SIZE * MAP_SIZE } asset) asset.AsSpan(HEADER, _attributes.Length).CopyTo(_attributes);
-        else if (AttributesAsset is not null) Log.Write("The cells of the map are cut short; all of it counts as open.");
+        else if (AttributesAsset is not null) Log.Write("The map's cells are incomplete, so all of them are open.");
         AttributesAsset = null;
         _floors = Node.All<Floor>();
         _ground = Node.GetBelow<Ground>();
@@ -40,7 +40,7 @@ public sealed class MapEditor : Component
         this.Follow(SettingId.MapGrassDisplay, true, ShowGrass);
     }
 
-    // What the player wants to see of the map
+    // Display settings
 
     void ShowPatterns(bool value)
     {
@@ -50,7 +50,7 @@ public sealed class MapEditor : Component
     void ShowObjects(bool value)
     {
         if (Node.GetBelow<Props>() is { } props) props.ShowsThings = value;
-        // Doors, gates and roofs go with their houses, but the player must see what an event closes or opens.
+        // Doors and roofs are hidden with their houses. Event objects stay visible, because they show what is open or closed.
         foreach (var child in Node.Children)
             if (child.GetBelow<Model>() is not null && child.Get<IEventObject>() is null) child.Active = value;
     }
@@ -62,7 +62,7 @@ public sealed class MapEditor : Component
 
     // Cells
 
-    /// <summary>Sets or clears marks of the cell below a point.</summary>
+    /// <summary>Sets or clears bits of a cell.</summary>
     public void UpdateAttribute(float x, float z, byte attribute, bool apply)
     {
         if (!IsOnMap(x, z)) return;
@@ -77,10 +77,10 @@ public sealed class MapEditor : Component
     public bool IsSafeZone(float x, float z) => (GetAttribute(x, z) & TileType.Safe) != 0;
     public bool IsHoleZone(float x, float z) => (GetAttribute(x, z) & TileType.Hole) != 0;
 
-    /// <summary>Whether a cell whose hole has just come or gone shows a hole from now on.</summary>
+    /// <summary>Whether the ground of a cell is hidden after its hole bit has changed.</summary>
     public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
-    /// <param name="type">The room that is needed, as <see cref="WorldManager"/> names it.</param>
+    /// <param name="type">The required space: <see cref="WorldManager.POINT"/>, CELL or FEET.</param>
     public bool IsWalkZone(float x, float z, int type)
     {
         if (!IsWalkZone(x, z)) return false;
@@ -89,11 +89,11 @@ public sealed class MapEditor : Component
         return IsWalkZone(x + d, z + d) && IsWalkZone(x + d, z - d) && IsWalkZone(x - d, z + d) && IsWalkZone(x - d, z - d);
     }
 
-    /// <summary>Whether something stands in the way between two points.</summary>
-    /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
+    /// <summary>Whether a cell between two points blocks attacks.</summary>
+    /// <param name="target">Whether the second point is a target, whose own cell is ignored.</param>
     public bool IsWall(Vector3 from, Vector3 to, bool target)
     {
-        // The line is followed from cell to cell, straight or diagonally.
+        // Bresenham's line algorithm
         var x = Floor(from.X);
         var z = Floor(from.Z);
         var endX = Floor(to.X);
@@ -127,7 +127,7 @@ public sealed class MapEditor : Component
 
     // Heights
 
-    /// <summary>Where a ray from above meets what one walks on.</summary>
+    /// <summary>Returns the point at which a ray from above hits a floor or the ground.</summary>
     public Vector3? Cast(in Ray ray)
     {
         var nearest = Picking.Cast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
@@ -136,7 +136,7 @@ public sealed class MapEditor : Component
         return nearest < float.MaxValue ? ray.At(nearest) : null;
     }
 
-    /// <summary>The point put on the floor or the ground; where there is neither it stays.</summary>
+    /// <summary>Moves a point vertically onto the floor or the ground. Without either, it is returned unchanged.</summary>
     public Vector3 GetHeight(Vector3 position)
     {
         foreach (var floor in _floors)
@@ -147,5 +147,5 @@ public sealed class MapEditor : Component
     }
 }
 
-/// <summary>Something on a map that takes part in an event.</summary>
+/// <summary>Marks a map object that belongs to an event.</summary>
 public interface IEventObject;

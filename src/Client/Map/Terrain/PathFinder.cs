@@ -3,39 +3,39 @@ using System.Numerics;
 namespace Talveria.Client.Map;
 
 /// <summary>
-/// Finds the way on foot from cell to cell. The cheapest open cell comes next; the search ends as soon as it touches the
-/// target. Cells wait in a ring of buckets, one for each cost, so that adding and taking one is quick however many wait.
+/// Finds a walking path with an A* search, which ends as soon as it reaches the target. Open cells are stored in buckets by their
+/// estimated total cost, so that adding and removing one takes constant time.
 /// </summary>
 public static class PathFinder
 {
-    // What a step costs by the rules of the game: a diagonal one a little less than the two straight ones that it saves.
+    // The costs of a step, by the rules of the game. A diagonal step costs a little less than two straight ones.
     const int STRAIGHT = 10, DIAGONAL = 18;
 
-    // A closed rim around the map spares the search every test for its edge.
+    // A border of closed cells around the map makes bounds checks unnecessary.
     const int SIDE = MapEditor.MAP_SIZE + 2;
     const int CELLS = SIDE * SIDE;
 
-    // The buckets form a ring, with one for every second cost: all costs are even, and those that wait at one time span less than 2 * RING.
+    // The buckets form a ring, with one for every second cost: all costs are even, and those of open cells span less than 2 * RING.
     const int RING = 1024;
 
-    // These stand for the cost of a cell that no way has reached yet, and of one that is closed or done with.
+    // The costs of a cell that has not been reached yet, and of one that is blocked or finished.
     const int FREE = int.MaxValue, CLOSED = -1;
 
-    /// <summary>A way from a cell to a neighbour.</summary>
-    /// <param name="Offset">How far apart both lie in the arrays.</param>
+    /// <summary>A step from a cell to a neighbour.</summary>
+    /// <param name="Offset">The difference between their array indexes.</param>
     readonly record struct Step(int Offset, int Cost, int X, int Z);
 
-    /// <summary>The steps to all neighbours, row by row. The one in the middle stays.</summary>
-    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static place => MakeStep(place % 3 - 1, place / 3 - 1))];
+    /// <summary>The steps to all neighbours, row by row. The middle one, <see cref="STAY"/>, leads to the cell itself.</summary>
+    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static index => MakeStep(index % 3 - 1, index / 3 - 1))];
     const byte STAY = 4;
 
-    /// <summary>For each step that led to a cell, the steps that may go on from it.</summary>
-    static readonly byte[][] s_ahead = [.. s_steps.Select(FindStepsAfter)];
+    /// <summary>For each step to a cell, the indexes of the steps to try from there.</summary>
+    static readonly byte[][] s_nextSteps = [.. s_steps.Select(FindStepsAfter)];
 
-    /// <summary>A cell in a bucket, and the entry behind it. A cell that became cheaper has several; only the first taken counts.</summary>
+    /// <summary>A cell in a bucket, and the index of the next entry. A cell whose cost was reduced has several; the first one closes it.</summary>
     readonly record struct Entry(int Cell, int Next);
 
-    // Of each cell: what the way to it costs, and the last step of that way.
+    // For each cell, the cost of the best path to it, and the last step of that path.
     static readonly int[] s_cost = new int[CELLS];
     static readonly byte[] s_step = new byte[CELLS];
 
@@ -44,7 +44,7 @@ public static class PathFinder
 
     static readonly List<Vector2> s_path = new(MapEditor.MAP_SIZE * MapEditor.MAP_SIZE);
 
-    /// <summary>The middles of the cells to walk through, without the first; nothing when there is no way. The next search fills the same list anew.</summary>
+    /// <summary>The centres of the cells to walk through, without the first; null if there is no path. The next search reuses the list.</summary>
     public static IReadOnlyList<Vector2>? Get(Vector3 start, Vector3 end) => FindPath(start.X, start.Z, end.X, end.Z);
 
     public static IReadOnlyList<Vector2>? FindPath(float startX, float startZ, float targetX, float targetZ)
@@ -53,32 +53,32 @@ public static class PathFinder
         if (CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target) return null;
         if (start == target) return null;
         Prepare(map.Attributes);
-        // The target may close its own cell, as a gate does. The way then ends beside it.
+        // The target may block its own cell, as a siege gate does. The path then ends beside it.
         var isClosed = s_cost[target] == CLOSED;
         s_cost[target] = FREE;
         if (!Search(start, target)) return null;
 
         s_path.Clear();
-        for (var cell = isClosed ? Before(target) : target; cell != start; cell = Before(cell))
+        for (var cell = isClosed ? Previous(target) : target; cell != start; cell = Previous(cell))
             s_path.Add(new(cell % SIDE - 0.5f, cell / SIDE - 0.5f));
         s_path.Reverse();
         return s_path;
 
-        static int Before(int cell) => cell - s_steps[s_step[cell]].Offset;
+        static int Previous(int cell) => cell - s_steps[s_step[cell]].Offset;
     }
 
     static Step MakeStep(int x, int z) => new(z * SIDE + x, x != 0 && z != 0 ? DIAGONAL : STRAIGHT, x, z);
 
-    /// <summary>After the start, only steps that go on in x or in z are tried. The cell before leads to all other neighbours more cheaply.</summary>
+    /// <summary>After the first step, only steps that continue in x or z are tried. The other neighbours are closer to the previous cell.</summary>
     static byte[] FindStepsAfter(Step last)
     {
         var steps = new List<byte>();
-        for (byte place = 0; place < s_steps.Length; place++)
+        for (byte index = 0; index < s_steps.Length; index++)
         {
-            if (place == STAY) continue;
-            var next = s_steps[place];
-            var goesOn = last.X * next.X > 0 || last.Z * next.Z > 0;
-            if (goesOn || last == s_steps[STAY]) steps.Add(place);
+            if (index == STAY) continue;
+            var next = s_steps[index];
+            var continues = last.X * next.X > 0 || last.Z * next.Z > 0;
+            if (continues || last == s_steps[STAY]) steps.Add(index);
         }
         return [.. steps];
     }
@@ -102,14 +102,14 @@ public static class PathFinder
     {
         var targetX = target % SIDE;
         var targetZ = target / SIDE;
-        // How many entries have gone into the buckets, and how many have been taken out again.
-        var used = 0;
-        var taken = 0;
-        // What a way to the target costs at least, by all that is known.
-        var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
+        // The numbers of entries that were added to the buckets and removed from them.
+        var added = 0;
+        var removed = 0;
+        // The lowest estimated total cost of all open cells.
+        var lowest = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
         s_step[start] = STAY;
-        // The cell that comes next without a wait in a bucket; 0 for none.
+        // The next cell, if it is known without looking into the buckets; otherwise 0.
         var best = start;
         while (true)
         {
@@ -117,15 +117,15 @@ public static class PathFinder
             best = 0;
             if (cell == 0)
             {
-                if (taken == used) return false;
-                ref var bucket = ref s_buckets[total / 2 & RING - 1];
+                if (removed == added) return false;
+                ref var bucket = ref s_buckets[lowest / 2 & RING - 1];
                 if (bucket == 0)
                 {
-                    total += 2;
+                    lowest += 2;
                     continue;
                 }
                 (cell, bucket) = s_entries[bucket];
-                taken++;
+                removed++;
             }
             var cost = s_cost[cell];
             if (cost == CLOSED) continue;
@@ -134,27 +134,27 @@ public static class PathFinder
             var (z, x) = Math.DivRem(cell, SIDE);
             x -= targetX;
             z -= targetZ;
-            foreach (var i in s_ahead[s_step[cell]])
+            foreach (var i in s_nextSteps[s_step[cell]])
             {
                 ref readonly var step = ref s_steps[i];
                 var next = cell + step.Offset;
-                var way = cost + step.Cost;
-                // A closed cell has the cost -1, so no way to it is cheaper.
-                if (way >= s_cost[next]) continue;
-                s_cost[next] = way;
+                var nextCost = cost + step.Cost;
+                // This also skips closed cells, whose cost is -1.
+                if (nextCost >= s_cost[next]) continue;
+                s_cost[next] = nextCost;
                 s_step[next] = i;
-                var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
-                // Nothing that waits is cheaper, so this cell comes next, and the one that was to come next waits in its
-                // place. A diagonal step towards the target even lowers the total.
-                if (sum <= total)
+                var estimate = nextCost + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
+                // No open cell has a lower estimate, so this one is next, and the previous candidate goes into a bucket instead.
+                // A diagonal step towards the target even reduces the estimate.
+                if (estimate <= lowest)
                 {
                     (next, best) = (best, next);
-                    (sum, total) = (total, sum);
+                    (estimate, lowest) = (lowest, estimate);
                     if (next == 0) continue;
                 }
-                ref var place = ref s_buckets[sum / 2 & RING - 1];
-                s_entries[++used] = new(next, place);
-                place = used;
+                ref var bucket = ref s_buckets[estimate / 2 & RING - 1];
+                s_entries[++added] = new(next, bucket);
+                bucket = added;
             }
             if (s_cost[target] != FREE) return true;
         }

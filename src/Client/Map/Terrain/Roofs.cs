@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The upper part of a house. It vanishes while the own character is under any roof of the map.</summary>
+/// <summary>A roof that is hidden while the player's character is under any roof of the map.</summary>
 public sealed class AI_Roof : Component
 {
     const float SPEED = 4;
@@ -15,7 +15,7 @@ public sealed class AI_Roof : Component
     protected override void OnEnable()
     {
         Node.GetAbove<MapRoofManager>()?.Add(this);
-        // A character who arrives inside doesn't see the roof fade.
+        // No fade when the character arrives under a roof.
         if (_model is not null)
         {
             _model.Enabled = _isShown;
@@ -25,7 +25,7 @@ public sealed class AI_Roof : Component
 
     public void SetEnabled(bool value) => _isShown = value;
 
-    /// <summary>Whether a place of the map lies under it.</summary>
+    /// <summary>Whether a position is under the roof.</summary>
     public bool Covers(Vector2 position)
     {
         if (_model?.Asset is not { } asset || !Matrix4x4.Invert(Node.World, out var inverse)) return false;
@@ -42,7 +42,7 @@ public sealed class AI_Roof : Component
     }
 }
 
-/// <summary>Knows all roofs of its map, and whether the own character is under one.</summary>
+/// <summary>Hides the roofs of its map while the player's character is under one of them.</summary>
 public sealed class MapRoofManager : Component
 {
     enum RoofState { None, Show, Hide }

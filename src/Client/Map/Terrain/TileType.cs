@@ -1,25 +1,26 @@
 namespace Talveria.Client.Map;
 
-/// <summary>The marks of a map's cell. Plain ground has none.</summary>
+/// <summary>The bits of a map's cell. Plain ground has none.</summary>
 public static class TileType
 {
     public const byte Walk = 0;
     public const byte Safe = 1;
 
-    /// <summary>Some maps carry this mark, but it changes nothing.</summary>
+    /// <summary>Set in some maps, but without effect.</summary>
     public const byte Stand = 2;
 
-    /// <summary>Closed, and nobody sees or shoots across it.</summary>
+    /// <summary>Not walkable, and blocks attacks.</summary>
     public const byte NotWalk = 4;
     public const byte Hole = 8;
 
-    /// <summary>Closed, but low: one sees across it.</summary>
+    /// <summary>Not walkable, but does not block attacks.</summary>
     public const byte NotWalk2 = 16;
 
-    // These three are no marks but the whole value of a cell. Only the data of maps holds them.
+    // These three are whole cell values, not single bits. They only occur in map data.
     public const byte BCBridgeMiddle = 32;
     public const byte BCBridgeStart = 36;
     public const byte BCBridgeFinish = 40;
 
+    /// <summary>All bits that make a cell unwalkable.</summary>
     public const byte Closed = NotWalk | Hole | NotWalk2;
 }

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>Changes the map of the game's scene, a step at a time, so that the loading screen stays alive.</summary>
+/// <summary>Loads maps into the game scene, in steps that keep the loading screen responsive.</summary>
 public sealed class WorldLoader : Component
 {
     const string SCENE = "Scene";
@@ -22,14 +22,14 @@ public sealed class WorldLoader : Component
     {
         ShowText(T(1807, "On your way"));
         yield return Wait.Frame;
-        // A change that was broken off left no map, although the number may be right already.
+        // If the last change was interrupted, World may already be set although the map is missing.
         if (WorldManager.World == UserManager.World && !WorldManager.IsLoading) WorldManager.OnUpdateLoadingStep.Invoke();
         else
         {
             _change = Run(ChangeMap());
             yield return Wait.End(_change);
         }
-        // Whatever became of the map, nobody may be left before a loading screen.
+        // The loading screen must close even if the map is missing.
         Finish();
     }
 
@@ -58,18 +58,18 @@ public sealed class WorldLoader : Component
         Func<Node>? scene = null;
         for (var timesDamaged = 0; ; timesDamaged++)
         {
-            // The classic map has just been fetched. It is fetched again only when it was damaged.
+            // The classic bundle was downloaded above, so it is only downloaded again if it was damaged.
             if (bundle == AssetBundleID.CURRENT_WORLD || timesDamaged > 0) yield return Wait.End(Download(bundle, isNeeded: true));
             var record = AssetBundleManager.GetAssetBundleData(bundle);
-            // Without its bundle there is no map to wait for.
-            var isDecided = AssetManager.GetAssetBundle(bundle) is null;
-            if (!isDecided) AssetLoader.Load<Func<Node>>(bundle, SCENE, template =>
+            // Without the bundle, there is nothing to load.
+            var isDone = AssetManager.GetAssetBundle(bundle) is null;
+            if (!isDone) AssetLoader.Load<Func<Node>>(bundle, SCENE, template =>
             {
                 scene = template;
-                isDecided = true;
+                isDone = true;
             });
-            yield return Wait.Until(() => isDecided);
-            // A map that no server has announced cannot be waited for.
+            yield return Wait.Until(() => isDone);
+            // A bundle that no server has announced cannot be downloaded again.
             if (scene is not null || record is null) break;
             yield return AssetBundleDownloader.AfterDamage(record, timesDamaged);
         }
@@ -77,7 +77,7 @@ public sealed class WorldLoader : Component
         if (scene is not null) _map = Node.Add(scene());
         else
         {
-            Log.Write($"The map of bundle {bundle} is missing; the world stays empty.");
+            Log.Write($"The map of bundle {bundle} is missing. The world stays empty.");
             PopUp.ShowError(T("The server has sent no map of this place, so you cannot walk here. Travel elsewhere, or start the game again."));
         }
 

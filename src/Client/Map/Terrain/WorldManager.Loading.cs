@@ -2,13 +2,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The way from one map to the next. <see cref="WorldLoader"/> walks it in the game's scene, <see cref="WorldLoading"/> shows it.</summary>
+/// <summary>Changes of the map. <see cref="WorldLoader"/> loads the map, and <see cref="WorldLoading"/> shows the progress.</summary>
 partial class WorldManager
 {
-    /// <summary>The element in which the loaded map shows; 0 for none.</summary>
+    /// <summary>The element in whose colours the loaded map is shown; 0 for none.</summary>
     public static byte ElementalAttribute { get; private set; }
 
-    /// <summary>The number by which bundles and pictures call the loaded map.</summary>
+    /// <summary>The number of the loaded map in the names of bundles and images.</summary>
     public static int GetDisplayWorld() => World + 1;
 
     public static Signal<bool> OnDisplayLoading { get; } = new();
@@ -16,25 +16,25 @@ partial class WorldManager
     public static Signal<float> OnUpdateDownload { get; } = new();
     public static Signal<string> OnUpdateLoadingText { get; } = new();
 
-    /// <summary>Everything that belongs to the map must go; true when another map follows.</summary>
+    /// <summary>Raised when everything on the map must be removed, with true if another map follows.</summary>
     public static Signal<bool> OnClearWorld { get; } = new();
     public static Signal OnBeginLoadWorld { get; } = new();
 
-    /// <summary>The map of this number is gone.</summary>
+    /// <summary>Raised with the number of a map that has been unloaded.</summary>
     public static Signal<ushort> OnUnloadMap { get; } = new();
     public static Signal<Color> OnSetBackgroundColor { get; } = new();
 
-    /// <summary>Another map has been loaded.</summary>
+    /// <summary>Raised when another map has been loaded.</summary>
     public static Signal<ushort> OnLoadNewMapFinished { get; } = new();
 
-    /// <summary>A load has ended, on the same map or on another one.</summary>
+    /// <summary>Raised after every load, even if the map is still the same.</summary>
     public static Signal<ushort> OnLoadMapFinished { get; } = new();
 
-    /// <summary>The first load after a login or a reconnect has ended.</summary>
+    /// <summary>Raised after the first load following a login or reconnect.</summary>
     public static Signal OnSceneSafeLoad { get; } = new();
     public static Signal<string> OnMapName { get; } = new();
 
-    /// <summary>Goes to the map on which the own character is.</summary>
+    /// <summary>Loads the map of the player's character.</summary>
     public static void StartLoading()
     {
         (UserManager.World, ElementalAttribute) = WorldData.GetRealMapID(UserManager.World);
@@ -53,7 +53,7 @@ partial class WorldManager
         OnClearWorld.Invoke(isMapChange);
     }
 
-    /// <summary>The map stands: the own character comes onto it, and the server hears of it.</summary>
+    /// <summary>Puts the player's character on the loaded map. After a login or reconnect, the server is notified.</summary>
     internal static void LoadWorldFinish()
     {
         if (!SceneLoader.IsGameplay) return;

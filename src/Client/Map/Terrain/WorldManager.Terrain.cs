@@ -3,23 +3,24 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>What everybody asks of the loaded map. Without one, nothing is open and everything is in the way.</summary>
+/// <summary>Queries about the loaded map. Without one, no cell can be walked on, and all attacks are blocked.</summary>
 partial class WorldManager
 {
-    /// <summary>The room that <see cref="IsWalkZone"/> asks for: a mere point, a whole cell around it, or half a cell for somebody's feet.</summary>
+    /// <summary>The space that <see cref="IsWalkZone"/> requires around a point: none, a whole cell, or half a cell for a character's feet.</summary>
     public const int POINT = 0, CELL = 1, FEET = 2;
 
+    /// <summary>Enough for the distance of diagonal neighbours.</summary>
     const float ACROSS_CORNER = 1.5f;
 
     static MapEditor? s_mapScene;
 
-    /// <summary>The own character has come to another place on the map.</summary>
+    /// <summary>Raised when the player's character moves.</summary>
     public static Signal<Vector2> OnUpdateCoordinate { get; } = new();
 
-    /// <summary>The own character has come into a safe zone, or has left it, on the map of this number.</summary>
+    /// <summary>Raised when the player's character enters or leaves a safe zone, with the number of the map.</summary>
     public static Signal<bool, ushort> OnUpdateSafeZone { get; } = new();
 
-    /// <summary>Whether the own character stands in a safe zone.</summary>
+    /// <summary>Whether the player's character is in a safe zone.</summary>
     public static bool IsSafe { get; private set; }
 
     public static MapEditor? GetMapScene() => s_mapScene.Live();
@@ -27,7 +28,7 @@ partial class WorldManager
 
     internal static MapSoundManager? GetMapSound() => GetMapScene()?.Node.GetBelow<MapSoundManager>();
 
-    /// <summary>Plays a track of the map's music: 0 its own, 1 while an event runs, 2 when one has ended.</summary>
+    /// <summary>Plays a music track of the map: 0 is the normal one, 1 is for a running event, 2 for its end.</summary>
     public static void PlayBackground(int id, bool loop) => GetMapSound()?.PlayBackground(id, loop);
 
     public static byte GetAttribute(float x, float z) => GetMapScene()?.GetAttribute(x, z) ?? TileType.NotWalk;
@@ -36,12 +37,12 @@ partial class WorldManager
     public static bool IsHoleZone(float x, float z) => GetMapScene()?.IsHoleZone(x, z) ?? false;
     public static bool IsGrassFloor(float x, float z) => GetMapScene()?.IsGrass(x, z) ?? false;
 
-    /// <param name="target">Whether the second point is a target, whose own cell does not count.</param>
+    /// <param name="target">Whether the second point is a target, whose own cell is ignored.</param>
     public static bool IsWall(Vector3 from, Vector3 to, bool target) => GetMapScene()?.IsWall(from, to, target) ?? true;
 
     public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
 
-    /// <summary>From how many cells away a place is reached. What closes its own cell, such as a gate, is also reached across a corner.</summary>
+    /// <summary>Increases a range if the target blocks its own cell, as a siege gate does, so that it can be reached diagonally.</summary>
     public static float ReachOf(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, POINT) ? reach : Math.Max(reach, ACROSS_CORNER);
 
     public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));
@@ -49,7 +50,7 @@ partial class WorldManager
 
     public static void UpdateAttribute(float x, float z, byte attribute, bool apply) => GetMapScene()?.UpdateAttribute(x, z, attribute, apply);
 
-    /// <summary>The own character reports where it is.</summary>
+    /// <summary>Called when the player's character moves.</summary>
     public static void ChangeCoordinate(Vector2 position)
     {
         var isSafe = IsSafeZone(position.X, position.Y);
@@ -63,7 +64,7 @@ partial class WorldManager
         OnUpdateSafeZone.Invoke(value, World);
     }
 
-    /// <summary>The server opens or closes a part of the map.</summary>
+    /// <summary>Sets or clears bits of all cells in a rectangle.</summary>
     public static void HandleZoneAttribute(InPacket packet)
     {
         var attribute = packet.GetUInt8();

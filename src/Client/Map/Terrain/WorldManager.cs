@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>The map on which the own character is.</summary>
+/// <summary>The map of the player's character.</summary>
 public static partial class WorldManager
 {
     public const ushort NONE = ushort.MaxValue;
@@ -28,7 +28,7 @@ public static partial class WorldManager
         RegisterParts();
     }
 
-    /// <summary>Lets maps and what stands on them hold parts that belong to the game.</summary>
+    /// <summary>Registers the game's components that templates of maps and effects may contain.</summary>
     static void RegisterParts()
     {
         Template.Register<MapEditor>();
@@ -85,6 +85,6 @@ public static partial class WorldManager
         }
     } = NONE;
 
-    /// <summary>Another map is being loaded.</summary>
+    /// <summary>Whether another map is being loaded.</summary>
     public static bool IsLoading { get; internal set; }
 }
