@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What mounts can do, as states of their models.</summary>
+/// <summary>The animator states of mount models.</summary>
 public static class MountAnimation
 {
     public static readonly int Move = AnimationState.HashOf("Move");
@@ -27,13 +27,13 @@ public sealed class MountItem : Component
     /// <summary>The bone on which the rider sits.</summary>
     public string SitBone { get; set; } = "";
 
-    /// <summary>How far from that bone the rider sits.</summary>
+    /// <summary>The rider's offset from that bone.</summary>
     public Vector3 SitPosition { get; set; }
 
     public EquipmentData? Equipment { get; private set; }
     public ushort Id => Equipment?.Id ?? Item.Empty;
 
-    /// <summary>Where the body of the rider goes.</summary>
+    /// <summary>The position of the rider's body.</summary>
     public Vector3 Seat => (_seat.Live() ?? Node).Position + SitPosition;
 
     Node? _seat;

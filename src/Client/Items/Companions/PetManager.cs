@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Lets companions shoot when the server says so.</summary>
+/// <summary>Shows the attacks of companions, which the server reports.</summary>
 static class PetManager
 {
     [Wakes] static void Init() => PacketReceiver.Claim(PacketCode.PET_ATTACK, HandleAttack);

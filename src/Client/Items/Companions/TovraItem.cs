@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What companions can do, by the numbered states of their models.</summary>
+/// <summary>The animator states of companion models, which have numbers as names.</summary>
 public static class TovraAnimation
 {
     public static readonly int Idle01 = AnimationState.HashOf("Unk0");
@@ -15,14 +15,14 @@ public static class TovraAnimation
     public static readonly int Idle03 = AnimationState.HashOf("Unk4");
 }
 
-/// <summary>The small companion of a player: it comes along, and shoots when the server says so.</summary>
+/// <summary>The small companion of a player. It follows its owner, and shoots when the server reports an attack.</summary>
 public sealed class TovraItem : Component
 {
-    /// <summary>How far its owner may go before the tovra follows.</summary>
+    /// <summary>The tovra starts to follow at this distance from its owner.</summary>
     public const float MaxDistance = 2;
 
-    /// <summary>Where the tovra appears, seen from its owner.</summary>
-    static readonly Vector3 s_place = new(-1.5f, 0, -1.5f);
+    /// <summary>Where the tovra appears, relative to its owner.</summary>
+    static readonly Vector3 s_spawn = new(-1.5f, 0, -1.5f);
 
     static readonly string[] s_missiles = ["FireMissileMOB", "LifeMissileMOB", "LightMissileMOB"];
 
@@ -57,7 +57,7 @@ public sealed class TovraItem : Component
         });
     }
 
-    void Appear(WorldPlayer player) => Node.Position = WorldManager.GetHeight(Vector3.Transform(s_place, player.Node.World));
+    void Appear(WorldPlayer player) => Node.Position = WorldManager.GetHeight(Vector3.Transform(s_spawn, player.Node.World));
 
     protected override void OnDisable() => Player = null;
 
@@ -71,7 +71,7 @@ public sealed class TovraItem : Component
         }
         if (Node.Get<Animator>()?.State == TovraAnimation.Attack && !IsAnimationFinished()) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
-        // A tovra too far behind appears beside its owner. Otherwise it comes, the faster the farther it is.
+        // A tovra that is too far behind reappears beside its owner. Otherwise it closes the gap, faster when the gap is wider.
         if (distance > GuardianItem.LOST) Appear(player);
         else if (distance >= MaxDistance)
             Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));

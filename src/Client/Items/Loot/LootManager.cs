@@ -5,8 +5,8 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Something that lies on the ground.</summary>
-/// <param name="State">0 for a thing that lay there before. Any other number means that it falls just now, which is seen and heard.</param>
+/// <summary>An item on the ground.</summary>
+/// <param name="State">0 for an item that was there before. Any other value means that it drops now, with an animation and a sound.</param>
 /// <param name="VFXFlags">Bits such as <see cref="HIGHLIGHT"/>.</param>
 public sealed record LootData(uint Index, float X, float Y, byte State, Item Item, byte VFXFlags)
 {
@@ -18,48 +18,48 @@ public sealed record LootData(uint Index, float X, float Y, byte State, Item Ite
     internal Spawned Body { get; } = new();
 }
 
-/// <summary>Knows what lies on the ground around the character, and picks it up.</summary>
+/// <summary>The items on the ground around the player's character, and the requests to pick them up.</summary>
 public static class LootManager
 {
-    /// <summary>Seconds until the next try after a request without an answer, or with a full bag.</summary>
-    const double PACE = 5;
+    /// <summary>Seconds until the next attempt after an unanswered request, or with a full inventory.</summary>
+    const double RETRY_DELAY = 5;
 
-    /// <summary>Seconds until the hunt seeks again for a way that was not there.</summary>
-    const double SEARCH_PAUSE = 1;
+    /// <summary>Seconds until auto hunt searches again for a path to an item that it could not reach.</summary>
+    const double PATH_RETRY_DELAY = 1;
 
-    /// <summary>Cells from which a click picks a thing up without a step.</summary>
+    /// <summary>The distance in cells at which a clicked item is picked up without walking.</summary>
     const float REACH = 1;
 
-    /// <summary>Cells from which <see cref="LootClosestItem"/> takes a thing.</summary>
-    const float CLOSE = 2;
+    /// <summary>The range of <see cref="LootClosestItem"/> in cells.</summary>
+    const float CLOSE_RANGE = 2;
 
-    /// <summary>The results of a request for a thing. The player hears nothing of any other, such as that the thing is gone.</summary>
+    /// <summary>The results of a pick-up request. Other results, such as an item that is gone, show no message.</summary>
     const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
     static readonly SortedList<uint, LootData> s_items = [];
 
-    /// <summary>Things at hand that were clicked while a request was on its way.</summary>
-    static readonly Queue<uint> s_wished = [];
+    /// <summary>Items within reach that were clicked while another request was pending.</summary>
+    static readonly Queue<uint> s_queued = [];
 
-    /// <summary>What was asked for lately. The hunt leaves it out for longer than a request waits, so other things have their turn.</summary>
-    static readonly LeftOut<uint> s_asked = new(2 * PACE);
-    static readonly AwaitedAnswers s_answers = new(PACE);
-    static double s_nextAutoLoot, s_nextComplaint;
+    /// <summary>Recently requested items. Auto hunt skips them for longer than a request can wait, so that it also tries the others.</summary>
+    static readonly LeftOut<uint> s_requested = new(2 * RETRY_DELAY);
+    static readonly AwaitedAnswers s_answers = new(RETRY_DELAY);
+    static double s_nextAutoLoot, s_nextFullMessage;
 
-    /// <summary>All that lies there, by rising index.</summary>
+    /// <summary>All items on the ground, sorted by index.</summary>
     public static IList<LootData> ItemList => s_items.Values;
 
     public static bool IsDisplayItemName { get; private set; } = true;
 
-    /// <summary>Whether coins that were picked up are announced like any other thing.</summary>
+    /// <summary>Whether a notification is shown for received coins too.</summary>
     public static bool IsDisplayZen { get; private set; } = true;
 
     public static bool IsLootAvailable => s_answers.Count == 0;
 
     public static Signal<LootData> LootAddEvent { get; } = new();
 
-    /// <summary>Nothing lies under this index, whether or not anything did before.</summary>
+    /// <summary>No item has this index any more. Also raised if none had it before.</summary>
     public static Signal<uint> LootRemoveEvent { get; } = new();
 
     [Wakes]
@@ -77,11 +77,11 @@ public static class LootManager
         Game.OnRestart(static () =>
         {
             s_items.Clear();
-            s_wished.Clear();
-            s_asked.Clear();
+            s_queued.Clear();
+            s_requested.Clear();
             s_answers.Clear();
             s_nextAutoLoot = 0;
-            s_nextComplaint = 0;
+            s_nextFullMessage = 0;
             IsDisplayItemName = true;
             IsDisplayZen = true;
         });
@@ -98,7 +98,7 @@ public static class LootManager
         foreach (var loot in ItemList) loot.LootObject?.SetDisplayName();
     }
 
-    // Coming and going
+    // Adding and removing
 
     static void HandleViewportAdd(InPacket packet)
     {
@@ -107,7 +107,7 @@ public static class LootManager
             Index: packet.GetUInt32(), X: packet.GetFloat(), Y: packet.GetFloat(),
             State: packet.GetUInt8(), Item: packet.GetItem(), VFXFlags: packet.GetUInt8());
         var isZen = loot.Item.Id == Item.Zen;
-        // The server may have given this index to another thing before.
+        // The server may have used this index for another item before.
         RemoveLoot(loot.Index);
         AddLoot(loot);
         loot.Body.Want(AssetBundleID.LOOT, isZen ? "LootZen" : "LootObject", new AsyncData { Position = loot.Position }, body =>
@@ -116,10 +116,10 @@ public static class LootManager
             else loot.Body.Clear();
         });
         if (loot.State == 0) return;
-        AudioManager.PlayClip(SoundOfFall(loot.Item));
+        AudioManager.PlayClip(DropSoundOf(loot.Item));
     }
 
-    static string SoundOfFall(Item item)
+    static string DropSoundOf(Item item)
     {
         if (item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL) return "Jewel";
         return item.Id == Item.Zen ? "DropZen" : "DropItem";
@@ -135,7 +135,7 @@ public static class LootManager
     {
         if (s_items.Remove(index, out var loot))
         {
-            // The object on the ground is used again, perhaps at once for another thing, so the own character stops walking to it.
+            // The node returns to its pool and may show another item at once, so the character must not keep walking to it.
             if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.EndFollowing();
             loot.Body.Clear();
         }
@@ -147,7 +147,7 @@ public static class LootManager
         foreach (var index in s_items.Keys.ToArray()) RemoveLoot(index);
     }
 
-    /// <summary>Forgets all without a signal, as the windows that listen end with the scene.</summary>
+    /// <summary>Removes all items without a signal, because the windows that listen are closed with the scene.</summary>
     static void Clear()
     {
         foreach (var loot in ItemList) loot.Body.Clear();
@@ -156,26 +156,26 @@ public static class LootManager
 
     // Picking up
 
-    /// <summary>Asks for a thing or walks to it; false when it does neither.</summary>
-    /// <param name="checkDistance">Whether to walk if the thing is not at hand.</param>
+    /// <summary>Requests an item or walks to it. Returns false if it does neither.</summary>
+    /// <param name="checkDistance">Whether to walk if the item is out of reach.</param>
     public static bool Loot(uint index, bool checkDistance)
     {
         if (checkDistance)
         {
             if (GetLootData(index) is not { } loot || ViewportManager.Me is null) return false;
-            if (!IsAtHand(loot)) return WalkTo(loot);
-            // Nothing is on its way: what waited for an answer that never came is forgotten.
-            if (IsLootAvailable) s_wished.Clear();
-            else if (!s_wished.Contains(index)) s_wished.Enqueue(index);
+            if (!IsInReach(loot)) return WalkTo(loot);
+            // No request is pending, so the queued clicks belong to one that was never answered.
+            if (IsLootAvailable) s_queued.Clear();
+            else if (!s_queued.Contains(index)) s_queued.Enqueue(index);
         }
         if (!IsLootAvailable) return false;
         s_answers.Add();
-        s_asked.Add(index);
+        s_requested.Add(index);
         OutPacket.Create(PacketCode.ITEM_LOOT).AddUInt32(index).Send();
         return true;
     }
 
-    static bool IsAtHand(LootData loot) =>
+    static bool IsInReach(LootData loot) =>
         ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= WorldManager.ReachOf(loot.Position, REACH);
 
     static bool WalkTo(LootData loot)
@@ -185,53 +185,53 @@ public static class LootManager
         return true;
     }
 
-    /// <summary>Asks for a thing near by, the first by index. Only a test calls it.</summary>
+    /// <summary>Requests the first item in range, by index. No control calls it yet, only a test.</summary>
     public static void LootClosestItem()
     {
         if (ViewportManager.Me is not { } me) return;
-        var near = ItemList.FirstOrDefault(loot => WorldData.DistanceFloor(me.Position, loot.Position) <= CLOSE);
+        var near = ItemList.FirstOrDefault(loot => WorldData.DistanceFloor(me.Position, loot.Position) <= CLOSE_RANGE);
         if (near is not null) Loot(near.Index, checkDistance: false);
     }
 
-    /// <summary>A step of the hunt: goes for the first thing that is wanted, has room and can be reached. False when there is none.</summary>
-    /// <param name="isLootable">Is asked with the item and its place.</param>
+    /// <summary>One step of auto hunt: requests or approaches the first item that is wanted, fits and can be reached; false if there is none.</summary>
+    /// <param name="isLootable">Called with the item and its coordinates.</param>
     public static bool AutoLoot(Func<Item, float, float, bool> isLootable)
     {
         if (!IsLootAvailable || Game.Clock.Now < s_nextAutoLoot) return false;
         var lacksRoom = false;
-        var lacksWay = false;
+        var lacksPath = false;
         for (var i = 0; i < s_items.Count; i++)
         {
             var loot = s_items.GetValueAtIndex(i);
-            if (s_asked.Contains(loot.Index) || !isLootable(loot.Item, loot.X, loot.Y)) continue;
+            if (s_requested.Contains(loot.Index) || !isLootable(loot.Item, loot.X, loot.Y)) continue;
             if (!HasRoomFor(loot.Item)) lacksRoom = true;
-            else if (!HasWayTo(loot)) lacksWay = true;
+            else if (!HasPathTo(loot)) lacksPath = true;
             else if (Loot(loot.Index, checkDistance: true))
             {
-                // Coins always have room, so the hunt may never run out of things to pick up. The player still learns that others are left behind.
-                if (lacksRoom) TellOfNoRoom();
+                // Coins always fit, so auto hunt may never run out of items to pick up. The player must still hear of those left behind.
+                if (lacksRoom) ReportFullInventory();
                 return true;
             }
         }
-        if (lacksWay) s_nextAutoLoot = Game.Clock.Now + SEARCH_PAUSE;
+        if (lacksPath) s_nextAutoLoot = Game.Clock.Now + PATH_RETRY_DELAY;
         if (!lacksRoom) return false;
-        s_nextAutoLoot = Game.Clock.Now + PACE;
-        TellOfNoRoom();
+        s_nextAutoLoot = Game.Clock.Now + RETRY_DELAY;
+        ReportFullInventory();
         return false;
     }
 
-    /// <summary>Says that the bag is full, but only now and then, for the hunt asks in every frame.</summary>
-    static void TellOfNoRoom()
+    /// <summary>Reports a full inventory, but only every few seconds, because auto hunt repeats its attempts.</summary>
+    static void ReportFullInventory()
     {
-        if (Game.Clock.Now < s_nextComplaint) return;
-        s_nextComplaint = Game.Clock.Now + PACE;
+        if (Game.Clock.Now < s_nextFullMessage) return;
+        s_nextFullMessage = Game.Clock.Now + RETRY_DELAY;
         Channels.Complain(s_noRoomText);
     }
 
-    static bool HasWayTo(LootData loot) =>
-        IsAtHand(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
+    static bool HasPathTo(LootData loot) =>
+        IsInReach(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
 
-    /// <summary>Whether there is room for an item. Currencies need none.</summary>
+    /// <summary>Whether an item fits into its storage. Currencies always do.</summary>
     public static bool HasRoomFor(Item item)
     {
         if (item.Id == Item.Zen || InventoryManager.Instance.IsCurrency(item.Id)) return true;
@@ -251,7 +251,7 @@ public static class LootManager
                 RemoveLoot(index);
                 break;
             case NOT_YOURS:
-                // In an automatic hunt the player has not asked for the thing, and need not hear of it.
+                // During auto hunt the player did not request this item, so no message is needed.
                 if (!AutoAttack.IsAutoAttack) Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:
@@ -261,7 +261,7 @@ public static class LootManager
                 AutoAttack.Complain(s_noRoomText);
                 break;
         }
-        while (IsLootAvailable && s_wished.TryDequeue(out var next))
-            if (GetLootData(next) is { } wished && IsAtHand(wished)) Loot(next, checkDistance: false);
+        while (IsLootAvailable && s_queued.TryDequeue(out var next))
+            if (GetLootData(next) is { } queuedLoot && IsInReach(queuedLoot)) Loot(next, checkDistance: false);
     }
 }

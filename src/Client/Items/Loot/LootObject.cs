@@ -4,25 +4,25 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What a player sees of a thing on the ground. It leaps from where it fell, glows in its rarity, and is picked up by a press.</summary>
+/// <summary>Shows an item on the ground. The object jumps up when the item drops, glows in the colour of its rarity, and can be clicked.</summary>
 public sealed class LootObject : Component
 {
-    /// <summary>Seconds and cells of the leap.</summary>
-    const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f;
+    /// <summary>The duration of the jump in seconds, and its height in cells.</summary>
+    const float JUMP_TIME = 0.45f, JUMP_HEIGHT = 1.7f;
 
-    /// <summary>The time of the bounce as a part of the leap's. Its height is the square of that.</summary>
+    /// <summary>The duration of the bounce relative to the jump. Its relative height is the square of that.</summary>
     const float BOUNCE = 0.4f;
 
     Node? _plate;
     uint _index;
 
-    /// <summary>When the thing fell; none once it lies still.</summary>
-    double? _fellAt;
+    /// <summary>When the item dropped; null once it lies still.</summary>
+    double? _droppedAt;
 
-    /// <summary>Makes the plate with the name of the thing, which also fetches its icon.</summary>
+    /// <summary>Creates the name plate of the item, which also loads its icon.</summary>
     public static Func<LootObject, Node>? MakePlate { get; set; }
 
-    /// <summary>The part that leaps.</summary>
+    /// <summary>The part that jumps.</summary>
     public Node? Body { get; set; }
     public SpriteRenderer? Renderer { get; set; }
     public Node? Highlight { get; set; }
@@ -31,7 +31,7 @@ public sealed class LootObject : Component
 
     public Item? Item { get; private set; }
 
-    /// <summary>The object stands for another thing now.</summary>
+    /// <summary>Raised when the object shows another item.</summary>
     public Signal OnChange { get; } = new();
 
     protected override void OnCreate()
@@ -46,14 +46,14 @@ public sealed class LootObject : Component
     {
         _index = loot.Index;
         Item = loot.Item;
-        _fellAt = loot.State != 0 ? Game.Clock.Now : null;
+        _droppedAt = loot.State != 0 ? Game.Clock.Now : null;
         var glows = (loot.VFXFlags & LootData.HIGHLIGHT) != 0;
-        // The highlight is cast onto the ground. Where there is none, a flat picture takes its place.
-        var isGroundless = WorldData.IsFlyZone();
-        Show(Highlight, glows && !isGroundless);
-        Show(HighlightQuad, glows && isGroundless);
+        // The highlight is projected onto the ground. Maps in the sky have none, and use a flat image instead.
+        var isInSky = WorldData.IsFlyZone();
+        Show(Highlight, glows && !isInSky);
+        Show(HighlightQuad, glows && isInSky);
         Show(Particles, (loot.VFXFlags & LootData.PARTICLES) != 0);
-        Lift(_fellAt is null ? float.MaxValue : 0);
+        ShowJump(_droppedAt is null ? float.MaxValue : 0);
         SetDisplayName();
         OnChange.Invoke();
     }
@@ -64,8 +64,8 @@ public sealed class LootObject : Component
     {
         if (part is null) return;
         part.Active = isShown;
-        var isGolden = Item!.Id == Item.Zen;
-        if (!isShown || isGolden) return;
+        // Coins keep the colours of their template.
+        if (!isShown || Item!.Id == Item.Zen) return;
         var tint = Item.Tint;
         foreach (var decal in part.All<Decal>()) decal.Color = tint with { A = decal.Color.A };
         foreach (var emitter in part.All<Emitter>()) emitter.Colors = [tint, tint, tint];
@@ -73,21 +73,21 @@ public sealed class LootObject : Component
 
     protected override void OnUpdate()
     {
-        if (_fellAt is { } fell) Lift((float)(Game.Clock.Now - fell) / LEAP_TIME);
+        if (_droppedAt is { } droppedAt) ShowJump((float)(Game.Clock.Now - droppedAt) / JUMP_TIME);
     }
 
-    /// <summary>Shows the thing at a moment of its leap.</summary>
-    /// <param name="time">0 at the beginning, 1 when it first touches the ground.</param>
-    void Lift(float time)
+    /// <summary>Places and scales the item for a moment of its jump.</summary>
+    /// <param name="time">0 at the start, 1 when the item first touches the ground.</param>
+    void ShowJump(float time)
     {
-        if (time >= 1 + BOUNCE) _fellAt = null;
+        if (time >= 1 + BOUNCE) _droppedAt = null;
         if (Body is null) return;
-        Body.LocalPosition = new(0, LEAP_HEIGHT * HeightAt(time), 0);
-        // It begins small, and has its full size after a third of the leap.
+        Body.LocalPosition = new(0, JUMP_HEIGHT * HeightAt(time), 0);
+        // The item grows to its full size in the first third of the jump.
         Body.LocalScale = new Vector3(Math.Min(1, 0.3f + 2 * Math.Min(1, time)));
     }
 
-    /// <summary>The height as a part of the leap's.</summary>
+    /// <summary>The height relative to <see cref="JUMP_HEIGHT"/>.</summary>
     static float HeightAt(float time)
     {
         if (time < 1) return Arc(time);

@@ -55,7 +55,7 @@ public static class ElementAttributeType
 
     public static Caption GetCaption(int id) => Is(id) ? s_names[id - FIRE] : "";
 
-    /// <summary>The colour on a window.</summary>
+    /// <summary>The theme's closest colour, for windows.</summary>
     public static Color GetInk(int id) => Theme.Near(GetColor(id));
 
     public static string GetName(int id) => GetCaption(id);

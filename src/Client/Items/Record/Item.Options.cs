@@ -10,13 +10,13 @@ partial class Item
 
     public ItemTimer? FindTimer(ItemTimer.ID id) => _timers.GetValueOrDefault(id);
 
-    /// <summary>Seconds left; 0 without such a timer.</summary>
+    /// <summary>The remaining seconds; 0 without such a timer.</summary>
     public int GetRemainTimer(ItemTimer.ID id) => FindTimer(id)?.Remain ?? 0;
 
-    /// <summary>A broken item has a timer that says how long it can still be restored.</summary>
+    /// <summary>While this timer runs, the broken item can still be restored.</summary>
     public bool IsBroken => GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
 
-    /// <summary>Seconds as the server gave them; 0 without such a timer.</summary>
+    /// <summary>The seconds that the server sent; 0 without such a timer.</summary>
     public int GetTimer(ItemTimer.ID id) => FindTimer(id)?.Time ?? 0;
 
     public void SetTimerStatic(ItemTimer.ID id, bool value)
@@ -34,7 +34,7 @@ partial class Item
     public GradedOptionData? GetErrtelOption(int socket) => socket >= 0 && socket < ErrtelOptions.Count ? ErrtelOptions[socket] : null;
     public SocketOptionData? GetSocketOption(int socket) => SocketOptions.ElementAtOrDefault(socket);
 
-    /// <summary>What the set's options of that id give together.</summary>
+    /// <summary>The sum of all set options with this id.</summary>
     public int GetSetOptionValue(int optionId) =>
         SetOptions.Values.SelectMany(options => options).Where(option => option.Id == optionId).Sum(option => option.Value);
 
@@ -44,19 +44,19 @@ partial class Item
 
     public PentagramErrtel? GetPentagramErrtel(byte socket) => ErrtelList.GetValueOrDefault(socket);
 
-    /// <summary>How many ranks the errtel of that socket has; <see cref="NO_OPTION"/> without a socket.</summary>
+    /// <summary>The number of ranks of the errtel in a socket; <see cref="NO_OPTION"/> without such a socket.</summary>
     public byte GetErrtelRank(byte socket) => (byte)(GetPentagramErrtel(socket)?.Data.Count ?? NO_OPTION);
 
-    /// <summary>The level of an errtel in one of its ranks. The first rank is 0 here, and 1 in the tables.</summary>
+    /// <summary>The level of one rank of an errtel. The first rank is 0 here, but 1 in the tables.</summary>
     public byte GetErrtelDataLevel(byte socket, byte rank) =>
         GetPentagramErrtel(socket)?.Data.GetValueOrDefault(rank).Level ?? 0;
 
     public bool IsPentagramSocketBlocked(byte socket) => !ErrtelList.ContainsKey(socket);
 
-    /// <summary>Whether its errtels are strong enough for a bonus option.</summary>
+    /// <summary>Whether the errtels of this pentagram are strong enough for a bonus option.</summary>
     public bool IsPentagramBonusOptionCondition(ItemPentagramOption option) => option.Conditions.All(condition =>
     {
-        // Such a condition names no errtel, and asks for nothing.
+        // A condition without an errtel is always met.
         if (condition.Errtel >= PentagramSocketType.MAX) return true;
         var rank = GetErrtelRank(condition.Errtel);
         return rank != NO_OPTION && rank >= condition.Rank
@@ -72,16 +72,16 @@ partial class Item
 
     public bool IsClassAllowed(byte classId) => RequiredClass.ContainsKey(classId);
 
-    /// <summary>Whether the class may use it, and has advanced far enough.</summary>
+    /// <summary>Whether a character of this class and advancement can use the item.</summary>
     public bool IsClassAllowed(CharacterClassData character) =>
         RequiredClass.TryGetValue(character.Id, out var tier) && character.ChangeUp >= tier;
 
-    /// <summary>Whether the own character can use it.</summary>
+    /// <summary>Whether the player's character can use the item.</summary>
     public bool IsAvailable() => IsAvailable(CharacterManager.ClassData.Id, CharacterManager.Level, static stat => CharacterManager.GetStat(stat));
 
     /// <summary>
-    /// Whether a character of that class, level and stats can use it. An item that names no classes is for nobody. How far the class has
-    /// advanced is not asked here.
+    /// Whether a character of this class, level and stats can use the item. Nobody can use an item without a class list. How far the
+    /// class must have advanced is left to the server.
     /// </summary>
     public bool IsAvailable(byte classId, int level, Func<byte, int> getStat)
     {
@@ -89,13 +89,13 @@ partial class Item
 
         for (var stat = CharacterStats.Strength; stat <= CharacterStats.Leadership; stat++)
         {
-            var standIn = (IsMasteryDK, stat) switch
+            var alternative = (IsMasteryDK, stat) switch
             {
                 (true, CharacterStats.Strength) => CharacterStats.Energy,
                 (true, CharacterStats.Energy) => CharacterStats.Strength,
                 _ => stat,
             };
-            if (!Meets(stat) && !Meets(standIn)) return false;
+            if (!Meets(stat) && !Meets(alternative)) return false;
         }
         return IsClassAllowed(classId);
 

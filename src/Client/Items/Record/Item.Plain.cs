@@ -2,11 +2,12 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-// Items to show where no server sent a record.
+// Items that the client creates itself, only to show them.
 partial class Item
 {
-    /// <summary>An item known only by its kind. Without a name it has that of the language file.</summary>
-    /// <param name="count">More than 0 makes it a stack.</param>
+    /// <summary>An item of which only the id is known.</summary>
+    /// <param name="name">Used if the language file has no name for the item.</param>
+    /// <param name="count">The item is a stack if this is above 0.</param>
     public Item(ushort id, string name = "", Color? rarity = null, byte level = 0, int count = 0)
     {
         Id = id;
@@ -15,14 +16,14 @@ partial class Item
         Level = level;
         Durability = count;
         NameColor = FrameColor = rarity ?? Color.White;
-        // The first version of its icon, as no server names another.
+        // The versions of icons start at 1.
         AddChainedFlagValue(VERSION, 0, 1);
         if (count > 0) Flags.Add(STACK);
     }
 
-    /// <summary>The currency of prices that name none.</summary>
+    /// <summary>The currency of prices without a currency of their own.</summary>
     public static Item Coins => field ??= new(Zen);
 
-    /// <summary>The colour of its name in a window; the server's white stands for a common thing.</summary>
+    /// <summary>The colour of the name in windows. The theme has its own colour for common items, which the server sends as white.</summary>
     public Color Tint => NameColor == Color.White ? Theme.Bone : NameColor;
 }

@@ -3,7 +3,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-// The order of the fields is the server's, not that of their flags.
+// The server writes the fields in this order, not in that of their flags.
 partial class Item
 {
     public Item(InPacket packet)
@@ -20,7 +20,7 @@ partial class Item
         ReadLooks(packet);
     }
 
-    /// <summary>Fills the block of attributes that an upgrade offers. It is no part of the record, but follows it in some packets.</summary>
+    /// <summary>Reads the attributes that an upgrade offers. They aren't part of the record, but follow it in some packets.</summary>
     public void ParseUpgradeAttribute(uint attributeType, InPacket packet)
     {
         UpgradeAttributeId = attributeType;
@@ -99,7 +99,7 @@ partial class Item
         if (HasChainedId(ITEM_LEVEL)) ItemLevel = packet.GetInt32();
         if (HasChainedId(STACK))
         {
-            // The pieces of the stack, and how many it can have.
+            // The number of pieces in the stack, and the maximum.
             AddChainedFlagValue(STACK, 0, packet.GetInt32());
             AddChainedFlagValue(STACK, 1, packet.GetInt32());
         }
@@ -143,7 +143,7 @@ partial class Item
         }
     }
 
-    // Most of these fields come with every item, whether or not a flag announces them.
+    // Most of these fields are always present and have no flag.
     void ReadOptions(InPacket packet)
     {
         HarmonyEnhanced = packet.List(packet.GetUInt8(), GradedOptionData.Read);

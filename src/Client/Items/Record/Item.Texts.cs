@@ -8,35 +8,35 @@ partial class Item
 {
     static readonly Caption s_luckText = T(472, "Luck"), s_optionText = T(473, "Option");
 
-    /// <summary>From this id on come ores and the like, whose levels say nothing to players.</summary>
+    /// <summary>Names of items from this id on, such as ores, show no level.</summary>
     const ushort FIRST_WITHOUT_LEVEL = 8192;
 
-    /// <summary>A price in words: "500 Coins", but "3 × Pearl", for things are counted and money is not.</summary>
+    /// <summary>A price as text: "500 Coins" for a currency, "3 × Pearl" for an item.</summary>
     public static string PriceText(Item? currency, long price)
     {
         var isMoney = currency is null || currency.Id == Zen || InventoryManager.Instance.IsCurrency(currency.Id);
         return string.Join(isMoney ? " " : " × ", CurrencyConverter.ConvertToString(price), GetNameSimple(currency));
     }
 
-    /// <summary>The name of a kind of item.</summary>
+    /// <summary>The name of an item id.</summary>
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id);
 
     public static string GetNameSimple(Item? item) =>
         item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
 
-    /// <summary>A name with its quality, which not every language puts first.</summary>
+    /// <summary>Adds a quality such as "Excellent" to a name. The word order depends on the language.</summary>
     public static string Qualify(string name, string quality) => T("{0} {1}", quality, name);
 
-    /// <summary>The name with what sets this item apart from others of its kind.</summary>
-    /// <param name="additional">Also says whether it has luck and an option.</param>
-    /// <param name="loot">Also counts sockets, errtels and the stack, as on the ground.</param>
+    /// <summary>The name with the properties that distinguish this item from others of its kind, such as its level.</summary>
+    /// <param name="additional">Whether to mention luck and the additional option.</param>
+    /// <param name="loot">Whether to add the numbers of sockets, errtels and pieces, as on the ground.</param>
     public static string GetName(Item? item, bool additional, bool loot)
     {
         if (item == null) return "";
         var name = GetNameSimple(item);
         if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Qualify(name, LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
         if (item.IsExcellent) name = Qualify(name, T(800, "Excellent"));
-        // The level of a seed only says which option it holds.
+        // A seed's level only selects its option.
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -56,7 +56,7 @@ partial class Item
     public static string GetItemNameWithColor(Item? item) => GetName(item, false, false).SetColor(GetNameColor(item));
     public static string GetNameFull(Item? item, bool loot) => GetName(item, true, loot).SetColor(GetNameColor(item));
 
-    /// <summary>The kind of the item, for the line under its name; empty when the server does not say.</summary>
+    /// <summary>The kind of the item, for the line under its name; empty if the server sends none.</summary>
     public string KindName
     {
         get
@@ -67,19 +67,19 @@ partial class Item
         }
     }
 
-    /// <summary>What a gem gives, a line for each attribute.</summary>
+    /// <summary>The attributes of a gem, one per line.</summary>
     public string GetGemAttributes() => string.Concat(GemAttributes.Select(attribute =>
         ItemToolTipManager.BuildAttribute(attribute).SetColor(DatabaseManager.GetColor(GetGemColorId(attribute))) + "\n"));
 
-    /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
+    /// <summary>The colour of a gem's attribute: that of the quality if the gem's frame shows it, otherwise its own.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;
 
-    /// <summary>A companion that does not run out has a life, which stands in place of a count.</summary>
+    /// <summary>Companions without an expiry time have life, which slots show instead of a count.</summary>
     public bool HasLife => (SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0;
 
-    /// <summary>The small count in the corner of a slot.</summary>
-    /// <param name="isDurability">Also the life of companions.</param>
-    /// <param name="isSingleStack">Also a stack of one.</param>
+    /// <summary>The number in the corner of a slot.</summary>
+    /// <param name="isDurability">Whether to show the life of companions.</param>
+    /// <param name="isSingleStack">Whether to show the count of a single piece.</param>
     public string BuildTargetText(bool isDurability, bool isSingleStack)
     {
         if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
@@ -90,11 +90,11 @@ partial class Item
         string Number() => CurrencyConverter.ConvertToString(Durability);
     }
 
-    /// <summary>The kinds of options that it has, each in its colour.</summary>
+    /// <summary>The kinds of options of the item, each in its colour.</summary>
     public string BuildAttributesPreview()
     {
         var kinds = new List<string>();
-        // Wings have such options too, but nobody calls them excellent.
+        // The options of wings use the same field, but aren't called excellent.
         Add(Excellent != 0 && SlotId != EquipmentType.WINGS, T(306, "Excellent"), ItemColorType.EXCELLENT);
         Add(HasChainedId(ANCIENT), T(307, "Ancient"), ItemColorType.ANCIENT);
         Add(Luck != 0, s_luckText, ItemColorType.OPTION);

@@ -5,7 +5,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Items;
 
 /// <summary>
-/// An item as the server describes it. Once read, it never changes: news about it is a new item. Lists that the server left out
+/// An item as the server describes it. The server's updates replace the object, and never change it. Lists that the server leaves out
 /// are empty.
 /// </summary>
 public sealed partial class Item
@@ -15,16 +15,16 @@ public sealed partial class Item
     public const ushort PandoraPickaxe = 41;
     public const ushort Horse = 6660;
 
-    /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
+    /// <summary>A bird that is equipped in the left hand, but flies beside the character.</summary>
     public const ushort Raven = 6661;
 
-    /// <summary>What guilds hand in before a war or a siege.</summary>
+    /// <summary>The item that guilds hand in before a war or a siege.</summary>
     public const ushort Pennant = 7189;
 
     /// <summary>An item that no character can use.</summary>
     const ushort NEVER_AVAILABLE = 7281;
 
-    /// <summary>Says that there is no option, where the numbers of options begin at 0.</summary>
+    /// <summary>Means "no option" in fields where 0 is an option.</summary>
     public const byte NO_OPTION = 255;
 
     // Identity
@@ -32,11 +32,11 @@ public sealed partial class Item
     public ushort Id { get; private set; }
     public ushort IconId { get; private set; }
 
-    /// <summary>The slot in which it is worn; -1 when it cannot be.</summary>
+    /// <summary>The equipment slot of the item; -1 if it cannot be worn.</summary>
     public int SlotId { get; private set; } = -1;
     public bool IsWearable => SlotId != -1;
 
-    /// <summary>The server's own name for it, for want of a translated one.</summary>
+    /// <summary>The name that the server sent. It is only shown if the language file has none.</summary>
     public string Name { get; private set; } = "";
     public Color NameColor { get; private set; } = Color.White;
     public Color FrameColor { get; private set; } = Color.White;
@@ -46,7 +46,7 @@ public sealed partial class Item
     public EquipmentData? EquipmentData { get; private set; }
 
     /// <summary>
-    /// The first record of this item in a storage. News in the same slot keep it, so that the item can be told from others of its kind.
+    /// The first record of this item in a storage. Updates of the slot keep it, so that the item can be distinguished from others of its kind.
     /// </summary>
     internal Item? Origin { get; set; }
 
@@ -56,16 +56,16 @@ public sealed partial class Item
     public int Durability { get; private set; }
     public int MaxDurability { get; private set; }
 
-    /// <summary>What is left of the durability, up to 100.</summary>
+    /// <summary>The remaining durability in percent.</summary>
     public float DurabilityPercent { get; private set; }
 
-    /// <summary>The same, up to 1.</summary>
+    /// <summary>The remaining durability as a fraction, up to 1.</summary>
     public float DurabilityPercentBase { get; private set; }
     public long Amount { get; private set; }
     public long Experience { get; private set; }
     public int BuffDuration { get; private set; }
 
-    /// <summary>The "item level" of the tooltip. What upgrades raise is <see cref="Level"/>.</summary>
+    /// <summary>The "item level" in the tooltip. Upgrades raise <see cref="Level"/> instead.</summary>
     public int ItemLevel { get; private set; }
 
     // Combat
@@ -81,7 +81,7 @@ public sealed partial class Item
     public int RequiredLevel { get; private set; }
     public IReadOnlyDictionary<byte, int> RequiredStat { get; private set; } = ReadOnlyDictionary<byte, int>.Empty;
 
-    /// <summary>The classes that may use the item, and how far a character must have advanced in each.</summary>
+    /// <summary>The classes that can use the item, each with the advancement that it needs.</summary>
     public IReadOnlyDictionary<byte, byte> RequiredClass { get; private set; } = ReadOnlyDictionary<byte, byte>.Empty;
 
     // Options
@@ -90,7 +90,7 @@ public sealed partial class Item
     public byte Luck { get; private set; }
     public byte Option { get; private set; }
 
-    /// <summary>What the added option gives: the numbers of its texts, each with a value.</summary>
+    /// <summary>The effects of the additional option: the ids of their texts, with the values.</summary>
     public IReadOnlyDictionary<byte, ushort> OptionMap { get; private set; } = ReadOnlyDictionary<byte, ushort>.Empty;
     public byte Excellent { get; private set; }
     public byte OptionPvP { get; private set; }
@@ -164,16 +164,16 @@ public sealed partial class Item
 
     // Related items
 
-    /// <summary>The currency that pays a repair.</summary>
+    /// <summary>The currency of <see cref="RepairPrice"/>.</summary>
     public Item? RepairItem { get; private set; }
     public long RepairPrice { get; private set; }
 
-    /// <summary>Whether the player says how much of the price to pay.</summary>
+    /// <summary>Whether the player can pay for a part of the repair.</summary>
     public bool IsRepairedByAmount => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
     public Item? SellCurrency { get; private set; }
     public long SellPrice { get; private set; }
 
-    /// <summary>An item that comes with this one and is described below it.</summary>
+    /// <summary>An item that comes with this one, and is described below it in the tooltip.</summary>
     public Item? AppendItem { get; private set; }
     public IReadOnlyList<ItemBagData> ItemsBagData { get; private set; } = [];
 
@@ -184,22 +184,22 @@ public sealed partial class Item
 
     readonly Dictionary<(uint Id, int SubId), int> _flagsValues = [];
 
-    /// <summary>The family, such as weapons. ItemKind1 has its name.</summary>
+    /// <summary>The family, such as weapons, named in ItemKind1.</summary>
     public int Kind1 => GetChainedFlagValue(KIND_1);
 
     /// <summary>One of <see cref="ItemKind2"/>.</summary>
     public int Kind2 => GetChainedFlagValue(KIND_2);
 
-    /// <summary>The make, such as a master's work. ItemKind3 has its name.</summary>
+    /// <summary>The make, such as an archangel's work, named in ItemKind3.</summary>
     public int Kind3 => GetChainedFlagValue(KIND_3);
     public int HarmonyType => GetChainedFlagValue(HARMONY_TYPE);
     public int ExcellentType => GetChainedFlagValue(EXCELLENT_TYPE);
     public int MasteryEquipmentType => GetChainedFlagValue(MASTERY_EQUIPMENT_TYPE);
 
-    /// <summary>The tables choose the options of a guardian mount by this level, and some excellent options grow with it.</summary>
+    /// <summary>Selects the options of a guardian mount, and raises the values of some excellent options.</summary>
     public int BaseLevel => GetChainedFlagValue(BASE_LEVEL);
 
-    /// <summary>Which version of its icon the item shows.</summary>
+    /// <summary>The version of the icon.</summary>
     public int Version => GetChainedFlagValue(VERSION);
     public int TovraType => GetChainedFlagValue(TOVRA_TYPE);
     public int TovraAttribute => GetChainedFlagValue(TOVRA_ATTRIBUTE);
@@ -211,10 +211,10 @@ public sealed partial class Item
     public bool IsStackable => HasChainedId(STACK);
     public bool IsExcellent => HasChainedId(VALID_EXCELLENT);
 
-    /// <summary>Of the strength and the energy that the item asks for, one is enough.</summary>
+    /// <summary>Whether a character needs only one of the required strength and energy.</summary>
     public bool IsMasteryDK => HasChainedId(MASTERY_DK);
 
-    /// <summary>The id of an item that is named by group and index.</summary>
+    /// <summary>The id of an item that is given by group and index.</summary>
     public static ushort Get(byte group, ushort index) => GameDefines.ItemId(group, index);
 
     public static ushort CharacterTransferParchment() => 7186;
@@ -231,12 +231,12 @@ public sealed partial class Item
 
     void AddChainedFlagValue(uint id, int subId, int value) => _flagsValues[(id, subId)] = value;
 
-    /// <summary>Whether another stack finds no room on this one. By the rule of the game even an exact fit is too much.</summary>
+    /// <summary>Whether another stack doesn't fit onto this one. By the game's rules, even an exact fit is too much.</summary>
     public bool IsFullStack(Item? item) => item == null || item.Id != Id || IsFullStack(item.GetChainedFlagValue(STACK));
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
 
-    /// <summary>A copy of the item that only shows another count, for a slot that tells how many of the kind there are.</summary>
+    /// <summary>A copy with another count, for slots that show how many items of this kind there are.</summary>
     public Item AsStackOf(int amount)
     {
         var stack = (Item)MemberwiseClone();
@@ -244,7 +244,7 @@ public sealed partial class Item
         return stack;
     }
 
-    /// <summary>A copy of the item with the wear of a newer record, so that both can be compared by everything else.</summary>
+    /// <summary>A copy with the durability of a newer record, so that a comparison of the two ignores it.</summary>
     public Item WithWearOf(Item newer)
     {
         var worn = (Item)MemberwiseClone();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Something that a box or bag may hold.</summary>
+/// <summary>One possible content of a box or bag.</summary>
 public sealed class ItemBagData
 {
     readonly ChainedFlags _flags;
@@ -15,7 +15,7 @@ public sealed class ItemBagData
         public const uint SOCKET = 5;
         public const uint EXPIRATION_TIME = 6;
 
-        /// <summary>The flag alone says that the item is excellent. No value follows it.</summary>
+        /// <summary>The item is excellent. This flag has no value.</summary>
         public const uint EXCELLENT = 7;
 
         public const uint QUALITY = 8;
@@ -68,24 +68,24 @@ public sealed class ItemBagData
     public byte LevelMin { get; }
     public byte LevelMax { get; }
 
-    /// <summary>1 for an item with luck, 2 for one that may have it.</summary>
+    /// <summary>1 if the item has luck, 2 if it may have luck.</summary>
     public byte Luck { get; }
 
     public byte OptionMin { get; }
     public byte OptionMax { get; }
 
-    /// <summary>The number of the set that an ancient item belongs to.</summary>
+    /// <summary>The set id of an ancient item.</summary>
     public byte Ancient { get; }
 
     public byte SocketMin { get; }
     public byte SocketMax { get; }
 
-    /// <summary>Seconds that the item lasts.</summary>
+    /// <summary>The lifetime of the item in seconds.</summary>
     public long ExpirationTime { get; }
 
     public byte QualityId { get; }
 
-    // The family, sort and make of the item, as in its own record. No window shows them.
+    // The same values as in an item record. No window shows them.
     public byte Kind1 { get; }
     public byte Kind2 { get; }
     public byte Kind3 { get; }

@@ -2,7 +2,7 @@ using static Talveria.Client.Items.ItemBuildDataFlag;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What a player may choose of a prize before buying it.</summary>
+/// <summary>The properties of a prize that a player can choose before buying it.</summary>
 public static class ItemBuildDataFlag
 {
     public const uint WINGS_GRADED_OPTIONS = 0;
@@ -17,7 +17,7 @@ public static class ItemBuildDataFlag
     public const uint QUALITY_ATTRIBUTES = 9;
 }
 
-/// <summary>The choices that the server offers for a prize. A list that it left out is missing; an empty one still counts as an offer.</summary>
+/// <summary>The choices that the server offers for a prize. Lists that it leaves out are null; an empty list still counts as an offer.</summary>
 public sealed class ItemBuildDataServer
 {
     public ItemBuildDataServer(InPacket packet)
@@ -39,13 +39,13 @@ public sealed class ItemBuildDataServer
         if (flags.HasId(QUALITY_ATTRIBUTES)) QualityAttributes = packet.List(packet.GetUInt8(), ItemStatAttributeData.Read);
     }
 
-    /// <summary>The grades of the values shown, one for each choice.</summary>
+    /// <summary>One entry per choice: the grade whose values are shown.</summary>
     public IReadOnlyList<byte>? WingsGradedOptions { get; }
 
-    /// <summary>The levels of the values shown, one for each choice.</summary>
+    /// <summary>One entry per choice: the level whose values are shown.</summary>
     public IReadOnlyList<byte>? HarmonyOptions { get; }
 
-    // How many choices there are of each kind.
+    // The number of choices of each kind.
     public byte WingsElementalOptions { get; }
     public byte EarringOptions { get; }
     public byte GuardianMountOptions { get; }
@@ -54,14 +54,14 @@ public sealed class ItemBuildDataServer
     public byte WingsElementalOptionLevel { get; }
     public bool GuardianMountEliteOption { get; }
 
-    /// <summary><see cref="ElementAttributeType.MAX"/> leaves the element to the player.</summary>
+    /// <summary><see cref="ElementAttributeType.MAX"/> if the player can choose the element.</summary>
     public byte ElementalAttribute { get; }
 
-    /// <summary>The items that the prize may be made of.</summary>
+    /// <summary>The base items to choose from.</summary>
     public IReadOnlyList<Item>? Items { get; }
     public IReadOnlyList<ItemStatAttributeData>? QualityAttributes { get; }
 
-    /// <summary>Whether there is anything to choose but the item.</summary>
+    /// <summary>Whether there is anything to choose besides the item.</summary>
     public bool IsOptionAvailable() =>
         WingsGradedOptions is not null || HarmonyOptions is not null || QualityAttributes is not null || GuardianMountEliteOption
         || (WingsElementalOptions | EarringOptions | GuardianMountOptions | ElementalAttribute | ExcellentOptions) != 0;
@@ -69,17 +69,17 @@ public sealed class ItemBuildDataServer
     public Item? GetItem(int index) => Items?.ElementAtOrDefault(index);
 }
 
-/// <summary>A control with which the player makes one choice.</summary>
+/// <summary>A control for one choice.</summary>
 public interface IItemBuildOption
 {
     /// <summary>One of <see cref="ItemBuildDataFlag"/>.</summary>
     uint FlagId { get; }
 
-    /// <summary>-1 while nothing is chosen.</summary>
+    /// <summary>Returns -1 while nothing is chosen.</summary>
     int GetValue();
 }
 
-/// <summary>What the player chose for a prize, as it goes with the purchase.</summary>
+/// <summary>The player's choices for a prize, as sent with the purchase.</summary>
 public sealed class ItemBuildDataClient
 {
     readonly ChainedFlags _flags = new();

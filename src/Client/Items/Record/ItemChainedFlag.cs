@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Marks of an item, and fields of its record. DROP and AUCTION allow something; EXCHANGE, WAREHOUSE and SELL forbid it.</summary>
+/// <summary>Properties of an item and optional fields of its record. DROP and AUCTION allow an action; EXCHANGE, WAREHOUSE and SELL forbid one.</summary>
 public static class ItemChainedFlag
 {
     public const uint EXCHANGE = 0;

@@ -1,6 +1,9 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Colour classes of items, which messages and notices use too. Their colours are the theme's.</summary>
+/// <summary>
+/// Colour ids of items, messages and notices, with colours from the theme. Packet fields with ids of the downloaded palette need
+/// <see cref="DatabaseManager.GetColor"/> instead.
+/// </summary>
 public static class ItemColorType
 {
     public const byte COMMON = 0;
@@ -32,14 +35,14 @@ public static class ItemColorType
         _ => Color.White,
     };
 
-    /// <summary>The colour as RRGGBB, for a tag.</summary>
+    /// <summary>The colour as RRGGBB, for markup.</summary>
     public static string GetColorString(int value) => GetColor(value).RgbHex;
 }
 
-/// <summary>The colour of what is left of an item's durability.</summary>
+/// <summary>The colour for an item's remaining durability.</summary>
 public static class ItemDurabilityState
 {
-    /// <param name="fraction">From 0, broken, to 1, whole.</param>
+    /// <param name="fraction">From 0 for a broken item to 1 for an intact one.</param>
     public static Color GetColor(float fraction) => MathF.Truncate(fraction * 10) switch
     {
         0 => new(255, 0, 0),

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Limits of items. The server sets the two that are no constants.</summary>
+/// <summary>Limits and rules of items. The server sets the two that are not constants.</summary>
 public static class ItemDefine
 {
     public const int MAX_SOCKET_SLOT = 5;
@@ -9,7 +9,7 @@ public static class ItemDefine
     public const int MAX_PET_LEVEL = 6;
     public const int MAX_ERRTEL_LEVEL = 11;
 
-    /// <summary>A rank of an errtel works only when all lower ones have at least this level.</summary>
+    /// <summary>A rank of an errtel only works if all lower ranks have at least this level.</summary>
     public const int MIN_ERRTEL_RANK_LEVEL = 7;
     public const int MAX_ERRTEL_RANK = 3;
     public const int MAX_WINGS_ELEMENTAL_OPTION_LEVEL = 16;
@@ -24,7 +24,7 @@ public static class ItemDefine
     /// <summary>The highest upgrade level.</summary>
     public static int MAX_LEVEL { get; set; }
 
-    /// <summary>Whether the upgrade window follows the older rules of harmony.</summary>
+    /// <summary>Whether the older rules for harmony options apply.</summary>
     public static bool ClassicHarmony { get; set; }
 
     [Wakes]

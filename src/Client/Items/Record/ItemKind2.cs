@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>The sub-kinds of items that the code tells apart.</summary>
+/// <summary>The sub-kinds of items that the code refers to.</summary>
 public static class ItemKind2
 {
     public const int NONE = 0;

@@ -1,34 +1,34 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Items and their slots on the wire.</summary>
+/// <summary>Reads and writes items and slots in packets.</summary>
 public static class ItemPackets
 {
-    /// <summary>How deep items may lie in one another. Honest ones stay far below this, but a damaged body must not exhaust the stack.</summary>
+    /// <summary>The maximum depth of nested items. Valid items stay far below it, but a damaged packet must not overflow the stack.</summary>
     const int MAX_DEPTH = 32;
 
-    /// <summary>Stands in place of a storage where no slot is named.</summary>
+    /// <summary>Sent instead of a storage if there is no slot.</summary>
     const byte NO_STORAGE = 255;
 
     [ThreadStatic] static int s_depth;
 
     public static Item GetItem(this InPacket packet)
     {
-        // Behind its end a packet gives only zeros, and an item of zeros holds no other.
+        // Past its end a packet contains only zeros, and an item of zeros has no nested items.
         if (s_depth == MAX_DEPTH) packet.Skip(int.MaxValue);
         s_depth++;
         try { return new Item(packet); }
         finally { s_depth--; }
     }
 
-    /// <param name="isItem">Whether the item itself follows its slot in the packet.</param>
+    /// <param name="isItem">Whether the packet contains the item after its slot.</param>
     public static StorageItem GetStorageItem(this InPacket packet, bool isItem) =>
         new((StorageType)packet.GetUInt8(), packet.GetInt32(), isItem ? packet.GetItem() : null);
 
-    /// <summary>Names a slot, or none.</summary>
+    /// <summary>Adds a slot, or <see cref="NO_STORAGE"/> for null.</summary>
     public static OutPacket Add(this OutPacket packet, StorageItem? storageItem) =>
         storageItem == null ? packet.AddUInt8(NO_STORAGE).AddInt32(0) : packet.AddUInt8((byte)storageItem.StorageId).AddInt32(storageItem.SlotId);
 
-    /// <summary>Older packets name a slot in two bytes.</summary>
+    /// <summary>Older packets contain a slot as two bytes.</summary>
     public static OutPacket AddSlot(this OutPacket packet, StorageItem held) => packet.AddUInt8((byte)held.StorageId).AddUInt8((byte)held.SlotId);
     public static StorageItem GetSlot(this InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
     public static StorageItem GetFilledSlot(this InPacket packet) => packet.GetSlot() with { Item = packet.GetItem() };
@@ -45,6 +45,6 @@ public static class ItemPackets
             About(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
     }
 
-    /// <summary>Begins a request that names a slot in two bytes.</summary>
+    /// <summary>Starts a request with a slot as two bytes.</summary>
     public static OutPacket About(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Seconds that the server gave an item, running since the item arrived.</summary>
+/// <summary>A countdown of an item, which starts when the record arrives.</summary>
 public sealed class ItemTimer(int time)
 {
     public enum ID : byte { EXPIRE, BROKEN, TOVRA_BONUS }
@@ -9,7 +9,7 @@ public sealed class ItemTimer(int time)
 
     public int Time { get; } = time;
 
-    /// <summary>Whether tooltips show <see cref="Time"/> in place of <see cref="Remain"/>.</summary>
+    /// <summary>Whether tooltips show <see cref="Time"/> instead of <see cref="Remain"/>.</summary>
     public bool IsStatic { get; internal set; }
 
     public int Remain => (int)Math.Max(0, Time - Math.Floor(Game.Clock.Now - _timer));

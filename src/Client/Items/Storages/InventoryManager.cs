@@ -1,9 +1,9 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What the own character carries: items in slots, and currencies, which take none.</summary>
+/// <summary>The inventory of the player's character: items in slots, and currencies, which need no slot.</summary>
 public sealed partial class InventoryManager : StorageManager
 {
-    /// <param name="MaxAmount">The most that can be held; 0 where the server names no limit.</param>
+    /// <param name="MaxAmount">The maximum amount; 0 if the server sends no limit.</param>
     public sealed record CurrencyData(Item Item, long Amount, long MaxAmount)
     {
         public ushort Id => Item.Id;
@@ -26,13 +26,13 @@ public sealed partial class InventoryManager : StorageManager
 
     public static InventoryManager Instance { get; } = new();
 
-    /// <summary>The whole list of currencies is new.</summary>
+    /// <summary>The whole list of currencies was replaced.</summary>
     public static Signal OnCurrencyList { get; } = new();
 
     /// <summary>One amount in the list has changed.</summary>
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
-    /// <summary>The player may be able to pay more or less than before, because currencies or items have changed.</summary>
+    /// <summary>Currencies or items have changed, so prices may have become affordable or too high.</summary>
     public static Signal OnMeansChange { get; } = new();
 
     /// <summary>In the server's order.</summary>
@@ -40,21 +40,21 @@ public sealed partial class InventoryManager : StorageManager
 
     public long Coins => GetCurrencyValueById(Item.Zen);
 
-    public CurrencyData? GetCurrencyDataById(ushort itemId) => IndexOf(itemId) is >= 0 and var place ? _currencies[place] : null;
+    public CurrencyData? GetCurrencyDataById(ushort itemId) => IndexOf(itemId) is >= 0 and var index ? _currencies[index] : null;
     public bool IsCurrency(ushort itemId) => IndexOf(itemId) >= 0;
     public long GetCurrencyValueById(ushort itemId) => GetCurrencyDataById(itemId)?.Amount ?? 0;
 
-    /// <summary>How much there is to pay with, whether it is counted as a currency or lies in slots.</summary>
+    /// <summary>The amount of a currency, or of an item in the slots if it is not a currency.</summary>
     public long GetCurrencyAmount(ushort itemId) => GetCurrencyDataById(itemId)?.Amount ?? GetItemAmount(itemId);
     public long GetCurrencyAmount(Item? item) => item is null ? 0 : GetCurrencyAmount(item.Id);
 
     public bool HasEnoughCurrency(ushort currencyId, long value) => value <= 0 || GetCurrencyAmount(currencyId) >= value;
     public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
 
-    /// <summary>Whether an attempt to pay makes sense. The purse is sure of its own currencies; what else the player has, and where, only the server knows.</summary>
+    /// <summary>Whether the player can try to pay. Only currencies are certain: the server may find other items in another storage.</summary>
     public bool MayPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
 
-    /// <summary>How much of a sum <see cref="MayPay"/> allows.</summary>
+    /// <summary>The largest part of a sum that <see cref="MayPay"/> allows.</summary>
     public long GetPayable(ushort currencyId, long sum) => GetCurrencyDataById(currencyId) is { } purse ? Math.Min(sum, purse.Amount) : sum;
 
     protected override void Reset()
@@ -79,10 +79,10 @@ public sealed partial class InventoryManager : StorageManager
 
     void HandleCurrencyUpdate(InPacket packet)
     {
-        var place = IndexOf(packet.GetUInt16());
-        if (place < 0) return;
-        _currencies[place] = _currencies[place] with { Amount = packet.GetInt64(), MaxAmount = packet.GetInt64() };
-        OnUpdateCurrency.Invoke(_currencies[place]);
+        var index = IndexOf(packet.GetUInt16());
+        if (index < 0) return;
+        _currencies[index] = _currencies[index] with { Amount = packet.GetInt64(), MaxAmount = packet.GetInt64() };
+        OnUpdateCurrency.Invoke(_currencies[index]);
         OnMeansChange.Invoke();
     }
 }

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Tells what happens to one slot at a time. <c>Own(_watch)</c> ends it with its owner.</summary>
+/// <summary>Listens to one slot at a time. <c>Own(_watch)</c> stops it with its owner.</summary>
 public sealed class SlotWatch : IDisposable
 {
     IDisposable[] _listeners = [];
 
-    /// <summary>Tells of this slot from now on, instead of the last one. There is no news of a slot that lies in no storage.</summary>
+    /// <summary>Listens to this slot instead of the previous one. Slots outside the client's storages raise no signals.</summary>
     public void Follow(StorageItem followed, Action<Item> changed, Action emptied, Action<bool>? busy = null)
     {
         Stop();

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>The groups of item slots that packets name.</summary>
+/// <summary>The groups of item slots, as numbered in packets.</summary>
 public enum StorageType : byte
 {
     Wardrobe = 0,
@@ -9,13 +9,13 @@ public enum StorageType : byte
     Tovra = 3,
     Sell = 4,
 
-    /// <summary>What the own character offers in a trade.</summary>
+    /// <summary>The offer of the player's character in a trade.</summary>
     Trade01 = 5,
 
     Mix = 6,
     Vendor = 10,
 
-    /// <summary>What the other player offers.</summary>
+    /// <summary>The other player's offer.</summary>
     Trade02 = 11,
 
     Potion = 12,
@@ -24,7 +24,7 @@ public enum StorageType : byte
     AuctionHouseBuy = 15,
     AuctionHouseSell = 16,
 
-    // Expansion bags as targets of a drop.
+    // Expansion bags on which items can be dropped.
     ExpansionM = 17,
     ExpansionI = 18,
     ExpansionW = 19,
@@ -35,19 +35,19 @@ public enum StorageType : byte
     None = 23,
 }
 
-/// <summary>A slot, and the item that was seen in it.</summary>
+/// <summary>A slot, and the item that was in it when the object was created.</summary>
 public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item = null)
 {
-    /// <summary>Whether a request about the slot is on its way.</summary>
+    /// <summary>Whether a request about the slot is pending.</summary>
     public bool IsBusy => StorageManager.IsBusy(StorageId, SlotId);
 
-    /// <summary>Tells the item from others of its kind, wherever it lies and however worn it is.</summary>
+    /// <summary>Identifies the item among others of its kind, even after it was moved or changed.</summary>
     public object Identity => Item?.Origin ?? Item ?? (object)this;
 
-    /// <summary>Whether both name the same slot, whatever was seen in it.</summary>
+    /// <summary>Whether both refer to the same slot, whatever their items.</summary>
     public bool IsAt(StorageItem? other) => (StorageId, SlotId) == (other?.StorageId, other?.SlotId);
 
-    /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
+    /// <summary>Whether the slot still contains the item, for example after the player has answered a question.</summary>
     public bool IsCurrent()
     {
         var held = StorageManager.GetItem(this);
@@ -55,10 +55,10 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
         return Item?.Origin is null || held?.Origin == Item.Origin;
     }
 
-    /// <summary>Whether the slot still holds that item, and no request about it is on its way.</summary>
+    /// <summary>Whether the slot still contains the item, and no request about it is pending.</summary>
     public bool IsAtHand() => IsCurrent() && !IsBusy;
 
-    /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>
+    /// <summary>Marks the slot as busy for a request. Returns false if it is busy already, or contains another item now.</summary>
     public bool Reserve(double patience = Network.Request.TIMEOUT)
     {
         if (!IsAtHand()) return false;
@@ -66,6 +66,6 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
         return true;
     }
 
-    /// <summary>Begins a request about the item, if its slot can be reserved.</summary>
+    /// <summary>Starts a request about the item; null if the slot cannot be reserved.</summary>
     public OutPacket? Request(ushort code) => Reserve() ? OutPacket.Create(code).AddSlot(this) : null;
 }

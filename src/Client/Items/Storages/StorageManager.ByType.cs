@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-// Packets and windows name a storage by its type. Types without slots of their own here are ignored.
+// Access to a storage by its type, as in packets and windows. Types without a storage in the client are ignored.
 partial class StorageManager
 {
     static readonly ResultTexts s_purchaseTexts = new()
@@ -33,12 +33,12 @@ partial class StorageManager
 
     public static void RequestItemPrice(StorageType type, int slot) => ItemPackets.About(PacketCode.GET_ITEM_PRICE, type, slot).Send();
 
-    /// <summary>All that a storage holds, each with its slot.</summary>
+    /// <summary>All items of a storage with their slots.</summary>
     public static IEnumerable<StorageItem> HeldIn(StorageType type) =>
         Get(type)?.GetItems().Select(held => new StorageItem(type, held.Key, held.Value)) ?? [];
 
-    /// <summary>Carries out a move that the server confirmed.</summary>
-    /// <param name="swap">Otherwise whatever lay in the target slot is gone.</param>
+    /// <summary>Applies a move that the server has confirmed.</summary>
+    /// <param name="swap">Whether an item in the target slot moves to the source slot. Otherwise it is removed.</param>
     public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)
     {
         SetBusy(sourceType, sourceSlot, false);
@@ -61,7 +61,7 @@ partial class StorageManager
 
     public static void HandlePurchaseExpansion(InPacket packet)
     {
-        // The answer names the storage first.
+        // The first byte is the storage.
         packet.Skip(1);
         s_purchaseTexts.Show(packet);
     }

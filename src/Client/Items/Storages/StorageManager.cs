@@ -3,17 +3,17 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Items;
 
 /// <summary>
-/// The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>. Windows listen and
-/// never change it.
+/// The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>. Windows only listen to its
+/// signals, and never change it.
 /// </summary>
 public abstract partial class StorageManager
 {
-    /// <summary>The patience of a window that keeps a slot for as long as the player thinks.</summary>
+    /// <summary>For slots that stay busy without a time limit, while a window waits for the player.</summary>
     public const double WITHOUT_END = double.PositiveInfinity;
 
     readonly SortedList<int, Item> _items = [];
 
-    /// <summary>The busy slots, each with the time at which it is free in any case.</summary>
+    /// <summary>The busy slots, each with the time at which it is freed even without an answer.</summary>
     readonly Dictionary<int, double> _busyItems = [];
     bool _isChanging;
 
@@ -25,7 +25,7 @@ public abstract partial class StorageManager
         pageSelect?.AddListener(HandleExpansionBagSelect);
         SceneLoader.OnLoadScene.AddListener(_ => Reset());
         Game.OnRestart(Reset);
-        Game.OnPackets.Bind(FreeForgotten);
+        Game.OnPackets.Bind(FreeTimedOutSlot);
     }
 
     [Wakes]
@@ -37,33 +37,33 @@ public abstract partial class StorageManager
 
     public int MaxItems { get; }
 
-    /// <summary>The first slot of the pages. The slots below it stand outside them.</summary>
+    /// <summary>The first slot of the first page. Lower slots belong to no page.</summary>
     public int InitialExpansionSlot { get; }
 
-    /// <summary>Pages that the player bought beyond the first.</summary>
+    /// <summary>The number of pages that the player has bought in addition to the first.</summary>
     public int Expansions { get; private set; }
 
     int Capacity => GetFirstSlot(Expansions + 1);
 
-    /// <summary>Everything may have changed: draw anew.</summary>
+    /// <summary>Everything may have changed, so listeners redraw all slots.</summary>
     public Signal OnUpdateItems { get; } = new();
     public Signal<int, Item> OnItemUpdate { get; } = new();
     public Signal<int> OnItemRemove { get; } = new();
 
-    /// <summary>Any item has changed, come or gone.</summary>
+    /// <summary>Any item was added, changed or removed.</summary>
     public Signal OnItemChange { get; } = new();
 
-    /// <summary>A request about the slot is on its way, or has been answered.</summary>
+    /// <summary>A slot has become busy, or free again.</summary>
     public Signal<int, bool> OnItemBusy { get; } = new();
     public Signal OnExpansionUpdate { get; } = new();
 
-    /// <summary>Here a window says which page the player wants to see.</summary>
+    /// <summary>Windows invoke this to select a page.</summary>
     public Signal<int>? PageSelect { get; }
 
-    /// <summary>The player chose another page.</summary>
+    /// <summary>The player selected another page.</summary>
     public Signal<int> OnChangeExpansion { get; } = new();
 
-    /// <summary>Puts an item into a slot. An empty record empties it.</summary>
+    /// <summary>Puts an item into a slot. An empty record clears the slot.</summary>
     public void AddItem(int slot, Item item)
     {
         if (!item.IsItem())
@@ -93,10 +93,11 @@ public abstract partial class StorageManager
     public void RemoveItems()
     {
         foreach (var slot in _items.Keys.ToArray()) RemoveItem(slot);
-        // Empty slots may be busy too, as targets of a move whose answer was lost.
+        // Empty slots can be busy too, as targets of a move that was never answered.
         foreach (var slot in _busyItems.Keys.ToArray()) SetBusy(slot, false);
     }
 
+    /// <summary>Clears the storage without signals, because the windows that listen are closed with the scene.</summary>
     protected virtual void Reset()
     {
         Expansions = 0;
@@ -112,11 +113,11 @@ public abstract partial class StorageManager
     public void SetChanging(bool value)
     {
         _isChanging = value;
-        // The slots of things that came meanwhile still look busy, so all are drawn anew.
+        // Slots that were filled in the meantime were drawn as busy, so all slots are redrawn.
         if (!value) OnUpdateItems.Invoke();
     }
 
-    /// <param name="patience">Seconds after which the slot is free without an answer, too.</param>
+    /// <param name="patience">Seconds after which the slot is freed even without an answer.</param>
     public void SetBusy(int slot, bool value, double patience = Request.TIMEOUT)
     {
         if (value) _busyItems[slot] = Game.Clock.RealNow + patience;
@@ -124,14 +125,14 @@ public abstract partial class StorageManager
         OnItemBusy.Invoke(slot, value);
     }
 
-    /// <summary>Frees slots that have waited too long for an answer.</summary>
-    void FreeForgotten()
+    /// <summary>Frees a slot whose request has timed out.</summary>
+    void FreeTimedOutSlot()
     {
         foreach (var (slot, end) in _busyItems)
         {
             if (Game.Clock.RealNow < end) continue;
             SetBusy(slot, false);
-            // A listener may have made other slots busy. The rest of the list has its turn in the next frame.
+            // A listener may have changed the dictionary. Other slots follow in the next frames.
             return;
         }
     }
@@ -147,9 +148,7 @@ public abstract partial class StorageManager
         if (id <= Expansions) OnChangeExpansion.Invoke(id);
     }
 
-    /// <summary>
-    /// The slots whose repair the hunt has asked for lately. A repair that was refused must not be asked for again at once.
-    /// </summary>
+    /// <summary>The slots whose repair auto hunt has requested recently, so that it does not repeat a refused request at once.</summary>
     protected LeftOut<int> AutoRepairs { get; } = new(seconds: 30);
 
     // Items
@@ -158,7 +157,7 @@ public abstract partial class StorageManager
     public Item? GetItem(int slot) => _items.GetValueOrDefault(slot);
     public ushort GetItemID(int slot) => GetItem(slot)?.Id ?? Item.Empty;
 
-    /// <summary>The lowest slot that holds such an item, or -1.</summary>
+    /// <summary>The lowest slot with such an item, or -1.</summary>
     public int SearchItem(ushort itemId)
     {
         for (var i = 0; i < _items.Count; i++)
@@ -168,7 +167,7 @@ public abstract partial class StorageManager
 
     public bool HasTovraType(int type) => _items.Values.Any(item => item.TovraType == type);
 
-    /// <summary>How many pieces of an item the storage holds, all stacks together.</summary>
+    /// <summary>The number of pieces of an item in all stacks.</summary>
     public int GetItemAmount(ushort itemId)
     {
         var amount = 0;
@@ -182,7 +181,7 @@ public abstract partial class StorageManager
 
     public int GetItemAmount(Item? item) => item == null ? 0 : GetItemAmount(item.Id);
 
-    /// <summary>The kinds of items that carry a flag: the first of each, and how many there are.</summary>
+    /// <summary>The items with a flag, grouped by id: the first of each, and the total amount.</summary>
     public SortedList<ushort, (Item Item, int Amount)> GetItemList(uint flagId)
     {
         var list = new SortedList<ushort, (Item Item, int Amount)>();
@@ -197,26 +196,26 @@ public abstract partial class StorageManager
     public SortedList<ushort, (Item Item, int Amount)> GetBindItemList() => GetItemList(ACTION_BAR_BIND);
     public SortedList<ushort, (Item Item, int Amount)> GetBuffItemList() => GetItemList(BUFF);
 
-    // Room
+    // Free space
 
     public int GetFirstSlot(int page) => InitialExpansionSlot + page * MaxItems;
 
     public bool IsFull() => GetFreeSlot() < 0;
 
-    /// <summary>Whether an item would find room: in a free slot, or on a stack that it does not fill.</summary>
+    /// <summary>Whether an item fits into a free slot, or onto a stack that it does not fill.</summary>
     public bool CanAddItem(Item addItem) => !IsFull() || addItem.IsStackable && _items.Values.Any(held => !held.IsFullStack(addItem));
 
     /// <summary>The lowest empty slot, or -1.</summary>
     public int GetFreeSlot() => FindFreeSlot(InitialExpansionSlot, Capacity);
 
-    /// <summary>The lowest empty slot of a page, or -1 when it is full or not owned.</summary>
+    /// <summary>The lowest empty slot of a page, or -1 if the page is full or not bought.</summary>
     public int GetFreeSlot(int page) => page > Expansions ? -1 : FindFreeSlot(GetFirstSlot(page), GetFirstSlot(page + 1));
 
     public int GetItemCountInExpansion(int page) => _items.Keys.Count(slot => slot >= GetFirstSlot(page) && slot < GetFirstSlot(page + 1));
     public int GetFreeSlotsInExpansion(int page) => MaxItems - GetItemCountInExpansion(page);
     public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
 
-    /// <summary>Whether something is in a slot, or on its way there.</summary>
+    /// <summary>Whether a slot contains an item, or one is being moved there.</summary>
     protected bool IsTaken(int slot) => _items.ContainsKey(slot) || _busyItems.ContainsKey(slot);
 
     int FindFreeSlot(int first, int end)

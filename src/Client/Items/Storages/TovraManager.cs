@@ -1,12 +1,12 @@
 namespace Talveria.Client.Items;
 
-/// <summary>The companions' storage; its first slots hold those that are out, one of each type.</summary>
+/// <summary>The storage of companions. Its first slots contain the active ones, one of each type.</summary>
 public sealed partial class TovraManager() : StorageManager(maxItems: 30, initialExpansionSlot: TYPES, Channels.TovraExpansionBagSelect)
 {
-    /// <summary>How many types of tovras there are, and so how many can be out at once.</summary>
+    /// <summary>The number of tovra types, and so of tovras that can be active at once.</summary>
     public const int TYPES = 3;
 
-    /// <summary>What a type of tovra is for; the plain one has no name.</summary>
+    /// <summary>The name of a tovra type; empty for the basic one.</summary>
     public static Caption NameOf(int type) => type switch
     {
         1 => T(1636, "Tovra for the road"),
@@ -30,21 +30,21 @@ public sealed partial class TovraManager() : StorageManager(maxItems: 30, initia
     public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
     public static Signal OnExpansionUpdateEvent => Instance.OnExpansionUpdate;
 
-    /// <summary>What companions are raised with, by the server's key. It outlives scenes.</summary>
+    /// <summary>The materials for raising companions, by the server's key. They are kept across scenes.</summary>
     public static IReadOnlyDictionary<byte, Item> MaterialList => s_materials;
     public static Signal<byte, Item> MaterialEvent { get; } = new();
 
-    /// <summary>Where a companion of a type lies while it is out, or -1. The slots are in the reverse order of the types.</summary>
+    /// <summary>The slot of an active companion by its type, or -1. The slots are in the reverse order of the types.</summary>
     public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
 
-    /// <summary>Where a companion goes when it is called out, or sent back; -1 when there is no such place.</summary>
+    /// <summary>The slot to which a companion moves when it is activated or deactivated; -1 if there is none.</summary>
     public int GetOtherSlot(int slot)
     {
         if (GetItem(slot) is not { } item) return -1;
         return slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
     }
 
-    /// <summary>Has the companions repaired that are out and have no more than so many percent left.</summary>
+    /// <summary>Requests the repair of active companions that have at most this percentage of durability left.</summary>
     public void AutoRepair(int percent)
     {
         for (var slot = 0; slot < TYPES; slot++)
@@ -53,7 +53,7 @@ public sealed partial class TovraManager() : StorageManager(maxItems: 30, initia
             if (IsBusy(slot) || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
             SetBusy(slot, true);
-            // The mark behind the slot says that the player has not asked for this repair.
+            // The flag after the slot marks the repair as automatic.
             OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();
         }
     }

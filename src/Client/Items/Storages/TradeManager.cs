@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What the own character offers in a trade.</summary>
+/// <summary>The offer of the player's character in a trade.</summary>
 public sealed partial class TradeManager() : StorageManager(maxItems: 12)
 {
     public static TradeManager Instance { get; } = new();

@@ -4,7 +4,7 @@ using static Talveria.Client.World.EquipmentType;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What the own character wears, and what follows from all of it together.</summary>
+/// <summary>The equipment of the player's character, and the bonuses that depend on several items.</summary>
 public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
 {
     public static WardrobeManager Instance { get; } = new();
@@ -13,10 +13,10 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
     public static Signal<int> OnItemRemoveEvent => Instance.OnItemRemove;
     public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
 
-    /// <summary>Something was put on, has changed or was taken off.</summary>
+    /// <summary>An item was equipped, changed or removed.</summary>
     public static Signal OnItemChangeEvent => Instance.OnItemChange;
 
-    /// <summary>Where an item would be worn, in place of whatever is there; -1 when it can't be just now.</summary>
+    /// <summary>The slot for equipping an item, even if it is occupied; -1 if the item can't be equipped right now.</summary>
     public int GetEquipSlot(Item? item)
     {
         if (item is not { IsWearable: true } || !item.IsAvailable()) return -1;
@@ -26,16 +26,16 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
             RING_01 when IsOnlyFirstTaken(RING_01, RING_02) => RING_02,
             var own => own,
         };
-        // An empty slot may be busy with a piece on its way there. The server then exchanges the two.
+        // An empty slot can be busy because another item moves there. The server then swaps the two.
         return GetItem(slot) is not null && IsBusy(slot) ? -1 : slot;
     }
 
     bool IsOnlyFirstTaken(int first, int second) => IsTaken(first) && !IsTaken(second);
 
-    /// <summary>The rules of the game for a weapon in each hand.</summary>
+    /// <summary>Whether a weapon can be used in the second hand.</summary>
     static bool FitsSecondHand(Item weapon)
     {
-        // A pickaxe works in the first hand only.
+        // A pickaxe only works in the first hand.
         if (weapon.Id == Item.PandoraPickaxe) return false;
         if (CharacterManager.ClassData.Id == CharacterClass.IllusionKnight || weapon.HasChainedId(TWO_HAND)) return false;
         return weapon.Kind2 switch
@@ -48,26 +48,26 @@ public sealed partial class WardrobeManager() : StorageManager(maxItems: 16)
 
     // Sets and pairs
 
-    /// <summary>How many different pieces of a set are worn.</summary>
+    /// <summary>The number of different equipped pieces of a set.</summary>
     public int GeSetCount(int setId) => PiecesOf(setId).DistinctBy(static item => item.Id).Count();
     public bool IsSetItem(ushort itemId, int setId) => PiecesOf(setId).Any(item => item.Id == itemId);
     public int GetSetOptionValue(int setId, int optionId) => PiecesOf(setId).Sum(item => item.GetSetOptionValue(optionId));
 
     IEnumerable<Item> PiecesOf(int setId) => GetItems().Values.Where(item => item.SetOptionId == setId);
 
-    /// <summary>Whether both ears wear a sound earring of the same group.</summary>
+    /// <summary>Whether two earrings of the same group are equipped and neither is worn out.</summary>
     public bool IsEarringBonus() => EarringGroup(EARRING_R) is { } group && group == EarringGroup(EARRING_L);
 
     byte? EarringGroup(int slot) => GetItem(slot) is { Durability: > 0 } item ? DatabaseManager.GetItemEarring(item.Id)?.Group : null;
 
-    /// <summary>The element of the character, which comes from its pentagram; 0 for none.</summary>
+    /// <summary>The character's element, which is that of its pentagram; 0 for none.</summary>
     public byte GetElementalAttribute()
     {
         var element = GetItem(PENTAGRAM)?.ElementalAttribute ?? ElementAttributeType.NONE;
         return ElementAttributeType.Is(element) ? element : ElementAttributeType.NONE;
     }
 
-    /// <summary>Has everything repaired that coins can pay for and that has no more than so many percent left.</summary>
+    /// <summary>Requests the repair of items that coins can pay for and that have at most this percentage of durability left.</summary>
     public void AutoRepair(int percent)
     {
         for (var slot = 0; slot < MaxItems; slot++)

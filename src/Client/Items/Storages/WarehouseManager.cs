@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What the keeper of the warehouse holds: items and money.</summary>
+/// <summary>The player's warehouse with items and money.</summary>
 public sealed partial class WarehouseManager() : StorageManager(maxItems: 30, pageSelect: Channels.WarehouseExpansionBagSelect)
 {
     [Wakes]
@@ -21,7 +21,7 @@ public sealed partial class WarehouseManager() : StorageManager(maxItems: 30, pa
 
     public long Money { get; private set; }
 
-    /// <summary>What the money is counted in. It outlives scenes, and nobody is told when it changes.</summary>
+    /// <summary>The currency of the money. It is kept across scenes, and has no signal for changes.</summary>
     public Item? CurrencyItem { get; private set; }
 
     protected override void Reset()

@@ -2,13 +2,13 @@ using static Talveria.Client.Items.ItemColorType;
 
 namespace Talveria.Client.Items;
 
-// The numbered attributes of an item: those it has, those it may get, and those of its gems.
+// The attributes of an item, those that it may get, and those of its gems.
 partial class ItemDescription
 {
-    /// <summary>How many colours of gem sockets there are. They are numbered from 0.</summary>
+    /// <summary>The number of gem socket colours, which are numbered from 0.</summary>
     public const int GEM_COLORS = 4;
 
-    /// <summary>The text for an empty gem socket of the first colour. Those of the other colours follow it.</summary>
+    /// <summary>The id of the text for an empty gem socket of the first colour. The other colours follow.</summary>
     public const int EMPTY_GEM_SOCKET = 1206;
 
     void WriteAttributeLists()
@@ -57,7 +57,7 @@ partial class ItemDescription
 
     static Caption HowMany(int least, int most)
     {
-        // A server's own wording may use both numbers in each of these texts.
+        // Servers can replace these texts by others that contain both numbers.
         if (least != most) return T(2759, "{0} to {1} of these qualities", least, most);
         return least == 1 ? T(2760, "One of these qualities", least, most) : T(2761, "{0} of these qualities", least, most);
     }
@@ -75,7 +75,7 @@ partial class ItemDescription
     void WriteGemSockets()
     {
         if (item.GemSockets.Count == 0) return;
-        // The blank line above the sockets stands even if none of them has a text.
+        // The blank line is added even if no socket has a text.
         var group = lines.Separate().BeginGroup();
         group.HasBegun = true;
         foreach (var (color, gem, isAvailable) in item.GemSockets)

@@ -4,20 +4,20 @@ using Flag = Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-// An item's record names its options by small numbers, and the tables know their values. Where a ware leaves an option open, all are listed.
+// The options of an item. Its record contains their ids, the tables contain the values. If an option is still random, all candidates are listed.
 partial class ItemDescription
 {
-    /// <summary>Stands in the record for an option that chance will choose.</summary>
+    /// <summary>Means that the option will be chosen at random.</summary>
     const byte ANY = 255;
 
-    /// <summary>Means the same as <see cref="ANY"/> in fields in which 255 is <see cref="NONE"/>.</summary>
+    /// <summary>Replaces <see cref="ANY"/> in fields where 255 is <see cref="NONE"/>.</summary>
     const byte ANY_BONUS = 254;
     const byte NONE = Item.NO_OPTION;
 
-    /// <summary>The upgrade type of an item that lists the set or excellent options of which it will get one.</summary>
+    /// <summary>The upgrade type of items that will get one of the listed set or excellent options.</summary>
     internal const int CHOOSES_SPECIAL = 4;
 
-    /// <summary>The upgrade type of an item that lists the added options of which it will get one.</summary>
+    /// <summary>The upgrade type of items that will get one of the listed additional options.</summary>
     const int CHOOSES_OPTION = 1;
 
     void WriteOptions()
@@ -57,7 +57,7 @@ partial class ItemDescription
             lines.Separate().Line(Stat(item.SetStatValue), OPTION);
             return;
         }
-        // Chance gives the lower or the higher of two values.
+        // The value will be one of two, at random.
         lines.Heading(T(1415, "One of these set options"), OPTION).Blank();
         lines.Line(Stat(isAll ? 7 : 5), OPTION).Line(Stat(isAll ? 15 : 10), OPTION);
 
@@ -157,8 +157,8 @@ partial class ItemDescription
         : "";
 
     /// <summary>
-    /// The values for the text of an excellent option. Most texts take only the value of the table. Those of some options, by the type of the
-    /// item and the option's bit, also name the kind of damage, or take what the item's base level gives.
+    /// The values for the text of an excellent option. Most texts only contain the value from the table. Some, selected by the excellent type
+    /// and the option's bit, also contain the kind of damage, or a value that depends on the item's base level.
     /// </summary>
     static object?[] ExcellentValues(Item item, ItemExcellent row, int bit)
     {
@@ -224,7 +224,7 @@ partial class ItemDescription
                 if (DatabaseManager.GetItemWingsElementalOption(id) is { } row && TextOf(row, level) is { Length: > 0 } text)
                     group.Line(T(1656, "Level {0}: {1}", level, text), OPTION);
         }
-        // A ware at the highest level leaves its elemental options open.
+        // The elemental options of a shop item at the highest level are still random.
         else if (level == ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL)
         {
             lines.Heading(T(1657, "Possible elemental options"), SOCKET);
@@ -259,7 +259,7 @@ partial class ItemDescription
 
         var value = DatabaseManager.GetItemEarringOptionValue(option.Value, earring.Group);
         if (value == -1) return "";
-        // Some options grow with the item: their value names a formula.
+        // The value of these options is the id of a formula for the item's level.
         var grows = option.Option is >= FIRST_GROWING and <= LAST_GROWING;
         return Text(LanguageFile.ItemEarringOption, option.Option, grows ? FormulaManager.GetValueInt(EARRING_FORMULAS, value, item.Level) : value);
     }
