@@ -6,13 +6,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A player without a plan. Whatever they have done, all that is open can be closed, they can walk, and nothing is lost.</summary>
+/// <summary>Plays at random. Afterwards, all windows can be closed, the character can walk, and no item is lost.</summary>
 public sealed class MonkeyTests
 {
-    const int ROUNDS = 4, DEEDS_A_ROUND = 150;
+    const int ROUNDS = 4, ACTIONS_A_ROUND = 150;
 
     [Fact, Long]
-    public void Random_clicks_keys_and_broken_links_leave_the_game_whole()
+    public void The_game_still_works_after_random_input_and_lost_connections()
     {
         foreach (var characterClass in (byte[])[CharacterClass.DarkWizard, CharacterClass.DarkKnight, CharacterClass.Elf, CharacterClass.DarkLord])
         {
@@ -21,16 +21,16 @@ public sealed class MonkeyTests
             game.Command("hero");
             for (var round = 0; round < ROUNDS; round++)
             {
-                for (var i = 0; i < DEEDS_A_ROUND; i++) monkey.Act();
-                monkey.ComeToRest();
+                for (var i = 0; i < ACTIONS_A_ROUND; i++) monkey.Act();
+                monkey.CleanUp();
                 AssertSameBelongings(game);
-                Assert.True(Walks(game), $"Nobody walks after {monkey}");
+                Assert.True(CanWalk(game), $"The character does not walk after {monkey}");
             }
         }
     }
 
-    /// <summary>Whether the character walks where the player clicks. A click may meet somebody who passes by, so there are several.</summary>
-    static bool Walks(TestGame game)
+    /// <summary>Whether the character walks after a click on the ground. Several are tried, because somebody may walk past in front of one.</summary>
+    static bool CanWalk(TestGame game)
     {
         var from = ViewportManager.Me!.Position;
         for (var way = 0; way < 12 && ViewportManager.Me.Position == from; way++)
@@ -55,7 +55,7 @@ public sealed class MonkeyTests
 
     sealed class Monkey(TestGame game, Random random)
     {
-        /// <summary>Windows that are closed at once, because in them the monkey could leave the world or change the controls.</summary>
+        /// <summary>Windows that are closed at once, because a random click there could log out or change the controls.</summary>
         static readonly MenuEntry[] s_forbidden = [MenuEntry.Settings, MenuEntry.Account, MenuEntry.CharacterSale];
 
         static readonly string[] s_commands =
@@ -67,12 +67,12 @@ public sealed class MonkeyTests
         static readonly string[] s_words = ["0", "5", "-3", "999999999999", "Tolvar", " ", "é漢", "<b>{0}", new('W', 60)];
         static readonly Key[] s_keys = [.. Enum.GetValues<Key>().Where(static key => key is > Key.None and < Key.CapsLock)];
 
-        readonly List<string> _deeds = [];
+        readonly List<string> _actions = [];
 
         static UIPopUp? Box => TestGame.Boxes.LastOrDefault();
         bool IsInWorld => game.Realm.Players.Any(static player => player.Character is not null) && !WorldManager.IsLoading && !UserManager.IsLoadingWorld;
 
-        public override string ToString() => string.Join(", ", _deeds.TakeLast(12));
+        public override string ToString() => string.Join(", ", _actions.TakeLast(12));
 
         public void Act()
         {
@@ -96,27 +96,27 @@ public sealed class MonkeyTests
             game.Step(random.Next(3) == 0 ? 0.02 : 0.2);
         }
 
-        /// <summary>Goes home, waits for all that is under way, and closes everything as a player would.</summary>
-        public void ComeToRest()
+        /// <summary>Reconnects, ends a running event, returns to town, and closes all windows as a player would.</summary>
+        public void CleanUp()
         {
             game.ComeBack();
-            // Ends the event that the character may be in, and waits until it is over.
+            // Ends a running event, and waits until the character has left it.
             game.Command("verdict lost").Step(40);
             game.Warp(TestGame.TOWN, 128, 130);
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
             {
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
-                // Some windows close only by one of their buttons, or by a click.
+                // Some windows close only with a button or a click.
                 if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
                     Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
-                // Where a begun letter asks whether to lose it, Escape only leads back to the letter.
+                // A box asks whether to discard an unsent letter. Escape would only return to the letter.
                 else if (tries > 10 && Box is not null) game.Accept();
                 else game.Strike(Key.Escape);
                 game.Step(0.3);
             }
         }
 
-        /// <summary>Uses any control that the pointer can reach, mostly one in the box or the window in front.</summary>
+        /// <summary>Uses a random control that the pointer can reach, usually in the front message box or window.</summary>
         void Use(Action<Element> use)
         {
             var front = random.Next(4) == 0 ? null : Box ?? UIWindow.FocusedWindow;
@@ -149,10 +149,10 @@ public sealed class MonkeyTests
 
         T? Pick<T>(IReadOnlyList<T> all) => all.Count == 0 ? default : all[random.Next(all.Count)];
 
-        T Note<T>(T deed)
+        T Note<T>(T action)
         {
-            _deeds.Add($"{deed}");
-            return deed;
+            _actions.Add($"{action}");
+            return action;
         }
     }
 }

@@ -4,23 +4,23 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Static state belongs to one run: a clean start must find none of the last.</summary>
+/// <summary>Checks that a restart of the game resets its static fields.</summary>
 public sealed class StaticStateTests
 {
-    /// <summary>What may grow: notes about types, names and colours, numbers that nobody gets twice, and what types tie up when they wake.</summary>
-    static readonly string[] s_lasting =
+    /// <summary>Fields that may change: caches by type, name or colour, the last of unique ids, and handlers added by static constructors.</summary>
+    static readonly string[] s_ignored =
     [
         "Life.s_steps", "Composite.s_fields", "Element.s_paints", "RCManagerAsync.s_keys", "SkillEffects.s_bundles", "GuildEmblemColor.s_emblems",
         "Node.s_lastId", "Node.s_lastRank", "UIQuestMark.s_count", "Game.s_resets", "Game.<OnQuit>k__BackingField",
     ];
 
     [Fact]
-    public void Nothing_of_a_visit_outlives_a_restart_but_caches()
+    public void A_restart_resets_all_static_fields_except_caches()
     {
         TestGame.InTown().Dispose();
-        // The first look wakes every type.
-        Remember();
-        var before = Remember();
+        // The first snapshot runs the remaining static constructors, which may change other fields.
+        TakeSnapshot();
+        var before = TakeSnapshot();
         using (var game = TestGame.InTown())
         {
             game.Command("hero");
@@ -32,18 +32,17 @@ public sealed class StaticStateTests
                 window.Hide();
             }
             game.Warp(TestGame.HUNTING_GROUND, 68, 130);
-            game.TakeErrors();
         }
-        Assert.Empty(Remember().Except(before).Select(static field => $"{field.Name}: {field.Value}"));
+        Assert.Empty(TakeSnapshot().Except(before).Select(static field => $"{field.Name}: {field.Value}"));
     }
 
-    static HashSet<(string Name, string Value)> Remember() =>
+    static HashSet<(string Name, string Value)> TakeSnapshot() =>
     [
         .. from type in new[] { typeof(Game).Assembly, typeof(OutPacket).Assembly }.SelectMany(static assembly => assembly.GetTypes())
            where !type.ContainsGenericParameters && !type.Name.StartsWith('<')
            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
            let name = $"{type.Name}.{field.Name}"
-           where !field.IsLiteral && !field.IsDefined(typeof(ThreadStaticAttribute)) && !s_lasting.Contains(name)
+           where !field.IsLiteral && !field.IsDefined(typeof(ThreadStaticAttribute)) && !s_ignored.Contains(name)
            select (name, Describe(field.GetValue(null))),
     ];
 

@@ -4,13 +4,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The town in which the journeys begin.</summary>
+/// <summary>The town, where most tests start.</summary>
 public class TownTests
 {
     const ushort VAULT_KEEPER = 303;
 
     [Fact]
-    public void Every_visit_goes_the_same_way()
+    public void Every_visit_has_the_same_result()
     {
         static string Visit()
         {
@@ -27,7 +27,7 @@ public class TownTests
     [Theory]
     [InlineData(SceneID.ServerSelect)]
     [InlineData(SceneID.Login)]
-    public void Nobody_comes_along_to_the_start_screens(SceneID scene)
+    public void No_unit_is_left_on_the_start_screens(SceneID scene)
     {
         using var game = TestGame.InTown();
         SceneLoader.LoadScene(scene);
@@ -36,7 +36,7 @@ public class TownTests
     }
 
     [Fact]
-    public void Everybody_who_stands_in_town_answers_a_click()
+    public void Every_NPC_in_town_answers_a_click()
     {
         using var game = TestGame.InTown();
         var start = ViewportManager.Me!.Position;
@@ -51,7 +51,7 @@ public class TownTests
     }
 
     [Fact]
-    public void A_character_that_is_put_elsewhere_on_a_walk_stays_there()
+    public void A_character_that_the_server_moves_during_a_walk_stays_there()
     {
         using var game = TestGame.InTown();
         game.Warp(TestGame.HUNTING_GROUND, 112, 124);
@@ -65,13 +65,13 @@ public class TownTests
     }
 
     [Fact]
-    public void A_crowd_arrives_over_some_frames_and_nothing_overtakes_it()
+    public void A_crowd_appears_over_several_frames_and_packets_stay_in_order()
     {
         const uint FIRST = 50_000, LAST = FIRST + 199;
         const bool IS_LOOT = false;
         using var game = TestGame.InTown();
         for (var index = FIRST; index <= LAST; index++)
-            // Place, direction and life; the rest of the record reads as nothing.
+            // Position, direction and life. The missing rest of the record is read as 0.
             game.Player.Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(130).AddFloat(120).AddFloat(0).AddUInt8(100));
         game.Receive(PacketCode.VIEWPORT_REMOVE, static packet => packet.AddBool(IS_LOOT).AddUInt32(LAST));
         Assert.InRange(Crowd(), 1, 20);
@@ -82,7 +82,7 @@ public class TownTests
     }
 
     [Fact]
-    public void A_code_that_is_left_unanswered_reaches_the_realm_and_changes_nothing()
+    public void An_ignored_packet_reaches_the_realm_and_changes_nothing()
     {
         using var game = TestGame.InTown();
         game.Unanswered.Add(PacketCode.NPC_TALK);
@@ -92,7 +92,7 @@ public class TownTests
     }
 
     [Fact]
-    public void A_moved_thing_outlives_a_cut_link_and_a_restart()
+    public void A_moved_item_keeps_its_slot_after_a_reconnect_and_a_restart()
     {
         const int FREE = 24;
         using var game = TestGame.InTown();

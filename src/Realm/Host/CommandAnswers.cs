@@ -3,32 +3,32 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>What a chat line that begins with # does.</summary>
+/// <summary>A chat command, such as #help.</summary>
 sealed record Command(string Name, string Subject, Caption Help, Action<Session, string[]> Run, bool IsForNewcomers)
 {
     public string Usage => $"#{Name} {Help}";
 }
 
-/// <summary>Ends a command, and tells the player why.</summary>
+/// <summary>Cancels a command. The player sees the message.</summary>
 public sealed class CommandFault(string message) : Exception(message);
 
-/// <summary>Reads the words of a command. One that is missing or out of bounds ends it before anything has changed.</summary>
+/// <summary>Parses the arguments of a command. A missing or invalid one throws a <see cref="CommandFault"/>.</summary>
 public static class Words
 {
     const byte HIGHEST_ITEM_LEVEL = 15;
 
-    /// <param name="standard">The value when the word is left out.</param>
+    /// <param name="standard">The default for a missing argument; null if it is required.</param>
     public static TNumber Number<TNumber>(this string[] words, int place, TNumber least, TNumber most, TNumber? standard = null)
         where TNumber : struct, INumber<TNumber>
     {
         if (place >= words.Length && standard is { } value) return value;
         var isNumber = TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number);
-        // NaN is out of bounds, too, as it fails both comparisons.
+        // NaN fails both comparisons, so it is rejected, too.
         if (isNumber && number >= least && number <= most) return number;
         throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
     }
 
-    /// <summary>Any number that the type can hold.</summary>
+    /// <summary>Accepts every value of the type.</summary>
     public static TNumber Number<TNumber>(this string[] words, int place) where TNumber : struct, INumber<TNumber>, IMinMaxValue<TNumber> =>
         words.Number(place, TNumber.MinValue, TNumber.MaxValue);
 
@@ -38,7 +38,7 @@ public static class Words
     public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
 }
 
-/// <summary>Runs commands, and has those that belong to no subject.</summary>
+/// <summary>Runs chat commands, and adds general ones such as #help.</summary>
 sealed class CommandAnswers : Answers
 {
     public CommandAnswers(PracticeRealm realm) : base(realm)
@@ -59,7 +59,7 @@ sealed class CommandAnswers : Answers
         });
     }
 
-    /// <param name="line">The command with its words, without the # before them.</param>
+    /// <param name="line">The command and its arguments, without the #.</param>
     public void Obey(Session player, string line)
     {
         var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -68,7 +68,7 @@ sealed class CommandAnswers : Answers
             player.Tell(T("There is no such command; #help names some."));
             return;
         }
-        // The chat repeats the command first, because the outcome of some commands can't be seen.
+        // Echoes the command, because some commands have no visible result.
         player.Tell($"#{string.Join(' ', words)}");
         try { command.Run(player, words[1..]); }
         catch (CommandFault fault)
@@ -84,7 +84,7 @@ sealed class CommandAnswers : Answers
         var word = words.FirstOrDefault()?.TrimStart('#').ToLowerInvariant();
         var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
         if (found.Count == 0) found = all.FindAll(command => MyUtil.IsFound(command.Usage, word!));
-        // The commands that were found come last, for the chat shows the end.
+        // The matches come last, because the chat shows its last lines.
         if (word is null || found.Count == 0)
             player.Tell(T("#help WORD tells more: {0}.", string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())));
         foreach (var command in found) player.Tell(command.Usage);

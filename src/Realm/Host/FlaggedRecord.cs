@@ -1,17 +1,17 @@
 namespace Talveria.Realm;
 
-/// <summary>Writes a record whose flags stand before the fields that they announce, so that the two can't disagree.</summary>
-/// <param name="marks">Flags that are set in any case. If a field belongs to one of them, it is always written.</param>
-public sealed class FlaggedRecord(params ReadOnlySpan<uint> marks)
+/// <summary>Writes a record of optional fields after the flags that list them. Adding a field also sets its flag.</summary>
+/// <param name="alwaysSet">Flags that are always set. Their fields are written even if they are null or empty.</param>
+public sealed class FlaggedRecord(params ReadOnlySpan<uint> alwaysSet)
 {
-    readonly ChainedFlags _flags = new(marks);
+    readonly ChainedFlags _flags = new(alwaysSet);
 
     public OutPacket Body { get; } = OutPacket.Create(0);
 
-    /// <summary>Announces a field that is there, and says whether it must be written now.</summary>
-    public bool Has(uint flag, bool isThere)
+    /// <summary>Sets the flag if the field is present, and returns whether the caller must write the field.</summary>
+    public bool Has(uint flag, bool isPresent)
     {
-        if (isThere) _flags.Add(flag);
+        if (isPresent) _flags.Add(flag);
         return _flags.HasId(flag);
     }
 

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Fault reports and languages.</summary>
+/// <summary>Receives error reports and language changes.</summary>
 sealed class FoundationAnswers : Answers
 {
     public FoundationAnswers(PracticeRealm realm) : base(realm)

@@ -2,64 +2,70 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>When a subject hears of news: each may rely on those before it.</summary>
+/// <summary>The order in which the handlers of a hook run. Each may rely on the earlier ones.</summary>
 public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 
-/// <summary>Something that a player has done, for whoever counts it. A subject may tell kinds of its own.</summary>
+/// <summary>An action of a player, counted by quests, titles and others. Subjects may add kinds of their own.</summary>
 /// <param name="Id">The id of the creature, item, map, quest or event.</param>
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
-    /// <summary>
-    /// GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0 for a tovra and for a piece that
-    /// has only worn down or was mended; LEVEL has the new level as its id, and counts those that were gained at once.
-    /// </summary>
-    public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend",
-        USE = "use", WEAR = "wear", CHEST = "chest";
+    public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", USE = "use", CHEST = "chest", LOOT = "loot",
+        BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix", QUEST = "quest", EVENT = "event", DUEL = "duel";
 
-    public const string LOOT = "loot", BUY = "buy", SELL = "sell", TRADE = "trade", UPGRADE = "upgrade", MIX = "mix",
-        QUEST = "quest", EVENT = "event", DUEL = "duel";
+    /// <summary>The id is the new level, the count is the number of levels gained at once.</summary>
+    public const string LEVEL = "level";
 
-    /// <summary>A match of a tournament is won; the id is the tournament's.</summary>
+    /// <summary>Items and currencies that were received or spent.</summary>
+    public const string GET = "get", SPEND = "spend";
+
+    /// <summary>Equipment has changed. The id is -1 for an empty slot. The count is 0 for a tovra, and if only the durability has changed.</summary>
+    public const string WEAR = "wear";
+
+    /// <summary>A won tournament match. The id is the tournament's.</summary>
     public const string MATCH = "match";
 
-    /// <summary>An attempt at a pearl bed has succeeded.</summary>
+    /// <summary>A successful attempt at a pearl bed.</summary>
     public const string MINE = "mine";
 
-    /// <summary>A task of the day is done.</summary>
+    /// <summary>A completed daily task.</summary>
     public const string DAILY = "daily";
 
-    /// <summary>Another minute was played.</summary>
+    /// <summary>A minute of playing time.</summary>
     public const string MINUTE = "minute";
 
-    /// <summary>
-    /// STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class, TIER of
-    /// the next one of the same class; NAME is told when the character has another one.
-    /// </summary>
-    public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", TIER = "tier",
-        REBIRTH = "rebirth", NAME = "name";
+    /// <summary>Points spent on the stat with this id.</summary>
+    public const string STAT = "stat";
 
-    /// <summary>Whether this LEVEL is the one that brings the player to a level, or past it.</summary>
+    /// <summary>A skill was learned, or its rank was raised.</summary>
+    public const string LEARN = "learn", RANK = "rank";
+
+    /// <summary>The character has another class, the next tier of its class, or another name.</summary>
+    public const string CLASS = "class", TIER = "tier", NAME = "name";
+
+    public const string STAT_RESET = "stat reset", REBIRTH = "rebirth";
+
+    /// <summary>Whether the levels gained by this LEVEL include the given one.</summary>
     public bool Reaches(int? level) => level <= Id && level > Id - Count;
 }
 
-/// <summary>The listeners to one kind of news, in their turns. A listener that throws does not keep the news from the others.</summary>
+/// <summary>The handlers of one event, sorted by <see cref="Turn"/>. If one throws, the others still run.</summary>
 sealed class Hook<T>(PracticeRealm realm)
 {
-    readonly List<(Turn Turn, Action<T> Hear)> _listeners = [];
+    readonly List<(Turn Turn, Action<T> Handler)> _handlers = [];
 
-    public void Add(Action<T> hear, Turn turn = Turn.Windows)
+    public void Add(Action<T> handler, Turn turn = Turn.Windows)
     {
-        var lastBefore = _listeners.FindLastIndex(listener => listener.Turn <= turn);
-        _listeners.Insert(lastBefore + 1, (turn, hear));
+        var lastBefore = _handlers.FindLastIndex(other => other.Turn <= turn);
+        _handlers.Insert(lastBefore + 1, (turn, handler));
     }
 
-    public void Raise(T news)
+    public void Raise(T data)
     {
-        foreach (var (_, hear) in _listeners) realm.Guard(() => hear(news), typeof(T).Name);
+        foreach (var (_, handler) in _handlers) realm.Guard(() => handler(data), typeof(T).Name);
     }
 }
 
-/// <summary>All that subjects can hear of; <see cref="Answers"/> says what each means.</summary>
+/// <summary>The events that subjects can handle. <see cref="Answers"/> describes each.</summary>
 sealed class Hooks(PracticeRealm realm)
 {
     public Hook<Session> Entered { get; } = new(realm);

@@ -1,13 +1,13 @@
 namespace Talveria.Realm;
 
-/// <summary>One of the two ends of a connection within this process. What one end sends has arrived at the other at once.</summary>
+/// <summary>One end of a connection within this process. <see cref="Send"/> delivers the data to the other end before it returns.</summary>
 sealed class MemoryWire(IWireListener peer) : IWire
 {
     readonly IWireListener _peer = peer;
     MemoryWire? _twin;
     bool _isClosed;
 
-    /// <summary>An address where nobody answers.</summary>
+    /// <summary>A connection attempt that never gets an answer.</summary>
     public static IWire Nowhere { get; } = new Silence();
 
     public static IWire Join(IWireListener client, Server server)

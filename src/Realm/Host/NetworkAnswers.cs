@@ -2,10 +2,10 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Realm;
 
-/// <summary>The game server's door: greeting, proof of the login, moves to another channel, and the way out.</summary>
+/// <summary>Handles connections to the game servers: greeting, login, channel changes and logout.</summary>
 sealed class NetworkAnswers : Answers
 {
-    /// <summary>Seconds that it takes to leave the world.</summary>
+    /// <summary>Seconds from the request until the character leaves the world.</summary>
     const int LOGOUT_TIME = 3;
     const byte DONE = 0, NOT_EXPECTED = 1;
     const byte WELCOME = 1, REFUSED = 2;
@@ -14,7 +14,7 @@ sealed class NetworkAnswers : Answers
 
     readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
 
-    /// <summary>The players who have come from another channel and have not entered the world yet.</summary>
+    /// <summary>Players who have changed the channel and not entered the world yet.</summary>
     readonly HashSet<Session> _moved = [];
     uint _lastIndex;
 
@@ -38,6 +38,7 @@ sealed class NetworkAnswers : Answers
 
     void EndLogouts()
     {
+        // Leave removes the player from _leaving, which a Dictionary allows during a loop.
         foreach (var (player, (kind, time)) in _leaving)
             if (Realm.Now >= time) Leave(player, kind);
     }
@@ -60,7 +61,7 @@ sealed class NetworkAnswers : Answers
     {
         if (account is null) return false;
         if (version != SceneLoader.BuildVersion) return false;
-        // Only a player who comes from another channel has a token.
+        // Clients send a token only when they change the channel.
         return token == "" || token == account.MoveToken;
     }
 
@@ -71,7 +72,7 @@ sealed class NetworkAnswers : Answers
         var account = Realm.Accounts.FindByTicket(data, token);
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is null) return;
-        // A game that is not told why it lost its link would come back at once, and throw this one out in turn.
+        // Without being logged out, the other client would reconnect at once, and disconnect this one in turn.
         foreach (var other in OthersOf(account, player)) SendOff(other, T("Your account has been logged in somewhere else."));
         Enter(player, account);
     }
@@ -93,13 +94,13 @@ sealed class NetworkAnswers : Answers
 
     void Enter(Session player, Account account)
     {
-        // An account plays only once at a time, and the latest to come in has the best claim.
+        // An account has only one connection at a time. The latest replaces the others.
         foreach (var other in OthersOf(account, player)) other.Close();
         player.Account = account;
         player.Language = account.Language;
-        // Upgrades go up to level 15, harmony follows the newer rules, and people may ride and fly on safe ground, too.
+        // Items have up to 15 levels, harmony uses the newer rules, and riding and flying are allowed in safe zones.
         player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
-        // Names consist of letters and digits; no further rules follow.
+        // Names consist of letters and digits. The other rules are empty.
         player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));
     }
 
@@ -129,7 +130,7 @@ sealed class NetworkAnswers : Answers
     {
         var token = Guid.NewGuid().ToString("N");
         player.Account.MoveToken = token;
-        // The first number means nothing to the game.
+        // The client ignores the first number.
         player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString(Server.HOST).AddUInt16(server.Port).AddString(token));
     }
 
@@ -150,9 +151,7 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(MAY_STAY));
     }
 
-    /// <summary>
-    /// Sends everybody back to the login. The realm ends with the game that began it, and other games would seek it in vain.
-    /// </summary>
+    /// <summary>Logs everybody out before the realm ends, so that other clients do not try to reconnect.</summary>
     public void SayGoodbye()
     {
         foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));
@@ -164,10 +163,10 @@ sealed class NetworkAnswers : Answers
         Leave(player, LogoutKind.Login);
     }
 
-    /// <summary>Takes a player out of the world at once.</summary>
+    /// <summary>Logs a player out without a delay.</summary>
     public void Leave(Session player, LogoutKind kind)
     {
-        // Nobody waits now, so the last two fields mean nothing.
+        // The client uses the last two fields only for a delayed logout.
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.GO).AddInt32(0).AddBool(false));
         Realm.Leave(player);
     }

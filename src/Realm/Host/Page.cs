@@ -2,12 +2,12 @@ namespace Talveria.Realm;
 
 /// <summary>One page of a list.</summary>
 /// <param name="Number">Counted from 1.</param>
-/// <param name="Pages">How many the list has; an empty list has one.</param>
+/// <param name="Pages">The number of pages; 1 for an empty list.</param>
 sealed record Page<T>(int Number, int Pages, List<T> Entries);
 
 static class Page
 {
-    /// <summary>Takes one page out of a list; the nearest one where the wanted page is not there, or not any more.</summary>
+    /// <summary>Returns a page of a list, or the nearest one if it does not exist.</summary>
     public static Page<T> Of<T>(IEnumerable<T> all, int wanted, int perPage)
     {
         var pages = all.Chunk(perPage).DefaultIfEmpty([]).ToList();

@@ -5,15 +5,15 @@ using System.Text.Json;
 namespace Talveria.Realm;
 
 /// <summary>
-/// A small world to practise in: the servers that the game talks to, all within this process and in memory. Everything
-/// in it happens on one thread, step by step: its own, or that of a test.
+/// A small game world with all servers that the client needs, in this process. Everything runs in steps on one thread:
+/// the realm's own after <see cref="Start"/>, or a test's.
 /// </summary>
 public sealed class PracticeRealm : IDisposable
 {
-    /// <summary>Seconds between two steps when nobody says anything.</summary>
+    /// <summary>Seconds between two steps while no packet arrives.</summary>
     const double TICK = 0.05;
 
-    /// <summary>Seconds that the end may take; a realm that hangs must not hold the game for ever.</summary>
+    /// <summary>Seconds that <see cref="Dispose"/> waits for the realm's thread, so that a hanging realm cannot keep the game open.</summary>
     const double PATIENCE = 30;
 
     readonly ConcurrentQueue<Action> _calls = new();
@@ -27,14 +27,14 @@ public sealed class PracticeRealm : IDisposable
 
     static PracticeRealm() => Translations.Add(typeof(PracticeRealm).Assembly);
 
-    /// <param name="artFolder">Where the bundles lie that the realm hands out.</param>
+    /// <param name="artFolder">The folder of the bundles that the realm serves.</param>
     public PracticeRealm(string? artFolder = null)
     {
         Checkout = new(this);
         Web = new(new(artFolder), Checkout);
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
-        TellLauncher();
+        UpdateLauncher();
         Hooks = new(this);
         World = new(this);
         Beats.Add(new("sight", 0.2, World.Look));
@@ -46,30 +46,30 @@ public sealed class PracticeRealm : IDisposable
 
     public Server ConnectServer { get; }
 
-    /// <summary>Two doors to the same world, so that players can move from one to the other.</summary>
+    /// <summary>Two channels of the same world, so that players can change between them.</summary>
     public IReadOnlyList<Server> GameServers { get; }
     public Web Web { get; }
     public Checkout Checkout { get; }
     public Accounts Accounts { get; } = new();
     public World World { get; }
 
-    /// <summary>The source of all chance; a test gives it a seed.</summary>
+    /// <summary>Tests replace it with a seeded one.</summary>
     public Random Random { get; set; } = new();
 
-    /// <summary>While set, every <see cref="Chance"/> that can go either way ends so.</summary>
+    /// <summary>Overrides the result of every <see cref="Chance"/> above 0 and below 100 percent.</summary>
     public bool? Luck { get; set; }
 
-    /// <summary>Seconds that the realm has lived; it rests between two runs.</summary>
+    /// <summary>Seconds that the realm has run, including earlier runs.</summary>
     public double Now { get; internal set; }
     public long Milliseconds => (long)(Now * 1000);
 
-    /// <summary>What clients reported as their own faults.</summary>
+    /// <summary>Error reports from clients.</summary>
     public List<string> Reports { get; } = [];
 
-    /// <summary>A fault for tests: codes that the game servers hear and do not answer.</summary>
+    /// <summary>For tests: codes of packets that the game servers ignore.</summary>
     public HashSet<ushort> Unanswered { get; } = [];
 
-    /// <summary>Takes what an answer throws.</summary>
+    /// <summary>Receives the exceptions of handlers, and where they were thrown.</summary>
     public Action<Exception, string> ErrorSink { get; set; } = Log.Error;
 
     internal Hooks Hooks { get; }
@@ -81,24 +81,24 @@ public sealed class PracticeRealm : IDisposable
 
     public IEnumerable<Server> Servers => GameServers.Prepend(ConnectServer);
 
-    /// <summary>Everybody who is connected to a game server.</summary>
+    /// <summary>All connections to the game servers, also before the login.</summary>
     public IEnumerable<Session> Players => GameServers.SelectMany(server => server.Sessions);
 
-    /// <summary>Everybody who has chosen a character.</summary>
+    /// <summary>The players who have chosen a character.</summary>
     public IEnumerable<Session> Playing => Players.Where(static player => player.IsPlaying);
 
-    /// <summary>How many players have chosen a character. Any thread may ask.</summary>
+    /// <summary>The number of players who have chosen a character. Can be read on any thread.</summary>
     public int PlayingCount => _playingCount;
 
-    /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
+    /// <summary>Saved state of the whole realm; see <see cref="Keeper.Kept"/>.</summary>
     public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
 
-    /// <summary>Whether a character bears a name, or one of the realm's own people.</summary>
+    /// <summary>Whether a character or a simulated player has this name.</summary>
     public bool IsNameTaken(string name)
     {
         if (Accounts.IsNameTaken(name)) return true;
         if (World.Find(name) is not null) return true;
-        // The people of the town and of the guilds keep their names even while they are nowhere in the world.
+        // Townsfolk loads the town, which may not be loaded yet. Guild members may not be in the world.
         var townsfolk = World.Townsfolk.Select(static person => person.Name);
         var guildMembers = Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name);
         return townsfolk.Concat(guildMembers).Contains(name, StringComparer.OrdinalIgnoreCase);
@@ -107,21 +107,21 @@ public sealed class PracticeRealm : IDisposable
     public bool Chance(double percent) => percent >= 100 || percent > 0 && (Luck ?? Random.NextDouble() * 100 < percent);
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Random.Next(choices.Count)];
 
-    /// <summary>Does something after a while, unless the run ends first.</summary>
+    /// <summary>Runs an action after a delay. It is lost if the realm ends first.</summary>
     public void Later(double seconds, Action call) => _later.Enqueue(call, (Now + seconds, ++_lastLater));
 
-    /// <summary>Does something for a player after a while, unless the character has left by then.</summary>
+    /// <summary>The same for a player, unless the character has left by then.</summary>
     public void Later(double seconds, Session player, Action call)
     {
         var character = player.Character;
         Later(seconds, () => { if (player.Character == character) call(); });
     }
 
-    /// <summary>The realm's knowledge of one subject.</summary>
+    /// <summary>The instance of a subject.</summary>
     public T Get<T>() where T : Answers => All<T>().First();
     public IEnumerable<T> All<T>() where T : Answers => _answers.OfType<T>();
 
-    /// <summary>Does something in the realm's next step; any thread may ask.</summary>
+    /// <summary>Runs an action in the next step of the realm. Can be called on any thread.</summary>
     public void Post(Action call)
     {
         _calls.Enqueue(call);
@@ -131,7 +131,7 @@ public sealed class PracticeRealm : IDisposable
     public void Step(double seconds)
     {
         Now += seconds;
-        // A call that renews itself waits for the next step, or it would hold this one for ever.
+        // Calls that are added now run in the next step. Otherwise, a call that adds itself again would never end this loop.
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
         var last = _lastLater;
         while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");
@@ -140,17 +140,17 @@ public sealed class PracticeRealm : IDisposable
         foreach (var server in Servers) server.Flush();
     }
 
-    /// <summary>Opens the doors on the loopback address and lets the realm live by itself.</summary>
+    /// <summary>Listens on the loopback address, and runs the realm on its own thread.</summary>
     public void Start()
     {
         Web.Listen();
         foreach (var server in Servers) server.Listen();
-        TellLauncher();
-        _thread = new(Live) { IsBackground = true, Name = "Realm" };
+        UpdateLauncher();
+        _thread = new(RunLoop) { IsBackground = true, Name = "Realm" };
         _thread.Start();
     }
 
-    /// <summary>Joins a client in this process to the server that listens on a port, without any socket.</summary>
+    /// <summary>Connects a client in this process to the server of a port, without a socket.</summary>
     public IWire Dial(string host, ushort port, IWireListener client) =>
         Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is Server.HOST or "localhost") is { } server
             ? MemoryWire.Join(client, server)
@@ -176,7 +176,7 @@ public sealed class PracticeRealm : IDisposable
         Guard(Get<KeepingAnswers>().End, "keeping");
     }
 
-    /// <summary>Takes a player out of the world, back to the list of characters.</summary>
+    /// <summary>Removes a player's character from the world. The player stays connected.</summary>
     public void Leave(Session player)
     {
         if (!player.IsPlaying) return;
@@ -197,10 +197,10 @@ public sealed class PracticeRealm : IDisposable
         catch (Exception e) { ErrorSink(e, where); }
     }
 
-    /// <summary>Lets the launcher name the connect server. Its port is known for good only once the doors are open.</summary>
-    void TellLauncher() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
+    /// <summary>Writes the connect server's address into the launcher's response. The port may change when the server starts listening.</summary>
+    void UpdateLauncher() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
 
-    void Live()
+    void RunLoop()
     {
         var clock = Stopwatch.StartNew();
         do

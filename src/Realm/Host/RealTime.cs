@@ -1,11 +1,11 @@
 namespace Talveria.Realm;
 
-/// <summary>The time that also passes while nobody plays, unlike <see cref="PracticeRealm.Now"/>. Its days are those on the player's wall.</summary>
+/// <summary>The local date and time. Unlike <see cref="PracticeRealm.Now"/>, it also passes while the realm is not running.</summary>
 static class RealTime
 {
     static Func<DateTime>? s_clock;
 
-    /// <summary>The time on this machine's clock, or on the one that <see cref="Use"/> has put in its place.</summary>
+    /// <summary>The time of this machine, or of the clock set by <see cref="Use"/>.</summary>
     public static DateTime Clock => s_clock?.Invoke() ?? DateTime.Now;
 
     public static DateOnly Date => DateOnly.FromDateTime(Clock);
@@ -13,13 +13,13 @@ static class RealTime
     /// <summary>Seconds since 1970 in local time.</summary>
     public static long Now => (Clock - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
-    /// <summary>The number of the day, counted from 1970.</summary>
+    /// <summary>Days since 1970.</summary>
     public static long Today => Now / DAY;
 
-    /// <summary>Seconds until the next period begins, such as a DAY. A WEEK counted like this begins on a Thursday.</summary>
+    /// <summary>Seconds until the current period ends, such as a DAY. A WEEK starts on Thursday, as 1970 did.</summary>
     public static int Rest(int period) => (int)(period - Now % period);
 
-    /// <summary>Lets the realm go by another clock, as for a test.</summary>
-    /// <param name="clock">Null for the clock of this machine.</param>
+    /// <summary>Replaces the clock, for tests.</summary>
+    /// <param name="clock">Null for this machine's clock.</param>
     public static void Use(Func<DateTime>? clock) => s_clock = clock;
 }

@@ -3,11 +3,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Something that a character wears for all to see.</summary>
+/// <summary>An equipped item, as other players see it.</summary>
 /// <param name="Slot">One of <see cref="EquipmentType"/>.</param>
 public readonly record struct Worn(byte Slot, ushort Item, byte Level = 0, bool IsExcellent = false, bool IsAncient = false);
 
-/// <summary>Texts that the realm names by their number; the database bundle holds them.</summary>
+/// <summary>Ids of texts in the database bundle that the realm sends.</summary>
 static class ServerText
 {
     public const int PasswordsDiffer = 1385;
@@ -19,7 +19,7 @@ static class ServerText
     public const int EmailChanged = 10204;
 }
 
-/// <summary>Records that the game only reads, written the way it reads them.</summary>
+/// <summary>Writes records that the client can only read.</summary>
 public static class Records
 {
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
@@ -31,7 +31,7 @@ public static class Records
     public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
     public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
 
-    /// <summary>Things of the player's to pick from, each behind its slot.</summary>
+    /// <summary>A list of items to choose from, each after its slot.</summary>
     public static OutPacket AddPicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
         packet.AddWideList(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
 
@@ -45,7 +45,7 @@ public static class Records
     {
         packet.AddUInt8(piece.Slot).AddUInt16(piece.Item);
         var item = ItemList.Find(piece.Item);
-        // These two announce the fields at the end.
+        // These two are always set, for the fields at the end.
         var flags = new ChainedFlags(EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.KIND_2);
         if (item is { Hands: 2 }) flags.Add(EquipmentChainedFlag.TWO_HAND);
         if (piece.IsExcellent) flags.Add(EquipmentChainedFlag.EXCELLENT);

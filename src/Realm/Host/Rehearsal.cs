@@ -8,68 +8,68 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The game of this process and a realm, joined by memory and stepped by hand, for tests, samples and measurements. What
-/// either of them throws or reports is noted as an error.
+/// The game and a practice realm, connected in memory and stepped by the caller, for tests, the gallery and benchmarks. Exceptions
+/// and error reports of both are collected.
 /// </summary>
 public class Rehearsal : Visitor, IDisposable
 {
     public const string ACCOUNT = "tester", PASSWORD = "secret", NAME = "Corva";
 
-    /// <summary>Every rehearsal takes place at this time, and its clock goes by its steps.</summary>
+    /// <summary>The date and time at which each instance starts. Its clock advances only in steps.</summary>
     static readonly DateTime s_beginning = new(2026, 12, 23, 12, 0, 0);
 
-    /// <summary>Bundles never change, so they and all that is made of them serve every game of this process.</summary>
+    /// <summary>Open bundles. All instances in this process share them and their assets, because they never change.</summary>
     static readonly ConcurrentDictionary<BundleInfo, Bundle> s_bundles = [];
 
     readonly List<string> _errors = [];
-    readonly List<IDisposable> _listening = [];
+    readonly List<IDisposable> _subscriptions = [];
     readonly string? _artFolder;
     readonly string _language;
     (int Width, int Height) _size = (1920, 1080);
     string? _dataFolder;
 
-    /// <summary>Whether this rehearsal was restarted, and so saves what happens.</summary>
-    bool _isKeeping;
+    /// <summary>Whether the realm saves its state, which begins with the first restart.</summary>
+    bool _isSaving;
 
-    /// <summary>The seconds that its steps have taken so far.</summary>
+    /// <summary>The seconds of all steps so far.</summary>
     double _passed;
 
-    /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
-    /// <param name="language">The game's language, whatever this machine speaks.</param>
+    /// <param name="artFolder">The folder of the bundles that the realm serves; null for none.</param>
+    /// <param name="language">The game's language, regardless of this machine's.</param>
     public Rehearsal(string? artFolder = null, string language = SystemLanguage.English)
     {
         _artFolder = artFolder;
         _language = language;
         RealTime.Use(() => s_beginning.AddSeconds(_passed));
-        _listening.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
-        _listening.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
-        _listening.Add(AssetLoader.OnMiss.Listen(Misses.Add));
+        _subscriptions.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
+        _subscriptions.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
+        _subscriptions.Add(AssetLoader.OnMiss.Listen(Misses.Add));
         Begin();
     }
 
     public PracticeRealm Realm { get; private set; } = null!;
 
-    /// <summary>The player who joined last: this game's own, until a test brings another.</summary>
+    /// <summary>The player who joined last: this game's own, unless a test has added others.</summary>
     public Session Player => Realm.Players.Last();
 
-    /// <summary>What the game has sent to the game server.</summary>
+    /// <summary>Packets to the game server.</summary>
     public List<InPacket> Sent { get; } = [];
 
-    /// <summary>What the game has sent to the connect server.</summary>
+    /// <summary>Packets to the connect server.</summary>
     public List<InPacket> SentCSS { get; } = [];
     public List<PopUpData> PopUps { get; } = [];
     public List<SceneID> SceneRequests { get; } = [];
 
-    /// <summary>The pages that the game wanted to open in the browser.</summary>
+    /// <summary>The URLs that the game has opened in the browser.</summary>
     public List<string> Pages { get; } = [];
 
-    /// <summary>The pictures, models and sounds that the game looked for in vain.</summary>
+    /// <summary>The assets that the game has not found.</summary>
     public List<string> Misses { get; } = [];
 
-    /// <summary>Set by a test in which the server names texts that don't exist. Otherwise a missing text is an error in town, where all are loaded.</summary>
+    /// <summary>Allows the server to use missing texts. Otherwise, each is an error after <see cref="EnterTown"/>, which loads all texts.</summary>
     public bool MayMissTexts { get; set; }
 
-    /// <summary>Codes that the game servers hear and do not answer.</summary>
+    /// <summary>Codes of packets that the game servers ignore.</summary>
     public ISet<ushort> Unanswered => Realm.Unanswered;
 
     protected override IEnumerable<string> Faults => _errors;
@@ -99,9 +99,9 @@ public class Rehearsal : Visitor, IDisposable
         Game.Step(seconds);
     }
 
-    // The way in
+    // Login
 
-    /// <summary>Logs in on the game server, without any screen.</summary>
+    /// <summary>Logs in on the game server, without the login screen.</summary>
     public void LogIn()
     {
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
@@ -115,63 +115,63 @@ public class Rehearsal : Visitor, IDisposable
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
         Step();
-        // No screen listens for the answer and ends the time limit of the login.
+        // The login screen would do this when the answer arrives.
         NetworkManager.AbortAuthThread();
     }
 
     /// <summary>
-    /// Brings a new character into the town, in the real scene with all its texts, tables and windows. From here on the game
-    /// goes the same way every time: chance is seeded, and nothing waits for another thread.
+    /// Enters the town with a new character, in the complete game scene. From then on, every run is the same: random numbers are
+    /// seeded, and no other thread is involved.
     /// </summary>
-    /// <param name="isBeginner">With no more than players begin with, instead of a bag full of things to try.</param>
+    /// <param name="isBeginner">Gives the character only what players start with, instead of an inventory full of items to test.</param>
     public void EnterTown(byte characterClass = CharacterClass.DarkWizard, (int Width, int Height)? size = null, bool isBeginner = false)
     {
         const byte GENDER = 0;
 
         _size = size ?? _size;
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
-        Wake();
+        LoadGameData();
         LogIn();
-        // Neither the first steps nor the welcome package are to come in between.
+        // Prevents the tutorial and the welcome package from opening.
         Player.Account!.IsTaught = true;
         Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(GENDER).AddString(NAME).Send();
         Step();
-        if (!isBeginner) ItemsAnswers.Begin(Player.Account.Characters[0], [.. Treasures(characterClass), .. ItemsAnswers.Provisions, Thing.Coins(5000)]);
+        if (!isBeginner) ItemsAnswers.Begin(Player.Account.Characters[0], [.. RareGear(characterClass), .. ItemsAnswers.Provisions, Thing.Coins(5000)]);
         Play();
     }
 
-    /// <summary>What the class wears later on, each piece of it rare in another way.</summary>
-    static IEnumerable<Thing> Treasures(byte characterClass)
+    /// <summary>Tier 2 equipment of a class, with another kind of bonus on each piece.</summary>
+    static IEnumerable<Thing> RareGear(byte characterClass)
     {
-        // What is rare about a piece; its id is filled in below.
-        Thing[] rarities =
+        // The ids are set below.
+        Thing[] bonuses =
             [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
         return ItemList.Outfit(characterClass, tier: 2).Select((worn, place) =>
         {
             var piece = new Thing(worn.Item);
             if (!Upgrades.IsArms(piece)) return piece;
-            return rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) };
+            return bonuses[place % bonuses.Length] with { Id = piece.Id, Level = (byte)(place * 2) };
         });
     }
 
-    /// <summary>Ends game and realm, starts both on what they have kept, and plays the character again.</summary>
+    /// <summary>Restarts the game and the realm with their saved data, and enters the world again.</summary>
     public void Restart()
     {
-        if (!_isKeeping) Realm.Get<KeepingAnswers>().Begin();
-        _isKeeping = true;
+        if (!_isSaving) Realm.Get<KeepingAnswers>().Begin();
+        _isSaving = true;
         End();
         Begin();
-        Wake();
+        LoadGameData();
         Realm.Get<KeepingAnswers>().Begin();
         LogIn();
         Play();
     }
 
-    /// <summary>All that the first screens do.</summary>
-    void Wake()
+    /// <summary>Loads the bundles, settings and texts, like the start screens.</summary>
+    void LoadGameData()
     {
-        if (Realm.Web.Bundles.Find(AssetBundleID.DB) is null) throw new MissingException("The art is missing; building src/Art makes it.");
+        if (Realm.Web.Bundles.Find(AssetBundleID.DB) is null) throw new MissingException("The art is missing. Build src/Art to generate it.");
         Window.Resize(_size.Width, _size.Height);
         Screen.Resize(_size.Width, _size.Height);
         UseArtAtHand();
@@ -184,7 +184,7 @@ public class Rehearsal : Visitor, IDisposable
         UICheckUpdate.LoadDatabase();
     }
 
-    /// <summary>Seeds chance and takes the bundles that this process has open, so that nothing waits for another thread.</summary>
+    /// <summary>Makes every run the same: seeds the random numbers, and loads assets on this thread, from bundles that are already open.</summary>
     public void UseArtAtHand()
     {
         Game.Random = new(1);
@@ -201,7 +201,7 @@ public class Rehearsal : Visitor, IDisposable
         var character = Player.Account!.Characters[0];
         LoginData.Account = ACCOUNT;
         LoginData.Password = PASSWORD;
-        // Without a launcher, the game takes the connect server that Begin has named.
+        // Without a launcher, the game uses the connect server's port from Begin.
         ConnectServerService.LauncherUrl = "";
         WorldEntry entry = default;
         using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.Succeeded() ? WorldEntry.Read(packet) : default))
@@ -217,7 +217,7 @@ public class Rehearsal : Visitor, IDisposable
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         Scenes.Begin(SceneID.Gameplay);
-        // The link to the connect server opens, as it does on the first screen.
+        // Connects to the connect server, like the start screen.
         Channels.UpdateInit.Invoke();
         AwaitWorld();
         Sent.Clear();
@@ -225,23 +225,23 @@ public class Rehearsal : Visitor, IDisposable
         SceneRequests.Clear();
     }
 
-    // The other side
+    // Server
 
-    /// <summary>Lets the game server send a packet, and the game take it.</summary>
+    /// <summary>Sends a packet from the game server to the game.</summary>
     public void Receive(ushort code, Action<OutPacket>? body = null)
     {
         Player.Send(code, body);
         Step();
     }
 
-    /// <summary>Lets the connect server send a packet, and the game take it.</summary>
+    /// <summary>Sends a packet from the connect server to the game.</summary>
     public void ReceiveCSS(ushort code, Action<OutPacket>? body = null)
     {
         Realm.ConnectServer.Sessions[^1].Send(code, body);
         Step();
     }
 
-    /// <summary>Follows the link on the page that was opened last, as the player would in the browser; false where it has none.</summary>
+    /// <summary>Opens the last URL and clicks the link on its page, like a player in the browser. False if the page has no link.</summary>
     public bool CheckOut()
     {
         var page = Realm.Checkout.Visit(new Uri(Pages[^1]).PathAndQuery);
@@ -251,14 +251,14 @@ public class Rehearsal : Visitor, IDisposable
         return true;
     }
 
-    /// <summary>Breaks the link to the game server.</summary>
+    /// <summary>Closes the connection to the game server.</summary>
     public void CutLink()
     {
         Player.Close();
         Step(0.1);
     }
 
-    /// <summary>Waits until the game has found its way back into the world.</summary>
+    /// <summary>Waits until the game has reconnected and entered the world.</summary>
     public void ComeBack()
     {
         Until(() => Realm.Players.Any(static player => player.Character is not null));
@@ -266,9 +266,9 @@ public class Rehearsal : Visitor, IDisposable
         AwaitWorld();
     }
 
-    // What a player sees
+    // Screen
 
-    /// <summary>Everything flat on the screen as it is now.</summary>
+    /// <summary>The user interface, without the 3D world.</summary>
     public SKImage Draw()
     {
         using var device = new BitmapDevice(_size.Width, _size.Height);
@@ -277,15 +277,15 @@ public class Rehearsal : Visitor, IDisposable
         finally { Screen.Device = null; }
     }
 
-    /// <summary>Writes the screen to a PNG file; with the world behind it while a window is open.</summary>
+    /// <summary>Saves the screen as a PNG file. Only with a native window, it contains the 3D world.</summary>
     public void Picture(string path)
     {
         if (Window.IsOpen)
         {
-            // The first frames build what comes into view.
+            // The first frames prepare what comes into view.
             for (var i = 0; i < 2; i++) Window.RunFrame(0.001);
             Window.TakePicture(path);
-            // The picture is written at the end of this frame.
+            // The file is written at the end of this frame.
             Window.RunFrame(0.001);
             return;
         }
@@ -293,7 +293,7 @@ public class Rehearsal : Visitor, IDisposable
         BitmapDevice.Save(picture, path);
     }
 
-    /// <summary>The errors up to now, which are forgotten with that.</summary>
+    /// <summary>Returns the errors so far, and clears them.</summary>
     public List<string> TakeErrors()
     {
         var errors = _errors.ToList();
@@ -313,7 +313,7 @@ public class Rehearsal : Visitor, IDisposable
     public virtual void Dispose()
     {
         End();
-        foreach (var listening in _listening) listening.Dispose();
+        foreach (var subscription in _subscriptions) subscription.Dispose();
         Logger.Sink = null;
         PacketLink.Dial = TcpWire.Connect;
         Http.Use(null);

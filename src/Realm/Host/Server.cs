@@ -3,10 +3,10 @@ using System.Net.Sockets;
 
 namespace Talveria.Realm;
 
-/// <summary>How the bytes that a server sends arrive: each frame whole, byte by byte, or all frames of a step in one piece.</summary>
+/// <summary>How a server splits its data: one frame at a time, byte by byte, or all frames of a step at once.</summary>
 public enum Cut { Frames, Bytes, Steps }
 
-/// <summary>A door of the realm, with the faults that tests can give it.</summary>
+/// <summary>A server of the realm, with faults that tests can switch on.</summary>
 public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDisposable
 {
     /// <summary>The realm listens on this machine only.</summary>
@@ -15,7 +15,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     public const int CONNECT_PORT = 44407;
     public const int GAME_PORT = 44410;
 
-    /// <summary>The first word of a game server. The game replies with its account, and <see cref="NetworkAnswers"/> takes it in or not.</summary>
+    /// <summary>A game server's greeting. The client replies with its account, which <see cref="NetworkAnswers"/> checks.</summary>
     const byte HELLO = 0;
 
     readonly List<Session> _sessions = [];
@@ -25,28 +25,28 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     public bool IsGame { get; } = isGame;
     public ushort Port { get; private set; } = (ushort)port;
 
-    /// <summary>Those who are connected. Only the realm's own thread may look.</summary>
+    /// <summary>The current connections. Only for the realm's thread.</summary>
     public IReadOnlyList<Session> Sessions => _sessions;
 
-    /// <summary>Hears of every packet in the moment of its arrival, before the realm deals with it.</summary>
+    /// <summary>Called when a packet arrives, before the realm handles it.</summary>
     public Action<ushort, byte[]>? OnReceived { get; set; }
 
-    /// <summary>Hears of every packet that the server is about to send.</summary>
+    /// <summary>Called before a packet is sent.</summary>
     public Action<OutPacket>? OnSend { get; set; }
 
     // Faults
 
-    /// <summary>Nobody answers at the address.</summary>
+    /// <summary>The server cannot be reached.</summary>
     public bool IsDown { get; set; }
 
-    /// <summary>Takes connections and never says a word.</summary>
+    /// <summary>The server accepts connections, but sends nothing.</summary>
     public bool IsSilent { get; set; }
 
-    /// <summary>Hangs up when a packet of this code arrives.</summary>
+    /// <summary>The code of a packet that makes the server close the connection.</summary>
     public ushort? HangsUpAt { get; set; }
     public Cut Cut { get; set; }
 
-    /// <summary>Hangs up on everybody.</summary>
+    /// <summary>Closes all connections.</summary>
     public void HangUp() => _sessions.ToList().ForEach(static session => session.Close());
 
     internal void Listen()
@@ -54,7 +54,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
         _listener = Open(Port);
         var usual = Port;
         Port = (ushort)((IPEndPoint)_listener.LocalEndpoint).Port;
-        if (!IsGame && Port != usual) Log.Write($"Another realm has port {usual}; a second player joins this one with --connect {HOST}:{Port}");
+        if (!IsGame && Port != usual) Log.Write($"Port {usual} is in use. Other games can join this realm with --connect {HOST}:{Port}");
         _ = AcceptAll(_listener, socket =>
         {
             if (IsDown) socket.Dispose();
@@ -94,17 +94,17 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     public void Dispose() => _listener?.Dispose();
 
     /// <summary>
-    /// Listens on the loopback address, on the usual port or else on the next free one, so that a game which comes back a little
-    /// later finds the realm there again.
+    /// Listens on the loopback address, on the given port or the next free one. A random port is the last resort, because other
+    /// clients could not find a restarted realm there.
     /// </summary>
     internal static TcpListener Open(ushort port)
     {
-        // The next ports belong to the other servers of the same realm.
-        const int ASIDE = 10, TRIES = 20;
+        // The ports in between belong to the other servers of the realm.
+        const int INTERVAL = 10, TRIES = 20;
 
         for (var tries = 0; ; tries++)
         {
-            var listener = new TcpListener(IPAddress.Loopback, tries < TRIES ? port + tries * ASIDE : 0);
+            var listener = new TcpListener(IPAddress.Loopback, tries < TRIES ? port + tries * INTERVAL : 0);
             try
             {
                 listener.Start();

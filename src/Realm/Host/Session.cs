@@ -2,15 +2,15 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Somebody who is connected to a server of the realm.</summary>
+/// <summary>A client's connection to a server of the realm.</summary>
 public sealed class Session : IWireListener
 {
     readonly PacketEncode _encode = new();
     readonly TcpReceive _frames;
     readonly List<byte> _unsent = [];
 
-    /// <summary>The lines that <see cref="TellOnce"/> has told.</summary>
-    readonly HashSet<string> _told = [];
+    /// <summary>The texts that <see cref="TellOnce"/> has sent.</summary>
+    readonly HashSet<string> _sentOnce = [];
 
     internal Session(Server server)
     {
@@ -27,70 +27,70 @@ public sealed class Session : IWireListener
     internal bool HasEnded { get; set; }
     PracticeRealm Realm => Server.Realm;
 
-    /// <summary>Set once the login was right, and so in all answers of <c>OnAccount</c>.</summary>
+    /// <summary>Null before the login, but never in handlers of <c>OnAccount</c>.</summary>
     public Account Account { get; set; } = null!;
 
-    /// <summary>Set while <see cref="IsPlaying"/>, and so in all answers of <c>On</c>, in hooks and in commands.</summary>
+    /// <summary>Null unless <see cref="IsPlaying"/>, but never in handlers of <c>On</c>, hooks and commands.</summary>
     public Character Character { get; internal set; } = null!;
     public bool IsPlaying => Character is not null;
     public Bags Bags => Character.Bags;
     public Purse Purse => Character.Purse;
 
-    /// <summary>The character where it stands; there is none while its game loads a map.</summary>
+    /// <summary>The character in the world; null while the client loads a map.</summary>
     public Person? Person => Realm.World.Find(this);
 
     /// <summary>The NPC whose window is open.</summary>
     public Creature? TalksTo { get; internal set; }
 
-    /// <summary>Where the command that runs just now was written, and where the player looks for what it tells.</summary>
+    /// <summary>The chat channel of the running command, which also gets its output.</summary>
     internal ChatType? CommandChannel { get; set; }
 
     /// <summary>How often the character has entered a map since it was chosen.</summary>
     internal int Entries { get; set; }
 
-    /// <summary>The language of the player's game, in which the realm speaks to the player, too.</summary>
+    /// <summary>The language of the client. Texts from the realm use it, too.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
-    /// <summary>The player's machine, as the greeting named it.</summary>
+    /// <summary>Identifies the player's machine. Sent by the client when it connects.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>The number of the player's unit in the world.</summary>
+    /// <summary>The id of the player's unit in the world.</summary>
     public uint Index { get; set; }
 
-    /// <summary>The numbers of the people who are shown to the player as foes, in a match or in the ring.</summary>
+    /// <summary>The ids of the characters that the player can attack in a match or duel.</summary>
     internal HashSet<uint> Foes { get; } = [];
 
-    /// <summary>Whether the character stands within reach of an NPC of that role.</summary>
+    /// <summary>Whether the character is near an NPC with this role.</summary>
     public bool IsAt(string role) =>
         Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
 
     public bool IsTalkingTo(string role) => TalksTo?.Role?.Name == role;
 
-    /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
+    /// <summary>Reports a <see cref="Deed"/> to all subjects.</summary>
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 
-    /// <summary>Puts a line into the chat. What a command tells goes where it was typed. A line of the system also shows at the top of the screen.</summary>
+    /// <summary>Writes a chat line, by default where the running command was typed. System lines also show at the top of the screen.</summary>
     public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
 
-    /// <summary>Tells a line only the first time, for what is not worth hearing each time that a window opens.</summary>
+    /// <summary>Writes a line only once per connection, such as advice when a window opens.</summary>
     public void TellOnce(Caption text)
     {
-        if (_told.Add(text)) Tell(text);
+        if (_sentOnce.Add(text)) Tell(text);
     }
 
-    /// <summary>Says in red what goes against the player. Such a line waits for no other at the top of the screen.</summary>
+    /// <summary>Writes a red line, which also shows at the top of the screen at once, even if others are queued.</summary>
     public void Warn(Caption text) => Say(text, ChatType.System, Theme.Bad);
 
-    /// <summary>Sends a line of chat. Its colour has a fourth byte, which means nothing.</summary>
+    /// <summary>The client ignores the fourth byte of the colour.</summary>
     void Say(Caption text, ChatType channel, Color color) => Send(PacketCode.MESSAGE, packet =>
         packet.AddUInt8((byte)channel).AddUInt8(color.R).AddUInt8(color.G).AddUInt8(color.B).AddUInt8(0).AddString(text));
 
-    /// <summary>Opens a message box without a title, for a refusal that the game has no words of its own for.</summary>
+    /// <summary>Opens a message box without a title, for a refusal that the client has no text for.</summary>
     public void ShowBox(Caption text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
 
-    public void Send(ushort code, Action<OutPacket>? body = null) => Speak(() => Send(OutPacket.Create(code, body)));
+    public void Send(ushort code, Action<OutPacket>? body = null) => InOwnLanguage(() => Send(OutPacket.Create(code, body)));
 
-    /// <summary>An answer that is only its result.</summary>
+    /// <summary>Sends a packet that contains only a result.</summary>
     public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));
 
     public void Send(OutPacket packet)
@@ -99,7 +99,7 @@ public sealed class Session : IWireListener
         if (!Server.IsSilent) SendRaw(_encode.Encode(packet));
     }
 
-    /// <summary>Sends bytes that need not be a frame.</summary>
+    /// <summary>Sends bytes as they are. Tests use it for invalid frames.</summary>
     public void SendRaw(byte[] data)
     {
         switch (Server.Cut)
@@ -116,7 +116,6 @@ public sealed class Session : IWireListener
         }
     }
 
-    /// <summary>Hangs up.</summary>
     public void Close()
     {
         Flush();
@@ -140,16 +139,16 @@ public sealed class Session : IWireListener
         if (Server.IsGame && Realm.Unanswered.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
         if (table.TryGetValue(code, out var answer) && answer.IsFor(this))
-            Speak(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
+            InOwnLanguage(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
     }
 
-    /// <summary>Does something during which all texts are made in the player's language.</summary>
-    void Speak(Action act)
+    /// <summary>Runs an action that creates texts in the player's language.</summary>
+    void InOwnLanguage(Action act)
     {
-        var last = Listener;
+        var previous = Listener;
         Listener = Language;
         try { act(); }
-        finally { Listener = last; }
+        finally { Listener = previous; }
     }
 
     void IWireListener.Connected() { }

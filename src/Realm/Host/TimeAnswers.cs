@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Tells all subjects when a character was played for another minute, and when a new day has begun.</summary>
+/// <summary>Reports each minute of playing time and each new day to all subjects.</summary>
 sealed class TimeAnswers : Answers
 {
     double _countedUntil;
@@ -21,12 +21,12 @@ sealed class TimeAnswers : Answers
 
     void CountMinutes()
     {
-        // Nobody has played while the machine slept, however long that step was.
+        // After the computer was asleep, the step is long, but nobody has played.
         var passed = Math.Min(Realm.Now - _countedUntil, MINUTE);
         _countedUntil = Realm.Now;
         foreach (var person in World.Players)
         {
-            // The seconds of the minute that has begun stand among the tasks of the day, because saves hold them there.
+            // The seconds are part of the daily tasks, because existing saves have them there.
             var slate = person.Player!.Character.Kept<DailyAnswers.Slate>();
             slate.Seconds += passed;
             if (slate.Seconds < MINUTE) continue;

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Talveria.Realm;
 
-/// <summary>Serves what the game fetches by address: the launcher's answer, bundles and pictures; and the checkout to a browser.</summary>
+/// <summary>The realm's HTTP server: the launcher's response, bundles and images for the game, and checkout pages for a browser.</summary>
 public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 {
     const string LAUNCHER = "/api/cs";
@@ -26,29 +26,29 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     public string LauncherUrl => $"{Root}{LAUNCHER}";
     public string BundleUrl => $"{Root}{BUNDLES}";
 
-    /// <summary>Where a picture of the bundle "pictures" is to be had.</summary>
+    /// <summary>The URL of an image in the bundle "pictures", or of a published one.</summary>
     public string PictureUrl(string name) => $"{Root}{PICTURES}{name}";
 
-    /// <summary>Serves a picture under a name from now on, and says where. It is drawn when it is first fetched, on another thread.</summary>
+    /// <summary>Serves an image under a name, and returns its URL. It is drawn on the first request, which may be on another thread.</summary>
     public string Publish(string name, Func<byte[]> draw)
     {
         lock (_lock) _published[name] = new(draw);
         return PictureUrl(name);
     }
 
-    /// <summary>The file of a picture that is served.</summary>
+    /// <summary>The file of an image; null if there is none.</summary>
     public byte[]? Picture(string name)
     {
-        using var whole = _lock.EnterScope();
+        using var scope = _lock.EnterScope();
         if (_published.TryGetValue(name, out var drawn)) return drawn.Value;
         _pictures ??= Bundles.Read("pictures") is { } archive ? new("pictures", archive) : null;
         return _pictures?.Find(name, AssetKind.Picture)?.Read();
     }
 
-    /// <summary>The launcher's answer.</summary>
+    /// <summary>The response to <see cref="LauncherUrl"/>.</summary>
     public string Launcher { get; set; } = "";
 
-    /// <summary>The paths that were asked for through <see cref="CreateHandler"/>, queries included.</summary>
+    /// <summary>The requests through <see cref="CreateHandler"/>: paths with their queries.</summary>
     public string[] Requests
     {
         get { lock (_lock) return [.. _requests]; }
@@ -56,13 +56,13 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
 
     // Faults
 
-    /// <summary>How many of the next requests fail.</summary>
+    /// <summary>The number of requests that will fail.</summary>
     public int Failures { get; set; }
 
-    /// <summary>How many of the next answers break off half way.</summary>
+    /// <summary>The number of responses that will end half way.</summary>
     public int Breaks { get; set; }
 
-    /// <summary>Takes the place of the network for a game in the same process.</summary>
+    /// <summary>Replaces the network for a game in the same process.</summary>
     public HttpMessageHandler CreateHandler() => new Handler(this);
 
     internal void Listen()
@@ -115,7 +115,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         }
         catch (Exception e) when (e is OperationCanceledException or IOException { InnerException: SocketException })
         {
-            // The client went away, or fell silent.
+            // The client has disconnected, or the request took too long.
         }
         catch (Exception e)
         {
@@ -123,7 +123,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         }
     }
 
-    /// <summary>The first line of a request; null when its head breaks off or is too long.</summary>
+    /// <summary>The first line of a request; null if its headers are incomplete or too long.</summary>
     static async Task<string?> ReadRequest(Stream stream, CancellationToken cancel)
     {
         var head = new byte[LONGEST_HEAD];
@@ -144,8 +144,8 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             var path = request.RequestUri!.PathAndQuery;
-            // Held until the answer is made: a test that sees a request can be sure that its answer no longer changes.
-            using var whole = web._lock.EnterScope();
+            // Held until the response is ready, so that a test that has seen a request can change later responses only.
+            using var scope = web._lock.EnterScope();
             web._requests.Add(path);
             var (status, body, length) = web.Answer(path);
             var content = new ByteArrayContent(body);

@@ -3,43 +3,43 @@ using System.Text.Json.Serialization;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeps what must outlive a run. Each character and account is a keeper, and the realm has one.</summary>
+/// <summary>Holds state that is saved. Characters and accounts derive from it, and the realm has one of its own.</summary>
 public class Keeper
 {
-    /// <summary>What subjects have asked for in this run, by the name of its class.</summary>
-    readonly Dictionary<string, object> _taken = [];
+    /// <summary>The state that subjects have used in this run, by class name.</summary>
+    readonly Dictionary<string, object> _used = [];
 
-    /// <summary>What an earlier run has saved, under the same names.</summary>
-    Dictionary<string, JsonElement> _written = [];
+    /// <summary>All state as JSON, as it was loaded or last saved.</summary>
+    Dictionary<string, JsonElement> _json = [];
 
-    /// <summary>All that is kept, as it is saved. Whatever no subject has asked for in this run is written back as it was read.</summary>
+    /// <summary>The saved form. State that was not used in this run is written back as it was loaded.</summary>
     [JsonInclude]
     Dictionary<string, JsonElement> Subjects
     {
         get
         {
-            foreach (var (name, state) in _taken) _written[name] = JsonSerializer.SerializeToElement(state, Saved.Options);
-            return _written;
+            foreach (var (name, state) in _used) _json[name] = JsonSerializer.SerializeToElement(state, Saved.Options);
+            return _json;
         }
-        set => _written = value;
+        set => _json = value;
     }
 
-    /// <summary>The one object of a class, new at first. Its public properties and fields are saved, under the name of the class.</summary>
+    /// <summary>Returns the one instance of a class here, which is new at first. Its public properties and fields are saved under the class name.</summary>
     public T Kept<T>() where T : class, new()
     {
         var name = Subject<T>.Name;
         var losses = Saved.Losses;
-        if (_taken.TryGetValue(name, out var known)) return (T)known;
-        var state = _written.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
+        if (_used.TryGetValue(name, out var known)) return (T)known;
+        var state = _json.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
         if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");
         state ??= new();
-        _taken[name] = state;
+        _used[name] = state;
         return state;
     }
 
     private protected virtual void Lament(string loss) => Log.Write(loss);
 
-    /// <summary>Remembers the name of a class: subjects ask for what is kept at every step, which must cost no memory.</summary>
+    /// <summary>Caches the name of a class, because <see cref="Kept"/> is called in every step and must not allocate.</summary>
     static class Subject<T>
     {
         public static readonly string Name = NameOf(typeof(T));

@@ -2,31 +2,31 @@ using System.Text.Json;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeps accounts and characters in the player's folder, so that they are there again the next day.</summary>
+/// <summary>Saves the realm's accounts, characters and other state in the data folder.</summary>
 public sealed class KeepingAnswers : Answers
 {
     const string FILE = "realm.json", SPARE = "realm.spare.json";
 
-    /// <summary>Seconds between two saves: what a crash may cost.</summary>
+    /// <summary>Seconds between two saves, and so the most that a crash can lose.</summary>
     const double PACE = 1;
 
-    /// <summary>The spare is written with every so many saves.</summary>
+    /// <summary>The number of saves after which the spare file is written.</summary>
     const int SPARE_PACE = 10;
 
     readonly Lock _disk = new();
 
-    /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
-    FileStream? _claim;
+    /// <summary>The open lock file. Null if this realm does not save, such as while another game uses the folder.</summary>
+    FileStream? _lockFile;
 
-    /// <summary>What was taken down last; null once a writer has taken it.</summary>
+    /// <summary>The latest snapshot; null while there is nothing to write.</summary>
     byte[]? _unwritten;
     int _saves;
 
-    /// <summary>The last save has failed.</summary>
+    /// <summary>Whether the last save has failed.</summary>
     volatile bool _isFailing;
 
-    /// <summary>The players have been warned of that.</summary>
-    bool _isTold;
+    /// <summary>Whether players were warned of that.</summary>
+    bool _isWarned;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
 
@@ -36,16 +36,16 @@ public sealed class KeepingAnswers : Answers
         EnteredFirst(player => { if (_isFailing) Warn(player); });
     }
 
-    /// <summary>What the player must know before playing, if anything.</summary>
+    /// <summary>A problem with the saved data, to show before the player starts.</summary>
     public Caption? Warning { get; private set; }
 
-    /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
+    /// <summary>Loads the saved data, and saves from now on. Without this call, nothing is saved.</summary>
     public void Begin()
     {
         try { Open(); }
         catch (UnauthorizedAccessException e)
         {
-            // Files that another user's game has left there. They stay as they are.
+            // The files belong to another user, and stay unchanged.
             Release();
             Warning = T("Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {0}", e.Message);
         }
@@ -54,7 +54,7 @@ public sealed class KeepingAnswers : Answers
     void Open()
     {
         if (DataFolder.Path is null) return;
-        try { _claim = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+        try { _lockFile = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
         catch (IOException)
         {
             Warning =
@@ -62,18 +62,18 @@ public sealed class KeepingAnswers : Answers
         }
         if (DataFolder.Find(FILE) is not { } path) return;
         var (save, isWhole) = Read(path);
-        if (!isWhole) save = Rescue(path, save);
+        if (!isWhole) save = Recover(path, save);
         foreach (var account in save?.Accounts ?? []) Realm.Accounts.Add(account);
         Realm.Now = save?.Now ?? 0;
         Realm.Keeper = save?.Realm ?? new();
     }
 
-    Save? Rescue(string path, Save? remains)
+    Save? Recover(string path, Save? remains)
     {
         var (spare, isWhole) = DataFolder.Find(SPARE) is { } other ? Read(other) : default;
         var save = isWhole ? spare : remains ?? spare;
-        if (_claim is null) return save;
-        // The damaged file is copied, not moved: a crash before the next save would otherwise leave none.
+        if (_lockFile is null) return save;
+        // Copied, not moved, so that a crash before the next save does not leave the folder without a file.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
         var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
         var outcome = (isWhole, save) switch
@@ -96,36 +96,36 @@ public sealed class KeepingAnswers : Answers
 
     void Keep()
     {
-        if (_claim is null) return;
-        // A disk may be slow, and the realm must not stand still meanwhile.
-        if (TakeDown() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
-        // The writer may change its mind meanwhile.
+        if (_lockFile is null) return;
+        // Writes on another thread, because the disk may be slow. A task that has not started yet takes this snapshot.
+        if (TakeSnapshot() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
+        // Copied, because the writing thread may change it.
         var isFailing = _isFailing;
-        if (isFailing && !_isTold)
+        if (isFailing && !_isWarned)
             foreach (var player in Realm.Playing) Warn(player);
-        _isTold = isFailing;
+        _isWarned = isFailing;
     }
 
-    /// <summary>Writes for the last time.</summary>
+    /// <summary>Saves for the last time.</summary>
     public void End()
     {
-        if (_claim is null) return;
-        if (TakeDown() is { } save) _unwritten = save;
+        if (_lockFile is null) return;
+        if (TakeSnapshot() is { } save) _unwritten = save;
         Write(isLast: true);
         Release();
     }
 
     void Release()
     {
-        _claim?.Dispose();
-        _claim = null;
+        _lockFile?.Dispose();
+        _lockFile = null;
     }
 
     /// <summary>
-    /// All that is kept, as it is in this one moment; null when any of it fails. A save of different moments would double or lose
-    /// a thing that has passed between two subjects.
+    /// Serializes everything at once; null if any part fails. With parts from different moments, an item that was moved between them
+    /// would be duplicated or lost.
     /// </summary>
-    byte[]? TakeDown()
+    byte[]? TakeSnapshot()
     {
         try
         {
@@ -140,8 +140,8 @@ public sealed class KeepingAnswers : Answers
         }
     }
 
-    /// <summary>Writes what was taken down last, unless that is done already.</summary>
-    /// <returns>Whether it was written. Only <see cref="Background.Run"/> asks for a result.</returns>
+    /// <summary>Writes the latest snapshot, unless that is done already.</summary>
+    /// <returns>Whether it was written. Only there because <see cref="Background.Run"/> needs a result.</returns>
     bool Write(bool isLast)
     {
         lock (_disk)
@@ -149,7 +149,7 @@ public sealed class KeepingAnswers : Answers
             if (Interlocked.Exchange(ref _unwritten, null) is not { } save) return false;
             _isFailing = !TryWrite(() =>
             {
-                // The spare is written only once the save lies safely on the disk, so that a power cut leaves one of them whole.
+                // The spare is written after the save is flushed to disk, so that a power cut damages only one of them.
                 DataFolder.Write(FILE, save, isFlushed: true);
                 if (isLast || _saves++ % SPARE_PACE == 0) DataFolder.Write(SPARE, save, isFlushed: true);
             });
@@ -157,7 +157,7 @@ public sealed class KeepingAnswers : Answers
         }
     }
 
-    /// <summary>False when the disk is full, or closed to writing.</summary>
+    /// <summary>Returns false if the disk is full or read-only.</summary>
     bool TryWrite(Action write)
     {
         try
@@ -167,7 +167,7 @@ public sealed class KeepingAnswers : Answers
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            if (!_isFailing) Log.Write($"The characters of the practice realm can't be kept: {e.Message}");
+            if (!_isFailing) Log.Write($"The characters of the practice realm can't be saved: {e.Message}");
             return false;
         }
     }

@@ -6,7 +6,7 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Talveria.Realm;
 
-/// <summary>How the realm writes things down, and reads what can still be read of them.</summary>
+/// <summary>The JSON format of saved data. Reading skips what is damaged.</summary>
 static class Saved
 {
     [ThreadStatic] static int s_losses;
@@ -18,13 +18,13 @@ static class Saved
         RespectRequiredConstructorParameters = true,
         NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { ChooseMembers } },
-        Converters = { new Sieve<Account>(), new Sieve<Character>(), new Sieve<Belonging>(), new Sieve<Worn>() },
+        Converters = { new LenientList<Account>(), new LenientList<Character>(), new LenientList<Belonging>(), new LenientList<Worn>() },
     };
 
-    /// <summary>Rises with every part that this thread could not read.</summary>
+    /// <summary>Counts the damaged parts that were read on this thread.</summary>
     public static int Losses => s_losses;
 
-    /// <summary>Reads an object, if need be without the one member that can't be read. With more such members the result is null.</summary>
+    /// <summary>Reads an object. One damaged member is skipped; with more of them, the result is null.</summary>
     public static T? Read<T>(JsonElement saved) where T : class => (T?)Read(saved, typeof(T));
 
     static object? Read(JsonElement saved, Type type)
@@ -48,7 +48,7 @@ static class Saved
         }
     }
 
-    // Members that hold a value are saved and read back, with or without a setter. Members that are only worked out are left out.
+    // Saves members with a value of their own, even without a setter. Skips those that are computed.
     static void ChooseMembers(JsonTypeInfo type)
     {
         foreach (var member in type.Properties.Where(static member => member is { Get: not null, Set: null }).ToList())
@@ -59,7 +59,7 @@ static class Saved
             else member.Set = field.SetValue;
         }
         if (type.Type != typeof(Thing)) return;
-        // Of its many members, a thing saves only those that are set.
+        // A Thing has many members, so only those that are set are saved.
         foreach (var member in type.Properties.Where(static member => member.Name != nameof(Thing.Id)))
         {
             var unset = member.Get!(new Thing(0));
@@ -67,8 +67,8 @@ static class Saved
         }
     }
 
-    /// <summary>A list in which an entry that can't be read costs no other.</summary>
-    sealed class Sieve<T> : JsonConverter<List<T>>
+    /// <summary>Reads a list without its damaged entries.</summary>
+    sealed class LenientList<T> : JsonConverter<List<T>>
     {
         public override List<T> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
             JsonElement.ParseValue(ref reader) is { ValueKind: JsonValueKind.Array } list

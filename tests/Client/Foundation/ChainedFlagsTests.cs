@@ -2,13 +2,13 @@ namespace Talveria.Tests.Client;
 
 public class ChainedFlagsTests
 {
-    // Expected are the number of chunks, and then of each chunk its number and its 32 bits.
+    // Expected: the number of chunks, then the number and the 32-bit mask of each.
     [Theory]
     [InlineData("00")]
     [InlineData("03-00-02-00-00-00-01-02-00-00-00-02-40-00-00-00", 33u, 1u, 70u)]
     [InlineData("02-00-28-00-00-00-02-40-00-00-00", 5u, 70u, 3u)]
     [InlineData("03-00-00-00-00-80-01-01-00-00-00-FF-00-00-00-80", 31u, 32u, 8191u)]
-    public void Ids_travel_as_masks(string expected, params uint[] ids)
+    public void Ids_are_written_as_bit_masks(string expected, params uint[] ids)
     {
         var flags = new ChainedFlags(ids);
         var packet = new OutPacket(1);
@@ -18,7 +18,7 @@ public class ChainedFlagsTests
     }
 
     [Fact]
-    public void Order_and_repeats_of_the_sender_are_kept_until_written_again()
+    public void Order_and_duplicates_are_preserved_until_the_flags_are_written_again()
     {
         var flags = new ChainedFlags(new InPacket(1, [3, 1, 2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 2, 0, 0, 0]));
         Assert.Equal([33u, 1u, 1u], flags.Get()!);
@@ -32,11 +32,11 @@ public class ChainedFlagsTests
     }
 
     [Fact]
-    public void An_id_that_cannot_travel_is_refused() =>
+    public void An_id_above_the_maximum_throws_when_written() =>
         Assert.Throws<ArgumentOutOfRangeException>(() => new ChainedFlags(8192).Write(new OutPacket(1)));
 
     [Fact]
-    public void Flags_never_equal_null_and_are_cleared_by_it()
+    public void Flags_do_not_equal_null_and_setting_null_clears_them()
     {
         var flags = new ChainedFlags(4);
         Assert.False(flags.Equals(null));

@@ -5,7 +5,7 @@ namespace Talveria.Tests.Client;
 public class FeatureTests
 {
     [Fact]
-    public void Features_that_the_server_switches_off_go_at_once_and_whenever_they_appear()
+    public void Elements_of_disabled_features_are_destroyed_now_and_when_created_later()
     {
         using var game = TestGame.Online();
         static Node Add(FeatureId feature) => Game.Root.Add(new Node(feature.ToString(), new FeatureElement(feature)));
@@ -14,7 +14,7 @@ public class FeatureTests
         var tournament = Add(FeatureId.Tournament);
         Assert.False(FeatureManager.IsFeatureDisabled(FeatureId.Trade));
 
-        // Two bytes too many at the end are not read as feature 0.
+        // The two extra bytes at the end must not be read as feature 0.
         game.Receive(PacketCode.FEATURE_MANAGER, packet => packet
             .AddInt32((int)FeatureId.Trade).AddInt32((int)FeatureId.Pandora).AddInt32((int)FeatureId.Pandora).AddUInt16(0));
         Assert.True(trade.IsDestroyed);
@@ -31,7 +31,7 @@ public class FeatureTests
     }
 
     [Fact]
-    public void Chat_flags_are_kept_and_sent()
+    public void Chat_flags_are_saved_and_sent()
     {
         using var game = TestGame.Online();
         LiveSettingFlag.UpdateFlag(LiveSettingFlag.CHAT_NORMAL_FLAG, true);

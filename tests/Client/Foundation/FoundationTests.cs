@@ -26,7 +26,7 @@ public sealed class FoundationTests : IDisposable
     sealed class Lamp : SingletonSimple<Lamp>;
 
     [Fact]
-    public void A_manager_exists_once_in_the_whole_run()
+    public void A_manager_has_one_instance_until_the_game_restarts()
     {
         var weather = Weather.Instance;
         Weather.Rain.Invoke(2);
@@ -43,7 +43,7 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void The_first_copy_in_a_scene_stays_and_a_second_one_goes()
+    public void A_second_instance_in_a_scene_is_destroyed()
     {
         var first = Game.Root.Add(new Node("first", new Lamp()));
         var second = Game.Root.Add(new Node("second", new Lamp()));
@@ -56,7 +56,7 @@ public sealed class FoundationTests : IDisposable
     // Settings
 
     [Fact]
-    public void Settings_survive_and_reach_those_who_follow_them()
+    public void Settings_survive_a_restart_and_reach_their_listeners()
     {
         Assert.True(SettingsManager.GetBool(SettingId.DialogDisplay, true));
         Assert.Equal(-1, SettingsManager.GetInt(SettingId.FPS, -1));
@@ -74,19 +74,19 @@ public sealed class FoundationTests : IDisposable
         SettingsManager.Change(SettingId.DialogDisplay, true);
         applier.Destroy();
         SettingsManager.Change(SettingId.DialogDisplay, false);
-        // Those who follow a setting hear it at once; "abc" is no number, so names keep the standard value.
+        // Listeners get the saved value at once. "abc" is not a number, so names use the default.
         Assert.Equal(["dialogs False", "names 3", "dialogs True"], heard);
     }
 
     [Fact]
-    public void A_damaged_setting_costs_only_itself()
+    public void A_damaged_setting_does_not_affect_others()
     {
         Prefs.Set("Settings", """{"data":[null,{"key":null,"value":"1"},{"key":"DPI","value":null},{"value":"2"},{"key":"FPS","value":"4"}]}""");
         Assert.Equal((3, 4), (SettingsManager.GetInt(SettingId.DPI, 3), SettingsManager.GetInt(SettingId.FPS, 1)));
     }
 
     [Fact]
-    public void A_record_outlives_a_restart_until_it_is_forgotten_or_broken()
+    public void A_saved_record_survives_a_restart_unless_it_is_deleted_or_damaged()
     {
         DataStorage.Save("Note", new LanguageRegistry { Language = "x" }, flush: true);
         Game.Restart();
@@ -102,7 +102,7 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void The_settings_file_keeps_what_players_wrote()
+    public void Writing_a_value_preserves_other_entries_of_the_settings_file()
     {
         File.WriteAllText(Path.Combine(_disk.Path, "Settings.ini"), "Fps = 1\n\n  [Mine]\nnonsense\nPath = a = b\n[Game]\nFps = 75\n");
         IniWorker.Init();
@@ -112,7 +112,7 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void A_frame_rate_written_after_the_first_start_counts_until_the_player_chooses()
+    public void The_frame_rate_in_the_settings_file_applies_until_the_player_chooses_one()
     {
         Start();
         File.WriteAllText(Path.Combine(_disk.Path, "Settings.ini"), "[Game]\nFps = 144\n");
@@ -132,7 +132,7 @@ public sealed class FoundationTests : IDisposable
     // Pools
 
     [Fact]
-    public void A_pool_reuses_what_rests()
+    public void A_pool_reuses_idle_instances()
     {
         static Node Template() => new("Arrow") { LocalScale = new Vector3(2) };
         PoolManager.CreatePool("effects", "arrow", Template);
@@ -150,7 +150,7 @@ public sealed class FoundationTests : IDisposable
         Assert.Same(arrow, PoolManager.Spawn("arrow"));
         Assert.Equal((new Vector3(2), true), (arrow.LocalScale, arrow.Active));
 
-        // An object in use outlives the clearing, and goes once it has rested for a minute.
+        // Clearing spares an instance in use. It is destroyed after being idle for a minute.
         PoolManager.ClearPool("effects");
         Assert.False(arrow.IsDestroyed);
         PoolManager.Despawn(arrow);
@@ -166,9 +166,9 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void A_full_pool_takes_back_its_oldest()
+    public void A_full_pool_reuses_its_oldest_instance()
     {
-        // Five are asked for, but the maximum allows two.
+        // The maximum of two also limits the initial instances.
         PoolManager.CreatePool("n", "n", static () => new Node("number"), amount: 5, maxCount: 2);
         var first = PoolManager.Spawn("n")!;
         Game.Step(1);
@@ -177,7 +177,7 @@ public sealed class FoundationTests : IDisposable
         PoolManager.Despawn(first, 3);
         Game.Step(1);
         PoolManager.Despawn(second, 3);
-        // Neither rests yet, so the one that was handed back first is used again, and no longer sent to rest.
+        // Both are still active, so the one returned first is reused, and its delayed deactivation is cancelled.
         Assert.Same(first, PoolManager.Spawn("n"));
         Game.Step(2.5);
         Assert.Equal((true, true), (first.Active, second.Active));
@@ -209,7 +209,7 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void Languages_switch_there_and_back()
+    public void The_language_can_be_changed_and_changed_back()
     {
         Edition.Name = "Isles";
         DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = "German" }, flush: true);
@@ -236,7 +236,7 @@ public sealed class FoundationTests : IDisposable
     [InlineData("Portuguese", "Portuguese")]
     [InlineData("portuguese", null)]
     [InlineData("", null)]
-    public void The_language_is_the_stored_one_or_that_of_the_device(string stored, string? expected)
+    public void The_saved_language_is_used_or_else_that_of_the_device(string stored, string? expected)
     {
         DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = stored }, flush: true);
         Assert.Equal(expected ?? SystemLanguage.Device, LanguageManager.CurrentSystemLanguage);
@@ -245,5 +245,5 @@ public sealed class FoundationTests : IDisposable
     [Theory]
     [InlineData("nb-NO", "Norwegian")]
     [InlineData("pt-BR", "Portuguese")]
-    public void A_device_names_its_language_by_its_culture(string culture, string language) => Assert.Equal(language, SystemLanguage.Of(new(culture)));
+    public void The_language_of_the_device_follows_from_its_culture(string culture, string language) => Assert.Equal(language, SystemLanguage.Of(new(culture)));
 }

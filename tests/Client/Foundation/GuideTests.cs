@@ -7,7 +7,7 @@ public class GuideTests
     [Theory]
     [InlineData("docs/ui.md")]
     [InlineData("docs/realm.md")]
-    public void The_example_of_a_guide_is_the_code_that_runs(string guide)
+    public void Code_printed_in_a_guide_equals_its_source_file(string guide)
     {
         var printed = Regex.Matches(Read(guide), @"(?s)```csharp\n// (?<file>src/\S+)\n(?<code>.*?)```");
         Assert.NotEmpty(printed);

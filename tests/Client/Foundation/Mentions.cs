@@ -5,11 +5,11 @@ using System.Reflection.Metadata.Ecma335;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A type and its subject. Where a class spans subjects, the file of the member decides.</summary>
-sealed record Party(Type Type, string Subject);
+/// <summary>A type and its subject. For a partial class in several subjects, it is that of the member's file.</summary>
+sealed record TypeUse(Type Type, string Subject);
 
-/// <summary>Reads from compiled code which of its types name which others.</summary>
-/// <param name="subjectOfFile">The subject of a source file by its path.</param>
+/// <summary>Finds the types that each type of an assembly uses.</summary>
+/// <param name="subjectOfFile">Returns the subject for the path of a source file.</param>
 sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : IDisposable
 {
     const BindingFlags OWN = BindingFlags.Static | BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -22,18 +22,18 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
 
     public void Dispose() => _symbols.Dispose();
 
-    /// <summary>All that a type names: as its base, in its members' signatures and in their code.</summary>
-    public IEnumerable<(Party From, Party To)> Of(Type type)
+    /// <summary>All types that a type uses: base types, and those in signatures and code of its members.</summary>
+    public IEnumerable<(TypeUse From, TypeUse To)> Of(Type type)
     {
-        var home = PartyOf(type);
+        var home = TypeUseOf(type);
         foreach (var to in type.GetInterfaces().Append(type.BaseType).SelectMany(Named)) yield return (home, to);
-        // Fields that the compiler has added are left to the code that uses them.
+        // Skips fields that the compiler has added. The code that uses them is checked below.
         foreach (var field in type.GetFields(OWN).Where(static field => !field.Name.StartsWith('<') && !field.DeclaringType!.Name.StartsWith('<')))
             foreach (var to in Named(field.FieldType)) yield return (home, to);
         foreach (var method in type.GetMethods(OWN).Concat<MethodBase>(type.GetConstructors(OWN)))
         {
             var lines = LinesOf(method);
-            Party At(int offset) => lines.Length == 0 ? home : home with { Subject = lines.LastOrDefault(line => line.Offset <= offset, lines[0]).Subject };
+            TypeUse At(int offset) => lines.Length == 0 ? home : home with { Subject = lines.LastOrDefault(line => line.Offset <= offset, lines[0]).Subject };
 
             var signature = method.GetParameters().Select(static parameter => parameter.ParameterType).Append((method as MethodInfo)?.ReturnType);
             foreach (var to in signature.SelectMany(Named)) yield return (At(0), to);
@@ -42,21 +42,21 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
         }
     }
 
-    IEnumerable<Party> Named(MemberInfo? member) => member switch
+    IEnumerable<TypeUse> Named(MemberInfo? member) => member switch
     {
         null or Type { IsGenericParameter: true } => [],
         Type { HasElementType: true } type => Named(type.GetElementType()),
-        Type type => type.GenericTypeArguments.SelectMany(Named).Prepend(PartyOf(type)),
+        Type type => type.GenericTypeArguments.SelectMany(Named).Prepend(TypeUseOf(type)),
         MethodInfo { IsGenericMethod: true } method => method.GetGenericArguments().SelectMany(Named).Concat(Owner(method)),
         MethodInfo method => Owner(method),
         _ => Named(member.DeclaringType),
     };
 
-    IEnumerable<Party> Owner(MethodInfo method) =>
-        LinesOf(method) is [var first, ..] ? [PartyOf(method.DeclaringType!) with { Subject = first.Subject }] : Named(method.DeclaringType);
+    IEnumerable<TypeUse> Owner(MethodInfo method) =>
+        LinesOf(method) is [var first, ..] ? [TypeUseOf(method.DeclaringType!) with { Subject = first.Subject }] : Named(method.DeclaringType);
 
-    /// <summary>What the compiler makes of lambdas and iterators counts as the type in which they were written.</summary>
-    static Party PartyOf(Type type) => type.IsNested && type.Name.StartsWith('<') ? PartyOf(type.DeclaringType!) : new(type, type.Namespace ?? "");
+    /// <summary>A class generated for a lambda or an iterator counts as the type that contains it.</summary>
+    static TypeUse TypeUseOf(Type type) => type.IsNested && type.Name.StartsWith('<') ? TypeUseOf(type.DeclaringType!) : new(type, type.Namespace ?? "");
 
     (int Offset, string Subject)[] LinesOf(MethodBase method)
     {
@@ -75,7 +75,7 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
         for (var at = 0; at < code.Length;)
         {
             var start = at;
-            // 0xFE begins a code of two bytes.
+            // An opcode that starts with 0xFE has two bytes.
             var operand = s_operands[code[at] == 0xFE ? (short)(code[at++] << 8 | code[at++]) : code[at++]];
             if (operand is OperandType.InlineField or OperandType.InlineMethod or OperandType.InlineType or OperandType.InlineTok)
                 yield return (start, method.Module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod));

@@ -10,7 +10,7 @@ public sealed class OptionsTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void The_command_line_wins_over_the_settings_file()
+    public void The_command_line_overrides_the_settings_file()
     {
         File.WriteAllText(Path.Combine(_folder, "settings.txt"), "# mine\nsize = 1920x1080\nfps\nconnect = [::1]:44405\n");
 
@@ -22,21 +22,21 @@ public sealed class OptionsTests : IDisposable
     }
 
     [Fact]
-    public void The_launcher_and_the_login_page_are_told_the_edition()
+    public void The_edition_is_part_of_the_metadata_for_launcher_and_login_page()
     {
         using var game = new TestGame();
-        Metadata Told(params string[] arguments)
+        Metadata MetadataFor(params string[] arguments)
         {
             Options.Read(["--data", _folder, .. arguments]).NameEdition();
             return new Metadata();
         }
 
-        var usual = Told();
+        var usual = MetadataFor();
         Assert.Equal("Reach", usual.Tenant);
         Assert.Equal("talveria", usual.Scheme);
         Assert.Equal("com.talveria.reach", usual.PackageName);
 
-        var isles = Told("--edition", "Isles", "--scheme", "isles", "--app-id", "org.isles");
+        var isles = MetadataFor("--edition", "Isles", "--scheme", "isles", "--app-id", "org.isles");
         Assert.Equal("Isles", isles.Tenant);
         Assert.Equal("isles", isles.Scheme);
         Assert.Equal("org.isles", isles.PackageName);
@@ -53,6 +53,6 @@ public sealed class OptionsTests : IDisposable
     [InlineData("--data")]
     [InlineData("--colour", "red")]
     [InlineData("tour")]
-    public void Wrong_options_are_told(params string[] arguments) =>
+    public void Invalid_options_throw(params string[] arguments) =>
         Assert.Throws<Options.Fault>(() => Options.Read(["--data", _folder, .. arguments]));
 }

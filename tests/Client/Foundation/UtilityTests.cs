@@ -9,7 +9,7 @@ public sealed class UtilityTests : CleanStart
     // Tables
 
     [Fact]
-    public void A_table_has_lines_and_columns()
+    public void A_table_is_split_into_lines_and_columns()
     {
         var lines = new FileReader("# note\n// note\n\n\r\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \r\n").Lines;
         Assert.Equal(3, lines.Count);
@@ -28,7 +28,7 @@ public sealed class UtilityTests : CleanStart
     }
 
     [Fact]
-    public void Numbers_read_alike_in_every_country()
+    public void Number_formats_do_not_depend_on_the_culture()
     {
         var culture = CultureInfo.CurrentCulture;
         CultureInfo.CurrentCulture = new("de-DE");
@@ -49,7 +49,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData("1.5")]
     [InlineData("256")]
     [InlineData("-1")]
-    public void A_column_that_is_no_such_number_is_an_error(string column)
+    public void An_invalid_number_throws_and_the_next_column_can_still_be_read(string column)
     {
         var line = new LineReader([column, "7"]);
         Assert.ThrowsAny<Exception>(() => line.GetUInt8());
@@ -61,14 +61,14 @@ public sealed class UtilityTests : CleanStart
     [InlineData("140\t4", 6148)]
     [InlineData("127\t511", 65535)]
     [InlineData("0", 0)]
-    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader(columns.Split('\t')).ReadItem());
+    public void An_item_id_is_read_from_two_columns(string columns, int id) => Assert.Equal(id, new LineReader(columns.Split('\t')).ReadItem());
 
     [Theory]
     [InlineData("talisma", true)]
     [InlineData("DO RENASC", true)]
     [InlineData("talismã", true)]
     [InlineData("talismo", false)]
-    public void A_search_needs_neither_accents_nor_capitals(string typed, bool isFound) =>
+    public void A_search_ignores_accents_and_case(string typed, bool isFound) =>
         Assert.Equal(isFound, MyUtil.IsFound("Talismã do Renascimento", typed));
 
     // Amounts and durations
@@ -82,11 +82,11 @@ public sealed class UtilityTests : CleanStart
     [InlineData(1_000_000, "1.000.000", "1M")]
     [InlineData(999_999_999_999, "999.999.999.999", "999.999M")]
     [InlineData(1234_000_000_000_567, "1.234.000.000.000.567", "1.234MM")]
-    public void Amounts_read_in_full_and_short(long amount, string full, string brief) =>
+    public void Amounts_have_a_full_and_a_short_format(long amount, string full, string brief) =>
         Assert.Equal((full, brief), (CurrencyConverter.ConvertToString(amount), CurrencyConverter.ConvertToFormat(amount)));
 
     [Fact]
-    public void Numbers_in_a_text_have_their_dots_unless_it_says_how_they_stand()
+    public void Whole_numbers_in_texts_have_separators_unless_a_format_is_given()
     {
         using var game = new TestGame();
         Assert.Equal("12.500 of 3.000, 1500,0 at 07:05", T("{0} of {1}, {2:0},{3} at {4:00}:{5:00}", 12_500, 3000f, 1500, "0", 7, (byte)5));
@@ -99,7 +99,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData(61, "01:01")]
     [InlineData(3600, "01:00:00")]
     [InlineData(90061, "01:01:01:01")]
-    public void Durations_read_like_a_clock(long seconds, string text) => Assert.Equal(text, MyUtil.SecToStringNoText(seconds));
+    public void Durations_are_formatted_like_a_clock(long seconds, string text) => Assert.Equal(text, MyUtil.SecToStringNoText(seconds));
 
     [Theory]
     [InlineData(59, "soon", "59 secs", "soon", "")]
@@ -108,7 +108,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData(7200, "2 hours", "2 hours", "2 hours", "2 hours ")]
     [InlineData(90061, "1 day 1 hour 1 min", "1 day 1 hour 1 min 1 sec", "1 day", "25 hours ")]
     [InlineData(172800, "2 days", "2 days", "2 days", "48 hours ")]
-    public void Durations_read_in_words(long time, string withoutSeconds, string withSeconds, string simple, string hours)
+    public void Durations_are_formatted_in_words(long time, string withoutSeconds, string withSeconds, string simple, string hours)
     {
         (int, string)[] texts =
         [
@@ -125,7 +125,7 @@ public sealed class UtilityTests : CleanStart
     // Timers
 
     [Fact]
-    public void Timers_follow_the_clock_of_the_game()
+    public void Timers_use_the_game_clock()
     {
         var timer = new Timer(2);
         var left = new SimpleTimer();
@@ -149,7 +149,7 @@ public sealed class UtilityTests : CleanStart
     // Texts
 
     [Fact]
-    public void Bright_colours_are_drawn_in_those_of_the_theme()
+    public void Bright_colours_are_replaced_with_theme_colours()
     {
         Assert.Equal([Theme.Good, Theme.Option, Theme.Ancient, Theme.Socket, Theme.Amber], Enumerable.Range(1, 5).Select(static rank => Theme.Near(SkillRank.GetColor(rank))));
         Assert.Equal([Theme.Bad, Theme.Option, Theme.Legendary, Theme.Good, Theme.Upgraded],
@@ -159,7 +159,7 @@ public sealed class UtilityTests : CleanStart
     }
 
     [Fact]
-    public void Colours_and_sizes_are_tags()
+    public void Colours_and_sizes_are_written_as_tags()
     {
         TestTexts.Load((LanguageFile.Text, 5, "{0} left"), (LanguageFile.Text, 6, "{1} broken"));
         var glass = Color.White with { A = 128 };
@@ -185,5 +185,5 @@ public sealed class UtilityTests : CleanStart
     [InlineData(1, 1, 4)]
     [InlineData(0, 1, 5)]
     [InlineData(-1, 1, 6)]
-    public void Steps_have_eight_directions(float x, float y, byte code) => Assert.Equal(code, ObjectUtil.GetPathPacketDirPos(x, y));
+    public void A_step_is_encoded_as_one_of_eight_directions(float x, float y, byte code) => Assert.Equal(code, ObjectUtil.GetPathPacketDirPos(x, y));
 }

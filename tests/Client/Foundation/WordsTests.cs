@@ -17,7 +17,7 @@ public class WordsTests
         [.. Files("*.cs").Select(file => (Path.GetFileName(file), Regex.Replace(File.ReadAllText(file), @"(?m)^ *//.*", "")))];
 
     [Fact]
-    public void The_served_text_wins_then_the_shipped_translation_then_the_English_words()
+    public void Texts_come_from_the_server_or_else_from_the_translation_or_else_from_the_code()
     {
         using var game = new TestGame();
         TestTexts.Load((LanguageFile.Text, 99, "Never mind"), (LanguageFile.Text, 7, "{1} is broken"));
@@ -32,7 +32,7 @@ public class WordsTests
     }
 
     [Fact]
-    public void A_text_that_nobody_has_shows_its_number_and_is_noted()
+    public void A_missing_text_shows_its_id_and_is_reported()
     {
         using var game = new TestGame();
         var range = new TextRange(40, "First", "Second");
@@ -42,40 +42,42 @@ public class WordsTests
     }
 
     [Fact]
-    public void A_number_has_one_wording_in_the_code_and_in_the_realm()
+    public void A_text_id_has_the_same_wording_in_the_code_and_on_the_server()
     {
         var served = XDocument.Parse(Source.Read("Texts/english/Text.xml")).Root!.Elements()
             .Select(text => (File: "Text.xml", Id: int.Parse(text.FirstAttribute!.Value), Words: text.Value));
-        var torn = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
-        None(torn.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
-        // The search does find texts that are written out, and those that a range numbers.
+        var conflicts = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
+        AssertNone(conflicts.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
+        // Checks that the search finds single texts and those of a range.
         Assert.Contains(("Phrase.cs", 99, "Cancel"), Numbered());
         Assert.Contains(("Elements.cs", 790, "Water"), Numbered());
     }
 
     [Fact]
-    public void No_text_is_a_bare_number() =>
-        None(Find(@"\b(?:ServedText\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
+    public void No_text_is_requested_by_a_literal_id() =>
+        AssertNone(Find(@"\b(?:ServedText\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
 
     [Fact]
-    public void Whatever_a_player_reads_is_there_in_Portuguese_once_and_with_the_same_values()
+    public void Every_text_has_one_Portuguese_translation_with_the_same_placeholders()
     {
         var inCode = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words));
         var inTutorial = TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!);
-        var said = inCode.Concat(inTutorial).Concat(Catalogued()).ToHashSet();
+        var used = inCode.Concat(inTutorial).Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
-        None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese.txt has: {words}"));
-        None(entries.Where(entry => !said.Contains(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
-        None(entries.GroupBy(entry => entry.English).Where(same => same.Count() > 1).Select(same => $"Twice: {same.Key}"));
-        None(entries.Where(entry => Regex.IsMatch(entry.Translated, "Saltgate|Ribwater|Whitewake")).Select(entry => $"An English place: {entry.Translated}"));
-        None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
+        AssertNone(used.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese.txt has: {words}"));
+        AssertNone(entries.Where(entry => !used.Contains(entry.English)).Select(entry => $"The text \"{entry.English}\" is not used any more."));
+        AssertNone(entries.GroupBy(entry => entry.English).Where(same => same.Count() > 1).Select(same => $"Duplicate: {same.Key}"));
+        AssertNone(entries.Where(entry => Regex.IsMatch(entry.Translated, "Saltgate|Ribwater|Whitewake"))
+            .Select(entry => $"Place name not translated: {entry.Translated}"));
+        AssertNone(entries.Where(entry => !Placeholders(entry.English).SetEquals(Placeholders(entry.Translated)))
+            .Select(entry => $"Different placeholders: {entry.Translated}"));
 
         static bool HasWords(string text) => Regex.IsMatch(Regex.Replace(text, @"\{\d[^}]*\}|<[^>]*>", ""), @"\p{L}");
-        static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
+        static HashSet<string> Placeholders(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
 
-    /// <summary>What stands in the columns of the realm's catalogues.</summary>
+    /// <summary>The texts in the realm's catalogues.</summary>
     static IEnumerable<string> Catalogued() =>
         from type in typeof(Talveria.Realm.PracticeRealm).Assembly.GetTypes()
         where !type.ContainsGenericParameters
@@ -97,7 +99,7 @@ public class WordsTests
                     yield return (file, int.Parse(range.Groups[1].Value) + place, words);
     }
 
-    /// <summary>The texts of a match in their order, some written out and some named by a phrase.</summary>
+    /// <summary>The texts of a match in order: literals, and members of <see cref="Phrase"/>.</summary>
     static IEnumerable<string> Wordings(Match match)
     {
         var written = match.Groups["words"].Captures.Select(capture => (capture.Index, Words: Regex.Unescape(capture.Value)));
@@ -113,7 +115,7 @@ public class WordsTests
     static IEnumerable<string> Files(string pattern) =>
         Directory.EnumerateFiles(s_source, pattern, SearchOption.AllDirectories).Where(file => !Regex.IsMatch(file[s_source.Length..], @"[/\\](bin|obj)[/\\]"));
 
-    static void None(IEnumerable<string> faults)
+    static void AssertNone(IEnumerable<string> faults)
     {
         if (string.Join('\n', faults) is { Length: > 0 } all) Assert.Fail(all);
     }
