@@ -7,9 +7,9 @@ partial class Channels
     /// <summary>Offers an item to the merchant.</summary>
     public static Signal<StorageItem> ItemSell { get; } = new();
 
-    /// <summary>Opens the bench on which an item is improved.</summary>
+    /// <summary>Opens the upgrade window with an item.</summary>
     public static Signal<StorageItem> ItemUpgrade { get; } = new();
 
-    /// <summary>Opens the sockets of a pentagram.</summary>
+    /// <summary>Opens the socket window of a pentagram.</summary>
     public static Signal<StorageItem> ItemPentagram { get; } = new();
 }

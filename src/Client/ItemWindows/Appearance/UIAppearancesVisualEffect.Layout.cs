@@ -34,7 +34,7 @@ partial class UIAppearancesVisualEffect
                     Grow = 1,
                     Children =
                     [
-                        // Choosing a tile only marks it.
+                        // Tiles can be selected only if there is a handler, even an empty one.
                         _itemContent = new(static _ => new UIAppearancesVisualEffectItem())
                         {
                             Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },
@@ -47,10 +47,10 @@ partial class UIAppearancesVisualEffect
         });
 }
 
-/// <summary>An effect as a tile: grey over its price while it is locked.</summary>
+/// <summary>A tile for an effect. A locked effect is grey and shows its price.</summary>
 public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
 {
-    readonly Slot _picture = new() { IsSkill = true, BlocksPointer = false };
+    readonly Slot _icon = new() { IsSkill = true, BlocksPointer = false };
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true };
     readonly Label _unlockedContent = new(T("Owned")) { Look = Look.Quiet };
     readonly Chip _activeContent = new(T("In use"), Theme.Amber);
@@ -62,15 +62,15 @@ public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
         Add(new Column
         {
             Gap = Theme.Gap, AlignChildren = Align.Centre, Spread = Spread.Centre,
-            Children = [_picture, _nameText, new Row { Height = 24, Children = [_unlockedContent, _activeContent, _lockedContent] }],
+            Children = [_icon, _nameText, new Row { Height = 24, Children = [_unlockedContent, _activeContent, _lockedContent] }],
         });
     }
 
     public void Show(Appearance effect)
     {
-        _picture.Art.SetSkillIcon(VisualEffectData.PictureOf(effect.Id));
+        _icon.Art.SetSkillIcon(VisualEffectData.SkillIconOf(effect.Id));
         _nameText.Text = effect.Name;
-        _picture.IsGrey = _lockedContent.Visible = effect.Price is not null;
+        _icon.IsGrey = _lockedContent.Visible = effect.Price is not null;
         _unlockedContent.Visible = effect is { Price: null, IsActive: false };
         _activeContent.Visible = effect.IsActive;
         if (effect.Price is var (currency, amount)) _lockedContent.SetPrice(currency, amount);

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>An effect in the collection.</summary>
-/// <param name="Price">None once the effect is unlocked.</param>
+/// <param name="Price">Null if the effect is unlocked.</param>
 public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Currency, long Amount)? Price)
 {
     public static Appearance Read(InPacket packet)
@@ -19,20 +19,20 @@ public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Curre
 }
 
 /// <summary>
-/// The collection of effects in the server's sections, page by page. The window only shows them, and asks anew whenever it opens.
+/// A read-only list of all effects, by section and page. The sections are requested again whenever the window opens.
 /// </summary>
 public sealed partial class UIAppearancesVisualEffect : Panel
 {
     sealed record Section(uint Id, string Name);
 
-    /// <summary>The id of the section that shows; 0 for none.</summary>
+    /// <summary>The id of the selected section; 0 for none.</summary>
     uint _selectedSection;
 
     protected override void OnCreate()
     {
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, HandleSections);
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, HandleList);
-        // The page may show an effect that the player has just bought, put on or taken off under Effects.
+        // Reloads the page after the player has bought, put on or taken off an effect in the Effects window.
         On(PacketCode.VISUAL_EFFECT_PURCHASE, _ => HandlePageChange(_page.Page));
         On(PacketCode.VISUAL_EFFECT_STATUS, _ => HandlePageChange(_page.Page));
     }

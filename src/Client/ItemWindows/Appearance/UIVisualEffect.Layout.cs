@@ -5,7 +5,7 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIVisualEffect
 {
-    /// <summary>The types of effects in the order of the tabs.</summary>
+    /// <summary>The effect type of each tab.</summary>
     static readonly byte[] s_types = [ON_BODY, ON_WEAPONS, ON_WINGS, ON_MOUNT];
 
     [Stands(Dock.Windows)]
@@ -28,7 +28,7 @@ partial class UIVisualEffect
     Remark _remark = null!;
     PriceTag _price = null!;
 
-    /// <summary>A button for each state of an effect, by the number of the state. Only that for the chosen effect shows.</summary>
+    /// <summary>One button for each state of an effect. Only the one for the selected effect's state is visible.</summary>
     Button[] _buttons = null!;
 
     protected override Element Layout()
@@ -50,7 +50,7 @@ partial class UIVisualEffect
             Gap = Theme.Wide,
             Children =
             [
-                new Tabs(T("Body"), T("Weapon"), T("Wings"), T("Mount")) { Selected = 0, Changed = place => HandleTabValueChanged(s_types[place]) },
+                new Tabs(T("Body"), T("Weapon"), T("Wings"), T("Mount")) { Selected = 0, Changed = tab => HandleTabValueChanged(s_types[tab]) },
                 new Row
                 {
                     Grow = 1,
@@ -72,26 +72,26 @@ partial class UIVisualEffect
     }
 }
 
-/// <summary>An effect in the list: its price behind a lock, a tick once it is owned, or that it is worn.</summary>
+/// <summary>A list row for an effect, with its price and a padlock, a tick if it is owned, or a label if it is worn.</summary>
 public sealed class UIVisualEffectItem : Entry, IRow<VisualEffectData>
 {
-    readonly UISpellSlot _picture;
+    readonly UISpellSlot _icon;
     readonly UICurrency _currency = new() { HasEffect = false };
     readonly Glyph _locked = new(Icon.Lock, 15), _owned = new(Icon.Check, 18) { Color = Theme.Good };
     readonly Chip _active = new(T("In use"), Theme.Amber);
 
     public UIVisualEffectItem() : this(new UISpellSlot(48) { BlocksPointer = false }) { }
 
-    UIVisualEffectItem(UISpellSlot picture) : base(picture)
+    UIVisualEffectItem(UISpellSlot icon) : base(icon)
     {
-        _picture = picture;
+        _icon = icon;
         Title.Lines = 2;
         Right = [_currency, _locked, _owned, _active];
     }
 
     public void Show(VisualEffectData effect)
     {
-        _picture.Art.SetSkillIcon(VisualEffectData.PictureOf(effect.Id));
+        _icon.Art.SetSkillIcon(VisualEffectData.SkillIconOf(effect.Id));
         Title.Text = effect.Name;
         _currency.SetPrice(effect.CurrencyItem, effect.Price);
         _currency.Visible = _locked.Visible = effect.State == VisualEffectData.LOCKED;

@@ -5,10 +5,10 @@ using static Talveria.Client.ItemWindows.VisualEffectData;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The effects that a player can buy and wear, tried on a copy of the own character. The server sends them unasked.</summary>
+/// <summary>Sells visual effects, with a preview on a copy of the player's character. The server sends the list unasked.</summary>
 public sealed partial class UIVisualEffect : Panel
 {
-    /// <summary>The figure is smaller than on other stages, to leave room for what flies around it, and for a mount.</summary>
+    /// <summary>The character is smaller than in other previews, to leave space for a mount and for effects around it.</summary>
     const float SCALE = .84f, MOUNTED_SCALE = .56f;
 
     static readonly ResultTexts s_purchaseTexts = new()
@@ -34,12 +34,13 @@ public sealed partial class UIVisualEffect : Panel
     protected override void OnEnable() => FillList();
     protected override void OnDisable() => _stage.Clear();
 
-    // The catalogue
+    // The list of effects
 
     void HandleList(InPacket packet)
     {
         _list = packet.Rest(Read);
-        // An open window gets new states, but no new rows. If an effect is listed twice, its last state counts.
+        // Only the states change in an open window. New effects appear when the window or a tab is opened.
+        // If the server lists an effect twice, the last state counts.
         foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
     }
 
@@ -58,11 +59,11 @@ public sealed partial class UIVisualEffect : Panel
 
     void UpdateState(byte type, ushort id, byte state)
     {
-        var place = _list.FindIndex(effect => effect.Type == type && effect.Id == id);
-        if (place < 0) return;
-        _list[place] = _list[place] with { State = state };
+        var index = _list.FindIndex(effect => effect.Type == type && effect.Id == id);
+        if (index < 0) return;
+        _list[index] = _list[index] with { State = state };
         if (!IsOn || type != _type || _effects.IndexOf(id) < 0) return;
-        _effects.Put(_list[place]);
+        _effects.Put(_list[index]);
         UpdateButtons();
     }
 
@@ -87,7 +88,7 @@ public sealed partial class UIVisualEffect : Panel
         SetPreviewVisualEffect();
     }
 
-    // The figure
+    // The preview
 
     void ShowCharacter()
     {
@@ -117,11 +118,11 @@ public sealed partial class UIVisualEffect : Panel
         figure.VisualEffectList.Clear();
         if (effect is not null) figure.VisualEffectList.Add(new(effect.Type, effect.Id));
         figure.UpdateVisualEffect();
-        _remark.Text.Caption = effect is null ? default : WhyUnseen(figure);
+        _remark.Text.Caption = effect is null ? default : WhyInvisible(figure);
         _remark.Visible = !_remark.Text.Caption.IsEmpty;
     }
 
-    Caption WhyUnseen(WorldPlayer figure) => _type switch
+    Caption WhyInvisible(WorldPlayer figure) => _type switch
     {
         _ when !ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, figure) => T("Your settings hide effects on other figures."),
         PlayerVisualEffect.ON_WINGS when !figure.IsUsingWing() => T("It shows once you wear wings."),

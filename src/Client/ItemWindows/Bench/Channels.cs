@@ -4,6 +4,6 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>Reveals the result of a craft, or closes its window if there is none.</summary>
+    /// <summary>Shows the result of a craft. Null closes the result window.</summary>
     public static Signal<MixResult?> MixResultWindowDisplay { get; } = new();
 }

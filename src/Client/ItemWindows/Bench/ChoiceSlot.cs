@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// A place on a bench for one of the player's items. The item stays in its storage. The place shows its changes, and is emptied
-/// when the item moves or goes.
+/// A slot of a crafting window for one of the player's items. The item stays in its storage. The slot shows its changes, and is
+/// cleared when the item is moved or removed.
 /// </summary>
 public class ChoiceSlot : Stack
 {
@@ -23,17 +23,17 @@ public class ChoiceSlot : Stack
 
     protected MaterialSlot Material { get; }
 
-    /// <summary>Where the item lies, and the item.</summary>
+    /// <summary>The chosen item and its slot in the storage.</summary>
     public StorageItem? Held { get; private set; }
 
     public Action? Clicked { get; set; }
     public Action? Emptied { get; set; }
 
-    /// <summary>The item has changed in its storage. <see cref="Held"/> and the picture are up to date by then.</summary>
+    /// <summary>Called after the item has changed in its storage. <see cref="Held"/> and the icon are already updated.</summary>
     public Action? Changed { get; set; }
 
     /// <summary>
-    /// Ties an item that the server named to the very one in the storage, so that another of its kind is not taken for it later.
+    /// Links an item from a packet to the one in the storage, so that another item with the same id is not mistaken for it later.
     /// </summary>
     public static StorageItem Pin(StorageItem named)
     {
@@ -41,7 +41,7 @@ public class ChoiceSlot : Stack
         return named;
     }
 
-    /// <param name="text">Stands below the item.</param>
+    /// <param name="text">Shown below the item.</param>
     public void Assign(StorageItem item, Caption text)
     {
         Held = Pin(item);
@@ -63,7 +63,7 @@ public class ChoiceSlot : Stack
         Emptied?.Invoke();
     }
 
-    /// <summary>Whether a request may name the item. If it is gone or on its way elsewhere, the place is emptied.</summary>
+    /// <summary>Whether the item can be used in a request. If it is gone, or another request uses it, the slot is cleared.</summary>
     public bool Verify()
     {
         if (Held?.IsAtHand() == false) Unassign();

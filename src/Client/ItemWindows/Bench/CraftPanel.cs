@@ -4,18 +4,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What the windows of the craftspeople share: how they end, and how they tell an outcome or a refusal.</summary>
+/// <summary>The base of the crafting windows: closes them, and shows results and errors.</summary>
 public abstract class CraftPanel(UIWindow window) : Panel
 {
-    /// <summary>The pages of the help on crafts.</summary>
+    /// <summary>Page numbers in the help on crafts.</summary>
     public const int RECIPES_HELP = 2, SOCKETS_HELP = 3;
 
     protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
 
-    /// <summary>Why a recipe was refused.</summary>
+    /// <summary>The errors of recipes.</summary>
     protected static readonly ResultTexts RecipeTexts = Refusals(badChoice: default);
 
-    /// <summary>Why a recipe with items of the player's choice was refused.</summary>
+    /// <summary>The errors of recipes for which the player can choose items.</summary>
     protected static readonly ResultTexts ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
 
     protected UIWindow Window => window;
@@ -37,23 +37,23 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        // Closes the window when the talk with the craftsman ends.
+        // Closes the window when the player walks away or talks to another NPC.
         Node.Add(new TalkWindow());
     }
 
     void HandleWindowState(bool isOpen)
     {
-        // Whatever was asked before is of no use now, so the panel must not wait for it.
+        // Answers to earlier requests are useless now, so the panel stops waiting for them.
         Request.GiveUp(this);
         if (isOpen) return;
         Channels.MixResultWindowDisplay.Invoke(null);
         HandleClose();
     }
 
-    /// <summary>Tells the server that the talk is over.</summary>
+    /// <summary>Tells the server that the window is closed.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
 
-    /// <summary>Whether a request may name these items. If not, the player is told that they have moved.</summary>
+    /// <summary>Whether the items can be used in a request. If not, an error says that they have moved.</summary>
     protected static bool AreAtHand(params IEnumerable<StorageItem> items)
     {
         if (items.All(static item => item.IsAtHand())) return true;
@@ -61,7 +61,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
         return false;
     }
 
-    /// <summary>Closes the lists from which an item for this bench was being picked.</summary>
+    /// <summary>Closes the item lists that this window has opened.</summary>
     protected void ClosePicker()
     {
         UIOwnItemPicker.Of(this)?.Close();
@@ -69,9 +69,9 @@ public abstract class CraftPanel(UIWindow window) : Panel
     }
 
     /// <summary>
-    /// Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.
+    /// Reads a result byte, then shows the items that follow it, or an error. Only one error is open at a time.
     /// </summary>
-    /// <param name="bench">Tells how many pieces have worked, where several can be made at once.</param>
+    /// <param name="bench">Counts how many pieces succeeded, if several can be made at once.</param>
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default, RecipePanel? bench = null)
     {
         var result = texts.Show(packet, Node.Id, title);
@@ -79,7 +79,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
         return result;
     }
 
-    /// <summary>Reads a list of items, and reveals them as gained or as lost.</summary>
+    /// <summary>Reads a list of items, and shows them as gained or lost.</summary>
     protected void ShowItems(InPacket packet, bool success, RecipePanel? bench = null)
     {
         var items = packet.List(packet.GetUInt16(), ItemPackets.GetItem);

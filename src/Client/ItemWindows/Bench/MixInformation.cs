@@ -2,25 +2,25 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A material of a recipe: so many of an item for each piece that is made, or a place that the player fills.</summary>
+/// <summary>A material of a recipe: an amount of an item for each crafted piece, or an item that the player chooses.</summary>
 public sealed record MixMaterials(Item? Item, int Amount)
 {
-    /// <summary>Its place in the recipe.</summary>
+    /// <summary>The index in the recipe.</summary>
     public byte SlotId { get; init; }
     public bool Selectable => Item is null;
 
     /// <summary>Reads a material that the player does not choose.</summary>
     public static MixMaterials Read(InPacket packet) => new(packet.GetItem(), packet.GetInt32());
 
-    /// <summary>Reads the materials of a recipe. Each begins with whether the player chooses it.</summary>
+    /// <summary>Reads the materials of a recipe. Each starts with a flag that says whether the player chooses it.</summary>
     public static MixMaterials[] ReadList(InPacket packet) =>
     [
         .. packet.List(packet.GetUInt8(), static body => body.GetBool() ? new MixMaterials(null, 0) : Read(body))
-            .Select(static (material, place) => material with { SlotId = (byte)place }),
+            .Select(static (material, index) => material with { SlotId = (byte)index }),
     ];
 }
 
-/// <summary>What a craft takes, costs and may give. Many crafts fill only some of it.</summary>
+/// <summary>The cost, chance and possible results of a craft. Many crafts use only some of the fields.</summary>
 public sealed record MixInformation
 {
     /// <summary>Bits of <see cref="Flags"/>: the recipe takes a talisman, or gives only one of its results.</summary>
@@ -33,14 +33,14 @@ public sealed record MixInformation
     public byte AdditionalSuccessRate { get; init; }
     public int RewardPoints { get; init; }
 
-    /// <summary>Whether the player has all reward points that can be earned.</summary>
+    /// <summary>Whether the player can earn no more reward points.</summary>
     public bool RewardPointsCap { get; set; }
 
     /// <summary>Coins for each piece.</summary>
     public long Price { get; init; }
     public int MaxAmount { get; init => field = Math.Max(1, value); } = 1;
 
-    /// <summary>Only of a recipe that is offered for a while.</summary>
+    /// <summary>The time left; null if the recipe has no time limit.</summary>
     public Timer? Timer { get; init; }
     public IReadOnlyList<MixMaterials> Materials { get; init; } = [];
     public IReadOnlyList<Item> Results { get; init; } = [];
@@ -66,14 +66,14 @@ public sealed record MixInformation
         Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
     };
 
-    /// <summary>Reads a recipe of a craft whose requests have no place for the talisman.</summary>
+    /// <summary>Reads a recipe of a craft whose requests cannot include a talisman.</summary>
     public static MixInformation ReadWithoutTalisman(InPacket packet)
     {
         var recipe = Read(packet);
         return recipe with { Flags = (byte)(recipe.Flags & ~TALISMAN) };
     }
 
-    /// <summary>Reads price, rate, reward points and materials, all that an offer for a single item consists of.</summary>
+    /// <summary>Reads an offer for a single item, which has only a price, rate, reward points and materials.</summary>
     public static MixInformation ReadTerms(InPacket packet) => new()
     {
         Price = packet.GetInt64(),
@@ -83,7 +83,7 @@ public sealed record MixInformation
         Materials = packet.List(packet.GetUInt8(), MixMaterials.Read),
     };
 
-    /// <summary>The recipes of a list in its order. If an id comes twice, the later recipe counts.</summary>
+    /// <summary>Removes duplicate ids without changing the order. The last recipe with an id counts.</summary>
     public static IEnumerable<MixInformation> Distinct(IEnumerable<MixInformation> recipes) =>
         recipes.GroupBy(static recipe => recipe.Id).Select(static same => same.Last());
 }

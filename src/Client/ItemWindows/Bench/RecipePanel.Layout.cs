@@ -11,23 +11,23 @@ partial class RecipePanel
     TalismanToggle _talisman = null!;
     Terms _terms = null!;
 
-    /// <summary>The sections of a bench down its left side, and what stands beside them.</summary>
-    public static Row Beside(Element sections, params Element[] benches)
+    /// <summary>Lays out a window with a list of sections on the left and their panels beside it.</summary>
+    public static Row Beside(Element sections, params Element[] panels)
     {
-        foreach (var bench in benches) bench.Grow = 1;
-        // A window names the controls in its tree after its fields. Those on a stage are there only once their bench is built.
-        foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
-        return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
+        foreach (var panel in panels) panel.Grow = 1;
+        // A window names its controls after its fields. It finds those in a Subject only if the panel is already built.
+        foreach (var panel in panels.OfType<RecipePanel>()) panel.Build();
+        return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. panels] };
     }
 
-    /// <summary>A list of sections that may be longer than the window.</summary>
+    /// <summary>Makes a list of sections scrollable.</summary>
     public static ScrollView Scrolled<TSection>(SideList<TSection> sections, float height = 534)
     {
         sections.MinHeight = height;
         return new() { Width = sections.Width, Children = [sections] };
     }
 
-    /// <summary>Shows a change on a stage: what is laid there, an arrow, and what it becomes.</summary>
+    /// <summary>Shows an item before and after a craft, with an arrow between them.</summary>
     public static Row Change(Element before, Element after) => new()
     {
         Gap = Theme.Wide,
@@ -37,7 +37,7 @@ partial class RecipePanel
 
     protected override Element Layout()
     {
-        // Every recipe fills these labels, but a craft with a subject of its own hides them.
+        // Hidden, but still created, if there is a Subject: each new recipe sets these labels.
         var overview = new Column
         {
             Gap = Theme.Wide,

@@ -4,58 +4,58 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The right side of every bench that works by a recipe: stage, materials, talisman and terms. It follows the bag and the purse
-/// by itself, and its button can be pressed only when all is there.
+/// Shows a recipe in a crafting window: results, materials, talisman, chance, price and button. It updates itself when the player's
+/// items or coins change. The button is enabled only if nothing is missing.
 /// </summary>
-/// <param name="submit">Asks for the recipe to be made. By then the chosen items have been found in their places.</param>
+/// <param name="submit">Requests the craft. Called only if the chosen items are still in their slots.</param>
 public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
 
-    /// <summary>What the talisman adds to the chance, in percent.</summary>
+    /// <summary>The percentage that the talisman adds to the chance.</summary>
     public const int TALISMAN_RATE = 10;
 
-    /// <summary>Stands on the stage, in place of the recipe's name and results.</summary>
+    /// <summary>Shown instead of the recipe's name and results.</summary>
     public Element? Subject { get; init; }
 
-    /// <summary>Choices of the craft's own, between materials and terms.</summary>
+    /// <summary>Additional controls below the materials.</summary>
     public Element[] Extras { get; init; } = [];
 
-    /// <summary>Stands in place of the materials while there is no recipe.</summary>
+    /// <summary>Shown instead of the materials while there is no recipe.</summary>
     public Caption Hint { get; set; } = T("They appear once you have chosen.");
 
-    /// <summary>What the button says from now on.</summary>
+    /// <summary>The text of the button.</summary>
     public Caption Action { set => _terms.Button.Text = value; }
 
-    /// <summary>The craft's own condition for the button. Call <see cref="Refresh"/> when its answer changes.</summary>
+    /// <summary>An additional condition for the button. Call <see cref="Refresh"/> when its result changes.</summary>
     public Func<bool>? IsReady { get; init; }
 
     /// <summary>
-    /// Lets the player choose an item for a place of the recipe, which then comes by <see cref="Assign"/>. Without it, the bench does not
-    /// wait for such places.
+    /// Called when the player wants to choose a material, with its index. Pass the chosen item to <see cref="Assign"/>. If this is null,
+    /// such materials are not required.
     /// </summary>
     public Action<byte>? Choose { get; init; }
 
-    /// <summary>Whether a base rate above 100 shows as 100. Some crafts show the server's number as it is.</summary>
+    /// <summary>Whether a base rate above 100 is shown as 100. Some crafts show the server's number unchanged.</summary>
     public bool CapsRate { get; init; } = true;
 
     /// <summary>Whether the button needs a chance above 0.</summary>
     public bool NeedsChance { get; init; } = true;
 
-    /// <summary>Whether the reward points are those of the whole amount, not of each piece.</summary>
+    /// <summary>Whether the reward points are shown for the whole amount instead of for each piece.</summary>
     public bool AddsUpPoints { get; init; }
 
-    /// <summary>Whether the talisman can be used, as the server says. If it says nothing, the bag decides.</summary>
+    /// <summary>Whether the server says that the talisman can be used. If null, the player only needs to have one.</summary>
     public bool? HasTalisman { get; set; }
 
-    /// <summary>Says that the bag or the purse lacks something. A question about the recipe cannot be accepted until it is there.</summary>
+    /// <summary>An error if materials or coins are missing, else empty. It also blocks open confirmations about the recipe.</summary>
     public Caption Hindrance { get; private set; }
 
     public MixInformation? Recipe { get; private set; }
     public int Amount => (int)_terms.Amount.Value;
     public bool UsesTalisman => _talisman.Value;
 
-    /// <summary>The items that the player chose, with their places in the recipe.</summary>
+    /// <summary>The items that the player chose, with their indexes in the recipe.</summary>
     public List<(byte SlotId, StorageItem Item)> Choices =>
         [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
 
@@ -65,8 +65,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 
     protected override void OnEnable() => Refresh();
 
-    /// <summary>Lays out a recipe for one piece, without talisman and choices; none leaves the bench empty.</summary>
-    /// <param name="keepsTalisman">Leaves the talisman ticked, for a recipe that only comes on new terms.</param>
+    /// <summary>Shows a recipe, and resets the amount, the talisman and the chosen items. Null clears the panel.</summary>
+    /// <param name="keepsTalisman">Leaves the talisman ticked, for example if only the price has changed.</param>
     public void Show(MixInformation? recipe, bool keepsTalisman = false)
     {
         Build();
@@ -80,15 +80,15 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     }
 
     /// <summary>
-    /// Shows the recipe on the bench as it is offered now. What the player has set stays, unless materials or results are others.
+    /// Updates the current recipe. The player's input is reset only if the materials or results have changed.
     /// </summary>
     public void Renew(MixInformation recipe)
     {
-        if (Recipe is not null && HasSameThings(recipe, Recipe)) ShowTerms(recipe);
+        if (Recipe is not null && HasSameItems(recipe, Recipe)) ShowTerms(recipe);
         else Show(recipe);
     }
 
-    static bool HasSameThings(MixInformation recipe, MixInformation other)
+    static bool HasSameItems(MixInformation recipe, MixInformation other)
     {
         return Materials(recipe).SequenceEqual(Materials(other)) && Results(recipe).SequenceEqual(Results(other));
 
@@ -105,31 +105,31 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _resultDisclaimerText.Caption = recipe is { HasDisclaimer: true } ? T(2950, "You get one of these.") : "";
         _talisman.Visible = recipe is { TakesTalisman: true };
         if (!_talisman.Visible) _talisman.TurnOff();
-        // Setting the amount once more brings it into the new range.
+        // Setting the amount again clamps it to the new range.
         _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(_terms.Amount.Value);
         _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
         Refresh();
     }
 
-    /// <summary>Lays an item that the player has chosen on its place in the recipe.</summary>
+    /// <summary>Sets an item that the player has chosen as a material.</summary>
     public void Assign(byte slotId, StorageItem item, byte successRate)
     {
-        var place = MaterialRows.FirstOrDefault(row => row.Data.Selectable && row.Data.SlotId == slotId);
-        place?.Assign(item, successRate);
+        var slot = MaterialRows.FirstOrDefault(row => row.Data.Selectable && row.Data.SlotId == slotId);
+        slot?.Assign(item, successRate);
         Refresh();
     }
 
-    /// <summary>Says how many pieces have worked. Empty if all have, or if the server does not list them.</summary>
+    /// <summary>Says how many pieces succeeded. Empty if all did, or if the items do not show it.</summary>
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
         if (Recipe is not { Results: [var piece, ..] } recipe) return default;
-        // Several results can be counted only where each piece becomes just one of them, and all are stacks of one size.
+        // With several possible results, counting works only if each piece gives one of them, and all are stacks of the same size.
         if (recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
         var size = SizeOf(piece);
         if (recipe.Results.Any(result => SizeOf(result) != size)) return default;
-        var worked = made.Sum(SizeOf) / size;
-        return worked > 0 && worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
+        var succeeded = made.Sum(SizeOf) / size;
+        return succeeded > 0 && succeeded < Amount ? T("{0} of {1} succeeded", succeeded, Amount) : default;
 
         static int SizeOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
     }
@@ -139,7 +139,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         foreach (var row in MaterialRows) row.Unassign();
     }
 
-    /// <summary>Notes what the server says about the limit of reward points. It holds for the other recipes, too.</summary>
+    /// <summary>Stores whether the player can earn no more reward points, for this recipe and the others.</summary>
     public void SetPointsCap(bool isCapped, params IEnumerable<MixInformation> others)
     {
         foreach (var recipe in others) recipe.RewardPointsCap = isCapped;
@@ -147,7 +147,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Refresh();
     }
 
-    /// <summary>Brings amounts, terms and button up to date.</summary>
+    /// <summary>Updates amounts, chance, price and button.</summary>
     public void Refresh()
     {
         Build();
@@ -173,7 +173,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
             && _terms.Amount.IsValid && IsReady?.Invoke() != false;
     }
 
-    /// <summary>Lowers the amount to as many pieces as purse and bag allow. If they allow none, it stays.</summary>
+    /// <summary>Lowers the amount to what the player can pay for. If that is 0, the amount stays.</summary>
     void LowerAmount()
     {
         if (Recipe is not { } recipe) return;

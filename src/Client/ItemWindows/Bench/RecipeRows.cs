@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A material of a recipe: how much is held and needed, or the item that the player chose for it.</summary>
+/// <summary>A material of a recipe: the amounts held and needed, or the item that the player chose.</summary>
 public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
 {
     byte _successRate;
 
-    /// <param name="choose">Hears the place in the recipe that the player wants to fill.</param>
+    /// <param name="choose">Called with the index of the material that the player wants to choose.</param>
     public UIMixMaterialItem(Action<byte>? choose) : base(60) => Clicked = () =>
     {
         if (Material.Slot.IsAssigned) UIItemSlot.ShowInfo(Material.Slot);
@@ -18,7 +18,7 @@ public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
     public MixMaterials Data { get; private set; } = null!;
     public bool IsValid => Material.IsMet;
 
-    /// <summary>What the chosen item adds to the chance.</summary>
+    /// <summary>The percentage that the chosen item adds to the chance.</summary>
     public byte SuccessRate => Held is null ? (byte)0 : _successRate;
 
     public void Show(MixMaterials material)
@@ -39,7 +39,7 @@ public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
     }
 }
 
-/// <summary>Something that a recipe may give; a click opens its card.</summary>
+/// <summary>A possible result of a recipe. A click opens its info window.</summary>
 public sealed class UIMixResultItem : UIItemSlot, IRow<Item>
 {
     public UIMixResultItem(float size = 84) : base(size)
@@ -51,8 +51,8 @@ public sealed class UIMixResultItem : UIItemSlot, IRow<Item>
     void IRow<Item>.Show(Item item) => Assign(item);
 }
 
-/// <summary>All that a recipe may give: a few large slots, or many small ones that scroll.</summary>
-/// <param name="across">How many large slots have room side by side.</param>
+/// <summary>The possible results of a recipe: a few large slots, or many small ones in a scrollable list.</summary>
+/// <param name="across">How many large slots fit in a row.</param>
 public sealed class MixResults(int across) : Composite
 {
     const int LARGE = 84, SMALL = 48;

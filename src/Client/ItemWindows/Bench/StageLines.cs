@@ -3,14 +3,14 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The name of an item and lines about it, beside it on a stage.</summary>
+/// <summary>The name and description of an item in a crafting window.</summary>
 public sealed class StageLines : Column
 {
     readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true }, _hint = new() { Look = Look.Quiet };
     readonly ToolTipLines _lines = new();
     readonly ScrollView _scroll;
 
-    /// <param name="hint">Stands in place of the lines while there is no item.</param>
+    /// <param name="hint">Shown while there is no item.</param>
     public StageLines(Caption hint)
     {
         Grow = 1;
@@ -23,7 +23,7 @@ public sealed class StageLines : Column
         Show(null);
     }
 
-    /// <param name="lines">What is said about the item; by default the lines of its tooltip.</param>
+    /// <param name="lines">The description; by default the tooltip.</param>
     public void Show(Item? item, ToolTipText? lines = null)
     {
         _hint.Visible = item is null;
@@ -36,36 +36,35 @@ public sealed class StageLines : Column
     }
 
     /// <summary>
-    /// Describes an item on a bench, either as it is now or as it will be after the step. Only a few lines are in sight, so those that the
-    /// step changes come first.
+    /// Describes an item before or after an upgrade. The changes come first, because only a few lines are visible without scrolling.
     /// </summary>
-    /// <param name="item">The one that is described: either <paramref name="before"/> or <paramref name="after"/>.</param>
-    /// <param name="isByChance">The preview lists what the item may get, not what it will get.</param>
+    /// <param name="item">The item to describe: either <paramref name="before"/> or <paramref name="after"/>.</param>
+    /// <param name="isByChance">Whether <paramref name="after"/> lists possible bonuses instead of certain ones.</param>
     public void Compare(Item? item, Item? before, Item? after, bool isByChance = false)
     {
         var lines = new ToolTipText();
         if (before is not null && after is not null)
         {
-            // What the item may get counts as a change, even if it might have got the same before.
-            var old = DescribeLasting(before, addChances: !isByChance);
-            var next = DescribeLasting(after);
+            // Possible bonuses count as changes, even if they were possible before.
+            var old = DescribeWithoutTime(before, addChances: !isByChance);
+            var next = DescribeWithoutTime(after);
             var changes = next.Beyond(old);
-            // Among the changes are higher demands, which are no gain.
-            var gains = DescribeWorth(after).Beyond(old);
+            // Higher requirements are changes, too, but no gains.
+            var gains = DescribeBonuses(after).Beyond(old);
             if (after.Id != before.Id) changes.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
             if (changes.Count > 0) ListChanges(changes, line => isByChance || gains.Contains(line) ? Theme.Good : line.Color);
-            foreach (var (place, loss) in Losses(before, after).Index())
+            foreach (var (index, loss) in Losses(before, after).Index())
             {
-                if (place == 0) lines.Heading(T("It loses"));
+                if (index == 0) lines.Heading(T("It loses"));
                 lines.Line(loss, Theme.Bad);
             }
-            // A preview of what chance may bring leaves out what the item keeps, so the item is described as it is now.
+            // A preview of possible bonuses omits those that the item keeps, so the current item is described.
             if (isByChance) item = before;
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));
 
-        // Headings among the changes stay: they tell what is certain from what is only possible.
+        // Includes the headings, because they separate certain changes from possible ones.
         void ListChanges(List<ToolTipText.Entry> changes, Func<ToolTipText.Entry, Color> colorOf)
         {
             if (!changes[0].IsHeading) lines.Heading(isByChance ? T("It may get") : T("Afterwards"));
@@ -75,45 +74,45 @@ public sealed class StageLines : Column
         }
     }
 
-    /// <summary>The lines in favour of an item that are new after a step.</summary>
+    /// <summary>The bonuses that an item has gained by an upgrade.</summary>
     public static List<string> Gains(Item before, Item after)
     {
-        // An item that was repaired or worn down meanwhile has gained nothing by that.
-        var gains = DescribeWorth(after).Beyond(DescribeLasting(before.WithWearOf(after)));
+        // Ignores durability, because repair and wear are not part of the upgrade.
+        var gains = DescribeBonuses(after).Beyond(DescribeWithoutTime(before.WithWearOf(after)));
         return [.. gains.Where(static line => !line.IsHeading).Select(static line => line.Text)];
     }
 
-    /// <summary>The lines in favour of an item that are gone after a step. A line that only has another number now is not lost.</summary>
+    /// <summary>The bonuses that an item has lost by an upgrade. A bonus with a new value is not lost.</summary>
     public static List<string> Losses(Item before, Item after)
     {
-        // A preview of this type lists what the item may get in place of what it has, so a missing line is no loss.
+        // This type of preview lists possible options instead of the current ones, so missing lines are no losses.
         if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
-        var old = DescribeWorth(before);
-        var next = DescribeWorth(after);
+        var old = DescribeBonuses(before);
+        var next = DescribeBonuses(after);
         var gains = next.Beyond(old);
-        // An item that got one of several possible options has not lost the others.
+        // If the item got one of several possible options, the others are no losses.
         if (gains.Exists(WasPossible)) return [];
-        // Each gain makes up for one loss of its kind.
+        // Each gain cancels out one loss of the same kind.
         var gainedKinds = gains.ConvertAll(static line => KindOf(line.Text));
         var losses = old.Beyond(next).Where(line => !line.IsHeading && !gainedKinds.Remove(KindOf(line.Text)));
         return [.. losses.Select(static line => line.Text)];
 
-        // The line of such an option repeats that of the possibility, at most with a level in front.
+        // The line of the new option ends with the line of the possible one. A level may precede it.
         bool WasPossible(ToolTipText.Entry gain) =>
             !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal));
 
-        // The words of a line up to its number.
+        // Returns the text before the number.
         static string KindOf(string line) =>
-            string.Concat(line.TakeWhile(static sign => sign is not ('+' or '−' or '-' or ':') && !char.IsDigit(sign)));
+            string.Concat(line.TakeWhile(static letter => letter is not ('+' or '−' or '-' or ':') && !char.IsDigit(letter)));
     }
 
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 
-    /// <summary>Describes an item without the time that it has left, which would differ between any two descriptions.</summary>
-    static ToolTipText DescribeLasting(Item item, bool addChances = true) =>
+    /// <summary>Describes an item without its remaining time, which would differ between any two descriptions.</summary>
+    static ToolTipText DescribeWithoutTime(Item item, bool addChances = true) =>
         ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = addChances });
 
-    /// <summary>Describes only what speaks for an item, without its demands.</summary>
-    static ToolTipText DescribeWorth(Item item) =>
+    /// <summary>Describes an item without its requirements and possible bonuses.</summary>
+    static ToolTipText DescribeBonuses(Item item) =>
         ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = false, AddDemands = false });
 }

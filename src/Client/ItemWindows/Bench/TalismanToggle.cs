@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Whether a talisman goes into a craft. It cannot be ticked while the player has none, and a click says so.</summary>
+/// <summary>A check box to use a talisman in a craft. While the player has none, it is disabled, and a click explains why.</summary>
 public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) : Composite, IPointerOver
 {
     CheckBox _talismanToggle = null!;
@@ -14,7 +14,7 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
 
     public void TurnOff() => _talismanToggle.SetSilently(false);
 
-    /// <param name="isUsable">What the server says about it. If it says nothing, the bag decides.</param>
+    /// <param name="isUsable">Whether the server says that the talisman can be used. If null, the player only needs to have one.</param>
     public void Refresh(bool? isUsable = null)
     {
         var amount = InventoryManager.Instance.GetItemAmount(itemId);

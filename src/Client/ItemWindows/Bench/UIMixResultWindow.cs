@@ -3,38 +3,38 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>How a craft has ended, with what was gained or lost.</summary>
-/// <param name="Owner">The bench; the result stands in the middle of its window.</param>
+/// <summary>The result of a craft, with the items gained or lost.</summary>
+/// <param name="Owner">The crafting panel. The result is centred over its window.</param>
 public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element? Owner = null)
 {
-    /// <summary>The result bytes of all crafts; any other is a refusal.</summary>
+    /// <summary>The result bytes of all crafts. Any other one is an error.</summary>
     public const byte SUCCESS = 0, FAILURE = 1;
 
     public static readonly Caption Failed = T(1876, "It has failed");
 
-    /// <summary>What a failure has cost.</summary>
+    /// <summary>Shown after a failure.</summary>
     public static readonly Caption UsedUp = T("The materials are used up.");
 
-    /// <summary>What a failure has cost when the item that was worked on came to no harm.</summary>
+    /// <summary>Shown after a failed upgrade that left the item unchanged.</summary>
     public static readonly Caption Unharmed = T("The item stays as it was. The materials are used up.");
 
-    /// <summary>Stands above the items.</summary>
+    /// <summary>Shown above the items.</summary>
     public Caption Line { get; init; }
 
-    /// <summary>The item that was worked on, if any.</summary>
+    /// <summary>The item that was to be upgraded, if any.</summary>
     public StorageItem? Improved { get; private init; }
 
-    /// <summary>What <see cref="Improved"/> was before.</summary>
+    /// <summary><see cref="Improved"/> before the upgrade.</summary>
     public Item? Before { get; private init; }
 
-    /// <summary>Lines about how <see cref="Improved"/> has changed. After a failure they tell what it has lost.</summary>
+    /// <summary>How <see cref="Improved"/> has changed. After a failure, only its losses.</summary>
     public IReadOnlyList<string> Changes { get; private init; } = [];
 
-    /// <summary>A result with a line that says how the craft has ended.</summary>
+    /// <summary>A result with a line that says whether the craft succeeded.</summary>
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : Failed };
 
-    /// <summary>The result of a step that was to improve an item where it lies.</summary>
+    /// <summary>The result of an upgrade of an item, which stays in its slot.</summary>
     public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true)
     {
         var now = improved.Item!;
@@ -50,14 +50,14 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     {
         if (success) return [.. StageLines.Gains(before, now), .. StageLines.Losses(before, now).Select(Gone)];
         if (now.Level < before.Level) return [$"+{before.Level} → +{now.Level}"];
-        // What the item had before and has no longer.
+        // With swapped arguments, the gains are what the item has lost.
         return StageLines.Gains(now, before);
     }
 
     static string Gone(string line) => $"{T("Gone: {0}", line)}".SetColor(Theme.Bad);
 }
 
-/// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>
+/// <summary>Shows the result of a craft. Opened by <see cref="Channels.MixResultWindowDisplay"/>.</summary>
 public sealed class UIMixResultWindow(UIWindow window) : Panel
 {
     static readonly Caption s_success = T(3039, "Success"), s_failure = T(3040, "Failure");
@@ -115,11 +115,11 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         _reveal.Remark = Describe(result);
         _reveal.Show(result.Items, LineOf(result), result.Success, result.Owner);
         _watch.Stop();
-        // The result may overtake the news of the item itself, and is then told again.
+        // The result may arrive before the item's update. It is then shown again with the changes.
         if (result is { Improved: { } improved, Before: { } before, Changes.Count: 0 }) _watch.Follow(improved, now =>
         {
             var late = MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success);
-            // An item that was only worn down meanwhile has no changes to tell.
+            // An update of the durability alone brings no changes to show.
             if (late.Changes.Count > 0) Show(late);
         }, static () => { });
     }
@@ -136,7 +136,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         if (result.Success) return changes;
         if (changes != "") return $"{changes.SetColor(Theme.Bad)}\n{MixResult.UsedUp}";
         if (result.Improved is not null) return MixResult.Unharmed;
-        // A failure without a line lists what is lost.
+        // A failure without a line lists the lost items instead.
         return result.Line.IsEmpty ? "" : MixResult.UsedUp;
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The player's half of a window in which things are handed over: the bag, or in its place what is worn.</summary>
+/// <summary>The player's side of the trade and warehouse windows, with tabs for the inventory and the equipment.</summary>
 sealed class BagOrDoll(UIWindow window) : Composite
 {
     const int BAG = 0, DOLL = 1;
@@ -16,7 +16,7 @@ sealed class BagOrDoll(UIWindow window) : Composite
 
     public void ShowBag() => _pages.Selected = BAG;
 
-    /// <summary>Takes an item from the other half: onto the doll if that shows and the item can be worn, else into the bag.</summary>
+    /// <summary>Takes an item back: equips it if the equipment tab is open and it can be worn, else moves it to the inventory.</summary>
     public void TakeBack(UIItemSlot slot)
     {
         if (slot.GetStorageItem() is not { IsBusy: false } held) return;

@@ -3,9 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>
-/// One of the player's items in a list, over as many lines as it takes to say what it gives. A click tells where it lies.
-/// </summary>
+/// <summary>A list row for one of the player's items, with a description. A click selects the item.</summary>
 public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 {
     const int MOST_LINES = 12;
@@ -16,7 +14,7 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
     {
         Title.Lines = 2;
         LineText.Lines = MOST_LINES;
-        // The item may have moved since the list was read.
+        // The item may have moved since the list was filled.
         Clicked = () => { if (_storageItem!.IsAtHand()) chosen(_storageItem); };
     }
 
@@ -33,14 +31,14 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 }
 
 /// <summary>A guardian mount with its options.</summary>
-/// <param name="chosen">Hears its slot in the inventory.</param>
+/// <param name="chosen">Called with the slot in the inventory.</param>
 public sealed class UIGuardianMountItem(Action<int> chosen) : OwnItemRow(mount => chosen(mount.SlotId))
 {
     protected override IEnumerable<string> Describe(Item item) =>
         ItemToolTipManager.DescribeGuardian(item, addLimit: false, addElite: true).ToString().Split('\n');
 }
 
-/// <summary>A seed sphere with what it will give in a socket.</summary>
+/// <summary>A seed sphere with the bonus that it gives in a socket.</summary>
 public sealed class UISeedSphereItem(Action<StorageItem> chosen) : OwnItemRow(chosen)
 {
     protected override IEnumerable<string> Describe(Item item) =>

@@ -6,10 +6,10 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The card of one item: banner, lines, price and actions. It opens when a slot of its group is clicked, follows that slot in
-/// its storage, and closes when the slot is emptied. Its window is a <see cref="WindowKind.ItemCard"/>.
+/// The info window of an item: name, description, price and buttons. It opens when a slot of its group is clicked, updates with that
+/// slot, and closes when the slot is emptied. Its window is a <see cref="WindowKind.ItemCard"/>.
 /// </summary>
-/// <param name="group">Any of the groups that share its channel, <see cref="Channels.ItemInfo"/>.</param>
+/// <param name="group">The group whose <see cref="Channels.ItemInfo"/> opens the window. Some groups share a channel.</param>
 public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Panel
 {
     ItemBanner _infoBanner = null!;
@@ -21,12 +21,12 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Grid _buttons = null!;
     Column _actions = null!;
 
-    /// <summary>The <see cref="PlacedButtons"/>, each in the place that it keeps.</summary>
-    (Stack Place, Button Action)[] _places = [];
+    /// <summary>The <see cref="PlacedButtons"/>, each in a container that reserves its position.</summary>
+    (Stack Container, Button Action)[] _placedButtons = [];
 
     readonly SlotWatch _watch = new();
 
-    /// <summary>The slot that was clicked. It is framed while its card shows.</summary>
+    /// <summary>The slot that was clicked. It is highlighted while this window is open.</summary>
     UIItemSlot? _source;
 
     protected static UIWindow MakeWindow(Func<UIWindow, UICommonItemInfo> card, WindowId id = WindowId.None) =>
@@ -34,34 +34,34 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     protected UIWindow Window => window;
 
-    /// <summary>The card's copy of the slot that was clicked: its item and storage, and its numbers in the window and in the storage.</summary>
+    /// <summary>A copy of the slot that was clicked, with its item, its storage, and its indexes in the window and in the storage.</summary>
     protected UIItemSlot Slot => _infoBanner.Slot;
 
-    /// <summary>What is shown at this moment; a question holds on to it, and asks it later whether it <c>IsCurrent</c>.</summary>
+    /// <summary>The item shown now. A confirmation captures it, and checks <c>IsCurrent</c> when the player accepts.</summary>
     protected StorageItem Held => new(Slot.SlotGroup, Slot.RealSlot, Slot.GetItem());
 
-    /// <summary>Whether the card is open, and no request about its item is on its way.</summary>
+    /// <summary>Whether the window is open, and no request about its item is pending.</summary>
     protected bool IsFree => window.IsOpen && Slot.IsAssigned && !Held.IsBusy;
 
-    /// <summary>A button that acts only while the card <see cref="IsFree"/>.</summary>
+    /// <summary>Creates a button that works only while <see cref="IsFree"/> is true.</summary>
     protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
         new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>
-    /// The actions on the left. The first one is the lowest, so that the main ones keep their place however many there are. All are hidden
-    /// before each <see cref="Display"/>.
+    /// The buttons on the left, from bottom to top, so that the main ones stay in the same position. All are hidden before each
+    /// <see cref="Display"/>.
     /// </summary>
     protected virtual Button[] Buttons() => [];
 
     /// <summary>
-    /// The actions on the right. Each keeps its own place, so that no other one appears where the player is used to clicking it.
+    /// The buttons on the right, from bottom to top. Each has a fixed position, so that no other one appears where the player expects it.
     /// </summary>
     protected virtual Button[] PlacedButtons() => [];
 
-    /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
+    /// <summary>Elements between the description and the buttons, such as an amount and its price.</summary>
     protected virtual Element[] Extras() => [];
 
-    /// <summary>Shows the actions that the item allows; called again whenever it changes.</summary>
+    /// <summary>Shows the buttons that apply to the item. Called again whenever it changes.</summary>
     protected abstract void Display(UIItemSlot slot);
 
     protected void SetItemPriceState(bool isShown) => _infoPrice.Visible = isShown;
@@ -78,10 +78,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                 [
                     new Row
                     {
-                        // The name above may need the whole line.
+                        // In the corner, because the name above may need the whole line.
                         Place = Place.On(Corner.BottomRight, 6, 6),
                         Gap = 3,
-                        Children = [_iconEquipped = Sign(Icon.Armour, T("Equipped")), _iconBound = Sign(Icon.Lock, T("Bound to you"))],
+                        Children = [_iconEquipped = StatusIcon(Icon.Armour, T("Equipped")), _iconBound = StatusIcon(Icon.Lock, T("Bound to you"))],
                     },
                 ],
             },
@@ -92,54 +92,54 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             {
                 Columns = 2,
                 Gap = Theme.Gap,
-                Children = [_actions = Rising(Buttons()), PlacedActions()],
+                Children = [_actions = BottomUp(Buttons()), PlacedActions()],
             },
         ],
     };
 
     Column PlacedActions()
     {
-        _places = [.. PlacedButtons().Select(MakePlace)];
-        return Rising(_places.Select(static one => one.Place));
+        _placedButtons = [.. PlacedButtons().Select(AddContainer)];
+        return BottomUp(_placedButtons.Select(static placed => placed.Container));
     }
 
-    /// <summary>A column whose first part is the lowest.</summary>
-    static Column Rising(IEnumerable<Element> parts) => new() { Gap = Theme.Gap, Spread = Spread.End, Children = [.. parts.Reverse()] };
-    static (Stack, Button) MakePlace(Button action) => (new() { MinHeight = 36, Children = [action] }, action);
+    /// <summary>A column whose first element is at the bottom.</summary>
+    static Column BottomUp(IEnumerable<Element> elements) => new() { Gap = Theme.Gap, Spread = Spread.End, Children = [.. elements.Reverse()] };
+    static (Stack, Button) AddContainer(Button action) => (new() { MinHeight = 36, Children = [action] }, action);
 
-    static Glyph Sign(Icon icon, Caption meaning) => new(icon, 15) { TakesPointer = true, With = [new UIToolTip(meaning)] };
+    static Glyph StatusIcon(Icon icon, Caption meaning) => new(icon, 15) { TakesPointer = true, With = [new UIToolTip(meaning)] };
 
     protected override void OnCreate()
     {
         Own(_watch);
         Listen(Channels.ItemInfo(group), HandleDisplay);
-        WhenClosed(window, LetGo);
-        Listen(CharacterManager.OnUpdateLevel, _ => MeasureAgain());
-        Listen(CharacterManager.OnUpdateStat, (_, _, _) => MeasureAgain());
-        Listen(UserManager.OnChangeClass, _ => MeasureAgain());
+        WhenClosed(window, StopFollowing);
+        Listen(CharacterManager.OnUpdateLevel, _ => UpdateRequirements());
+        Listen(CharacterManager.OnUpdateStat, (_, _, _) => UpdateRequirements());
+        Listen(UserManager.OnChangeClass, _ => UpdateRequirements());
     }
 
-    /// <summary>Counts down the time that an item has left, of which the server sends no news.</summary>
+    /// <summary>Counts down the remaining time of an item, because the server sends no updates for it.</summary>
     protected override void OnEnable() => Every(1, () =>
     {
         if (Slot.GetItem() is { Timers.Count: > 0 } item) ShowLines(item);
         return true;
     });
 
-    /// <summary>Shows the item again after a change of the character, against whom its demands are measured.</summary>
-    void MeasureAgain()
+    /// <summary>Updates the item after a change of level, stats or class, because the character may now meet its requirements.</summary>
+    void UpdateRequirements()
     {
         if (window.IsOpen && Slot.GetItem() is { } item) Show(item);
     }
 
-    void LetGo()
+    void StopFollowing()
     {
         _watch.Stop();
         _source.Live()?.IsSelected = false;
         _source = null;
     }
 
-    /// <summary>Opens the card for a slot, beside the window in which that stands; none closes it.</summary>
+    /// <summary>Opens the info window for a slot, beside the slot's own window. Null or an empty slot closes it.</summary>
     public virtual void HandleDisplay(UIItemSlot? slot)
     {
         if (slot?.GetItem() is not { } item)
@@ -152,8 +152,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Slot.RealSlot = slot.RealSlot;
         Show(item);
         _lines.ToTop();
-        LetGo();
-        // Only slots of the player's storages: elsewhere a frame has a meaning of its own, such as a gift that is ready.
+        StopFollowing();
+        // Highlights only slots of the player's storages. Elsewhere a highlight has another meaning, such as a reward that is ready.
         if (StorageManager.Get(slot.SlotGroup) is not null)
         {
             _source = slot;
@@ -170,11 +170,11 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         _iconBound.Visible = item.HasChainedId(BIND);
         SetItemPriceState(item.SellPrice > 0);
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
-        foreach (var action in _actions.Children.Concat(_places.Select(static one => one.Action))) action.Visible = false;
+        foreach (var action in _actions.Children.Concat(_placedButtons.Select(static placed => placed.Action))) action.Visible = false;
         Display(Slot);
-        // A place below a visible action stays, even if it is empty.
-        var highest = Array.FindLastIndex(_places, static one => one.Action.Visible);
-        foreach (var (number, (place, _)) in _places.Index()) place.Visible = number <= highest;
+        // The containers of hidden buttons keep their space if there is a visible button above them.
+        var highest = Array.FindLastIndex(_placedButtons, static placed => placed.Action.Visible);
+        foreach (var (index, (container, _)) in _placedButtons.Index()) container.Visible = index <= highest;
         _buttons.Visible = highest >= 0 || _actions.Children.Any(static action => action.Visible);
         ShowLines(item);
     }
@@ -193,7 +193,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     }
 }
 
-/// <summary>A card without actions.</summary>
+/// <summary>An info window without buttons.</summary>
 public sealed class UIItemInfoSimple(UIWindow window, StorageType group) : UICommonItemInfo(window, group)
 {
     protected override void Display(UIItemSlot slot) { }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A reward in a list: it can't be dragged, and a click opens its card.</summary>
+/// <summary>A reward in a list. It can't be dragged, and a click opens its info window.</summary>
 public class UIItemSlotSimple : UIItemSlot
 {
     public UIItemSlotSimple(float size = 48) : base(size) => OnLeftClick = ShowInfo;
@@ -15,7 +15,7 @@ public class UIItemSlotSimple : UIItemSlot
     }
 }
 
-/// <summary>A reward that is out of reach, ready or claimed.</summary>
+/// <summary>A reward that is locked, ready to claim or claimed.</summary>
 public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
 {
     public const byte LOCKED = 0, READY = 1, CLAIMED = 2;
@@ -26,7 +26,7 @@ public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
         SetStatus(state);
     }
 
-    /// <summary>Shows a state. An unknown one changes nothing.</summary>
+    /// <summary>Shows a state. Unknown states are ignored.</summary>
     public void SetStatus(byte state)
     {
         if (state > CLAIMED) return;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What the rows of the gem window say about an item.</summary>
+/// <summary>Texts about an item in the rows of the gem window.</summary>
 static class GemTexts
 {
     /// <summary>The name of an item's quality in its colour; empty for an item without one.</summary>
@@ -13,23 +13,23 @@ static class GemTexts
         return quality == "" ? "" : quality.SetColorID(item.QualityColorId);
     }
 
-    public static string Gives(Item gem) => gem.GetGemAttributes().TrimEnd();
+    public static string Bonuses(Item gem) => gem.GetGemAttributes().TrimEnd();
 }
 
-/// <summary>A gem in the bag, with its quality and what it gives.</summary>
+/// <summary>A gem in the inventory, with its quality and bonuses.</summary>
 public sealed class UIGemSocketGem(Action<StorageItem> chosen) : OwnItemRow(chosen)
 {
-    protected override IEnumerable<string> Describe(Item item) => [GemTexts.Quality(item), GemTexts.Gives(item)];
+    protected override IEnumerable<string> Describe(Item item) => [GemTexts.Quality(item), GemTexts.Bonuses(item)];
 }
 
-/// <summary>A piece of equipment with its qualities and sockets, and perhaps the dust that it would give.</summary>
+/// <summary>A piece of equipment with its quality, bonuses and sockets, and optionally the dust that it would yield.</summary>
 public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 {
     readonly UICurrency _dust = new() { Visible = false, HasEffect = false, Format = "+{0}" };
 
     public UIGemSocketEquipment(Action<StorageItem> chosen) : base(chosen) => Right = [_dust];
 
-    /// <summary>Tells which dust a piece would give, and how much. Without it no dust is shown.</summary>
+    /// <summary>Returns the kind and amount of dust that a piece would yield. If null, no dust is shown.</summary>
     public Func<StorageItem, (Item Dust, long Amount)>? YieldOf { get; init; }
 
     void IRow<StorageItem>.Show(StorageItem piece)
@@ -61,7 +61,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
     }
 }
 
-/// <summary>A gem before or after it is raised: its slot over name, quality and what it gives.</summary>
+/// <summary>A gem before or after an upgrade: its slot, and below it the name, quality and bonuses.</summary>
 public sealed class UIGemSocketUpgradeGem : Column
 {
     readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true };
@@ -77,20 +77,20 @@ public sealed class UIGemSocketUpgradeGem : Column
         Add(_lines);
     }
 
-    /// <param name="instead">Stands below the slot while there is no gem.</param>
+    /// <param name="instead">Shown below the slot if there is no gem.</param>
     public void Show(Item? gem, Caption instead)
     {
         _name.Text = Item.GetNameSimple(gem);
         _name.Color = gem?.Tint ?? Theme.Bone;
         _name.Visible = gem is not null;
-        _lines.Caption = gem is null ? instead : $"{GemTexts.Quality(gem)}\n{GemTexts.Gives(gem)}".TrimStart();
+        _lines.Caption = gem is null ? instead : $"{GemTexts.Quality(gem)}\n{GemTexts.Bonuses(gem)}".TrimStart();
     }
 }
 
-/// <summary>A place for a piece that is to be taken apart. A click fills it, or empties it again.</summary>
+/// <summary>A slot for a piece of equipment to disassemble. A click fills or clears it.</summary>
 public sealed class UIGemSocketItem : ChoiceSlot
 {
-    /// <summary>What the piece would give.</summary>
+    /// <summary>The dust that the piece would yield.</summary>
     List<(ushort Dust, long Amount)> _materials = [];
 
     public UIGemSocketItem(Action choose) : base(60) => Clicked = () =>
@@ -99,17 +99,17 @@ public sealed class UIGemSocketItem : ChoiceSlot
         else Unassign();
     };
 
-    /// <param name="amount">The number that stands below the piece.</param>
+    /// <param name="amount">The number shown below the piece.</param>
     public void SetData(StorageItem piece, List<(ushort Dust, long Amount)> materials, long amount)
     {
         _materials = materials;
         Assign(piece, $"<b>+{amount}</b>".SetColorID(piece.Item!.QualityColorId));
     }
 
-    public long AmountOf(ushort dust) => Held is null ? 0 : _materials.FindLast(one => one.Dust == dust).Amount;
+    public long AmountOf(ushort dust) => Held is null ? 0 : _materials.FindLast(material => material.Dust == dust).Amount;
 }
 
-/// <summary>A kind of dust, and how much of it all the chosen pieces would give.</summary>
+/// <summary>A kind of dust, and the total amount that the chosen pieces would yield.</summary>
 public sealed record GemDust(Item Item, byte ColorId, long Amount = 0);
 
 public sealed class UIGemSocketDust : Column, IRow<GemDust>

@@ -2,17 +2,17 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.ItemWindows;
 
-// Equipment is ground into the dust that gems are made of.
+// Disassembles equipment into the dust that gems are made of.
 partial class UIGemSocket
 {
     static readonly Caption s_disassemble = T(1425, "Disassemble");
     static readonly ResultTexts s_disassembleTexts = new() { { 1, s_unfit }, { 2, s_noRoom } };
 
-    /// <summary>What the pieces in the picker would give, by their slots.</summary>
+    /// <summary>The dust that each piece in the picker would yield, by its slot.</summary>
     readonly Dictionary<(StorageType, int), (Item Dust, long Amount)> _yields = [];
 
-    IEnumerable<UIGemSocketItem> Places => _disassembleItem.Each<UIGemSocketItem>();
-    StorageItem[] Placed => [.. Places.Select(static place => place.Held).OfType<StorageItem>()];
+    IEnumerable<UIGemSocketItem> DisassemblySlots => _disassembleItem.Each<UIGemSocketItem>();
+    StorageItem[] ChosenPieces => [.. DisassemblySlots.Select(static slot => slot.Held).OfType<StorageItem>()];
 
     void ListenToDisassembly()
     {
@@ -22,17 +22,17 @@ partial class UIGemSocket
         On(PacketCode.GEM_SOCKET_DISASSEMBLE, HandleDisassemble);
     }
 
-    void InitDisassembleContent() => ShowPlaces(0, []);
+    void InitDisassembleContent() => ShowDisassemblySlots(0, []);
 
     void HandleDisassembleInformation(InPacket packet)
     {
         if (!Shows(SectionType.Disassemble)) return;
         _disassembleButton.Interactable = false;
         if (!packet.Succeeded()) return;
-        ShowPlaces(packet.GetInt32(), packet.List(packet.GetInt32(), static body => new GemDust(body.GetItem(), body.GetUInt8())));
+        ShowDisassemblySlots(packet.GetInt32(), packet.List(packet.GetInt32(), static body => new GemDust(body.GetItem(), body.GetUInt8())));
     }
 
-    void ShowPlaces(int count, List<GemDust> dusts)
+    void ShowDisassemblySlots(int count, List<GemDust> dusts)
     {
         _disassembleItem.Clear();
         _disassembleItem.Fill(Enumerable.Range(0, Math.Clamp(count, 0, byte.MaxValue)));
@@ -42,13 +42,13 @@ partial class UIGemSocket
 
     void UpdateDisassembly()
     {
-        _disassembleButton.Interactable = Placed.Length > 0;
-        _disassembleDust.Fill(_disassembleDust.Models.Select(CountAgain));
+        _disassembleButton.Interactable = ChosenPieces.Length > 0;
+        _disassembleDust.Fill(_disassembleDust.Models.Select(WithTotal));
 
-        GemDust CountAgain(GemDust dust) => dust with { Amount = Places.Sum(place => place.AmountOf(dust.Item.Id)) };
+        GemDust WithTotal(GemDust dust) => dust with { Amount = DisassemblySlots.Sum(slot => slot.AmountOf(dust.Item.Id)) };
     }
 
-    void HandleClickPlace(byte place)
+    void HandleClickDisassemblySlot(byte slot)
     {
         Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("A piece that you no longer need."), MakeRow);
 
@@ -57,7 +57,7 @@ partial class UIGemSocket
         void Choose(StorageItem piece)
         {
             ClosePicker();
-            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(place).Add(piece));
+            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(slot).Add(piece));
         }
     }
 
@@ -69,28 +69,28 @@ partial class UIGemSocket
         var offers = packet.List(packet.GetInt32(), static body =>
             (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
         foreach (var (piece, yield) in offers) _yields[SlotOf(piece)] = yield;
-        return offers.Select(static offer => offer.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
+        return offers.Select(static offer => offer.Piece).ExceptBy(ChosenPieces.Select(SlotOf), SlotOf);
     }
 
     void HandleDisassembleItemSelect(InPacket packet)
     {
         if (!Shows(SectionType.Disassemble) || !packet.Succeeded()) return;
-        if (Places.ElementAtOrDefault(packet.GetUInt8()) is { } place)
+        if (DisassemblySlots.ElementAtOrDefault(packet.GetUInt8()) is { } slot)
         {
             var piece = packet.GetStorageItem(isItem: true);
             var materials = packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64()));
-            place.SetData(piece, materials, packet.GetInt64());
+            slot.SetData(piece, materials, packet.GetInt64());
         }
         UpdateDisassembly();
     }
 
     void HandleClickDisassemble()
     {
-        var pieces = Placed;
+        var pieces = ChosenPieces;
         var question = T(3066, "These items will be ground to dust, with all gems and spheres in them. Do you want to go on?");
         Warn(_disassembly, question, T("Disassemble"), about: pieces, isDanger: true, accept: () =>
         {
-            foreach (var place in Places) place.Verify();
+            foreach (var slot in DisassemblySlots) slot.Verify();
             if (!AreAtHand(pieces)) return;
             Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet => packet.AddWideList(pieces, piece => packet.Add(piece)));
         });

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-// Gems go into the sockets of a piece of equipment, and are broken out again.
+// Inserts gems into the sockets of equipment, and removes them.
 partial class UIGemSocket
 {
     const int MOST_SOCKETS = 5;
@@ -12,11 +12,11 @@ partial class UIGemSocket
     static readonly ResultTexts s_destroyTexts =
         new() { { 1, s_unfit }, { 2, s_noRoom }, { 3, T(3069, "You do not have the talisman that saves the gem.") } };
 
-    /// <summary>The piece on the stage, as the server last described it.</summary>
+    /// <summary>The chosen piece of equipment, as last sent by the server.</summary>
     StorageItem? _selectedEquipmentStorage;
     readonly SlotWatch _watch = new();
 
-    /// <summary>The talisman that saves a gem when it is broken out. None if the server offers none.</summary>
+    /// <summary>The talisman that saves a gem when it is removed. Null if the server offers none.</summary>
     Item? _removeTalismanItem;
 
     /// <summary>How many of these talismans the player has.</summary>
@@ -61,7 +61,7 @@ partial class UIGemSocket
     {
         _watch.Stop();
         _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
-        // The stage is emptied once the slot holds another item, or none.
+        // Clears the section when the piece is moved, replaced or removed.
         if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
 
         var item = piece?.Item;
@@ -90,7 +90,7 @@ partial class UIGemSocket
         _insertButton.Interactable = socket is { Data.GemItem: null };
         _destroyButton.Interactable = socket is { Data.GemItem: not null };
         _socketHint.Visible = socket is null;
-        // Each socket takes other gems, so the list for the previous one is replaced.
+        // Each socket accepts different gems, so an open list of gems is requested again.
         if (IsPickingGem) HandleClickInsert();
     }
 
@@ -98,11 +98,11 @@ partial class UIGemSocket
     {
         BuildInsertItem(piece, _insertGemListSlot.Selected?.Id);
         _flash.Flash();
-        // The chime for a success, whatever its name says.
+        // Despite its name, this clip is the chime for a success.
         AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
     }
 
-    // Into a socket
+    // Inserting a gem
 
     void HandleClickInsert()
     {
@@ -114,7 +114,7 @@ partial class UIGemSocket
 
     void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
     {
-        // The list of gems is opened for an empty socket, but stays open when the player turns to a full one.
+        // The list of gems opens only for an empty socket, but stays open if the player then selects a filled one.
         if (socket.Data.GemItem is { } old)
         {
             UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);
@@ -136,7 +136,7 @@ partial class UIGemSocket
         if (Shows(SectionType.Insert) && packet.Succeeded()) ShowChanged(packet.GetStorageItem(isItem: true));
     }
 
-    // Out of a socket
+    // Removing a gem
 
     void HandleClickInsertDestroy()
     {

@@ -216,11 +216,11 @@ partial class UIGemSocket
             new ScrollView
             {
                 Grow = 1,
-                Children = [_disassembleItem = new(MakePlace) { Columns = 6, Gap = 3 }],
+                Children = [_disassembleItem = new(MakeDisassemblySlot) { Columns = 6, Gap = 3 }],
             },
             _disassembleButton = new Button(s_disassemble) { Kind = ButtonKind.Primary, Large = true, Clicked = HandleClickDisassemble },
         ],
     };
 
-    UIGemSocketItem MakePlace(int id) => new(() => HandleClickPlace((byte)id)) { Emptied = UpdateDisassembly };
+    UIGemSocketItem MakeDisassemblySlot(int id) => new(() => HandleClickDisassemblySlot((byte)id)) { Emptied = UpdateDisassembly };
 }

@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The window of a gem cutter, who makes gems, raises them, sets them into equipment and takes equipment apart. The server says which
-/// of these are offered.
+/// The window of a gem cutter: creates and upgrades gems, inserts them into equipment, and disassembles equipment. The server decides
+/// which of these are offered.
 /// </summary>
 public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 {
@@ -15,20 +15,22 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     enum SectionType : byte { Mix, Upgrade, Insert, Disassemble }
 
-    /// <param name="Id">The id of the recipe. Only sections that mix have one.</param>
+    /// <param name="Id">The id of the recipe in a Mix section, else 0.</param>
     sealed record Section(SectionType Type, ushort Id, Caption Name);
 
-    /// <summary>The section that shows; none while the window is closed.</summary>
+    /// <summary>The open section. Null while the window is closed.</summary>
     Section? _section;
 
-    /// <summary>The gem that the server was last asked about. The stage drops a gem that turns into another item; this still names its slot.</summary>
+    /// <summary>
+    /// The gem of the last request. If an upgrade turns it into another item, <see cref="_gemSlot"/> is cleared, but this is kept.
+    /// </summary>
     StorageItem? _selectedGemStorage;
     NextGrade? _nextGrade;
 
-    /// <summary>How much of the material the player had when the server was asked.</summary>
+    /// <summary>How much of the material the player had at the last answer.</summary>
     long _materialHeld;
 
-    /// <summary>The code of the list that the picker is open for.</summary>
+    /// <summary>The packet code of the list that the picker shows.</summary>
     ushort _wantedList;
 
     protected override void OnCreate()
@@ -86,7 +88,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
     }
 
-    // Picking
+    // The item picker
 
     void Pick(ushort list, Caption help, Func<OwnItemRow> makeRow, Action<OutPacket>? body = null)
     {
@@ -99,8 +101,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (_wantedList == list) UIOwnItemPicker.Of(this)?.Fill(read(packet));
     });
 
-    /// <summary>Asks a question that is accepted only once its box is ticked. It closes with its section.</summary>
-    /// <param name="about">If any of these items moves, the question can no longer be accepted.</param>
+    /// <summary>Asks a question that the player must tick a box to accept. It closes with its section.</summary>
+    /// <param name="about">If any of these items has moved, the question cannot be accepted.</param>
     static void Warn(Element section, Caption text, Caption deed, Action accept, IEnumerable<StorageItem> about, bool isDanger = false) =>
         PopUp.Ask(section, new()
         {
@@ -124,7 +126,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts, bench: _mix);
 
-    // Better gems
+    // Upgrades
 
     void ClearUpgrade()
     {
@@ -159,8 +161,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         ShowUpgrade(gem, canBeRaised ? NextGrade.Read(packet) : null);
     }
 
-    /// <summary>What a gem becomes when it is raised, and what that takes.</summary>
-    /// <param name="IsEnough">Whether the player has enough of the material, as the server says.</param>
+    /// <summary>The result and the material of a gem's upgrade.</summary>
+    /// <param name="IsEnough">Whether the player has enough of the material, according to the server.</param>
     sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough)
     {
         public static NextGrade Read(InPacket packet) => new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool());
@@ -168,7 +170,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     static long CountHeld(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
 
-    /// <summary>Asks again when there is more or less of the material: whether it suffices is for the server to say.</summary>
+    /// <summary>Repeats the request if the amount of the material has changed, because only the server knows whether it is enough.</summary>
     void CountMaterial()
     {
         if (_nextGrade is { } next && _selectedGemStorage is { } gem && CountHeld(next.Material) != _materialHeld) AskAbout(gem);

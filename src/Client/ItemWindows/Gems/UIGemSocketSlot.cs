@@ -5,10 +5,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>One of an item's sockets, by its number.</summary>
+/// <summary>A gem socket and its index in the item.</summary>
 public sealed record GemPlace(byte Id, GemSocketData Data);
 
-/// <summary>A socket as a lozenge of its colour with the gem in it, or crossed out where the item has none.</summary>
+/// <summary>A gem socket, drawn as a diamond in its colour. It is crossed out if the item has no such socket.</summary>
 public sealed class UIGemSocketSlot : UIItemSlot
 {
     readonly Picture _socket;
@@ -46,11 +46,11 @@ public sealed class UIGemSocketSlot : UIItemSlot
         }
     }
 
-    // The square frame and the numbers of a slot have no place on a lozenge.
+    // Omits the square frame and the numbers of other slots, which do not fit a diamond.
     protected override void DrawOver(Painter painter) { }
 }
 
-/// <summary>A socket in a list, with what its gem gives.</summary>
+/// <summary>A list row for a socket, with the bonuses of its gem.</summary>
 public sealed class GemPlaceRow : Entry, IRow<GemPlace>
 {
     static readonly TextRange s_empty = new(3054, "Empty red socket", "Empty blue socket", "Empty green socket", "Empty amber socket");
@@ -74,7 +74,7 @@ public sealed class GemPlaceRow : Entry, IRow<GemPlace>
         _slot.SetData(place.Data);
         Title.Caption = gem is null ? DescribeEmpty(color) : Item.GetNameSimple(gem);
         Title.Color = gem?.Tint ?? Theme.Ash;
-        Line = gem is null ? "" : GemTexts.Gives(gem);
+        Line = gem is null ? "" : GemTexts.Bonuses(gem);
     }
 
     static Caption DescribeEmpty(byte color) => color < ItemDescription.GEM_COLORS ? s_empty[color] : "";

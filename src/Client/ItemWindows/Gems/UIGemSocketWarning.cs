@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Asks before a gem is replaced or taken out of its socket. A picture shows it lost, or saved by a talisman.</summary>
+/// <summary>Asks before a gem is replaced or removed, and shows whether it is lost or saved by a talisman.</summary>
 public sealed class UIGemSocketWarning(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -22,9 +22,9 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
     public void AskToReplace(Item gem, Action accept) =>
         Begin(gem, T(3061, "The gem that is in this socket will be destroyed."), T(3062, "Replace"), _ => accept());
 
-    /// <param name="talisman">Saves the gem. None if the server offers no such talisman.</param>
+    /// <param name="talisman">The talisman that saves the gem. Null if the server offers none.</param>
     /// <param name="held">How many talismans the player has.</param>
-    /// <param name="accept">Hears whether the talisman is used.</param>
+    /// <param name="accept">Called with whether the talisman is used.</param>
     public void AskToDestroy(Item gem, Item? talisman, long held, Action<bool> accept)
     {
         Begin(gem, T(3053, "A gem breaks when it is taken out of its socket."), T(3051, "Take out"), accept);

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Shows what an item would yield when it is taken apart, and has it done.</summary>
+/// <summary>Disassembles an item, after a preview of the materials that it may yield.</summary>
 public sealed class UIDisassemble(UIWindow window) : Panel
 {
-    /// <summary>What a request asks for, and what its answer is about.</summary>
+    /// <summary>The modes of a request and its answer.</summary>
     const byte PREVIEW = 0, DISASSEMBLE = 1;
     const byte DONE = 0;
 
@@ -72,7 +72,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         OnLeftClick = ShowName,
     };
 
-    /// <summary>Names a material that was clicked. Its slot gets no frame, for there is nothing to choose.</summary>
+    /// <summary>Shows the name of a clicked material. The slot is not highlighted, because there is nothing to select.</summary>
     void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
@@ -83,7 +83,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _subject.Show(held.Item!);
         _materials.Fill([]);
         _materialName.Text = "";
-        // A blank keeps the height of the line until its text comes.
+        // A space reserves the height of the line until its text arrives.
         _information.Text = " ";
         _successRate.Alpha = 0;
         _acceptButton.Interactable = false;

@@ -11,7 +11,7 @@ partial class UIItemInfo
 
     [Gallery] static Sight Sample(Visitor visitor) => ShowCarried(visitor, 0);
 
-    /// <summary>Opens the bag, and the card of one of its slots.</summary>
+    /// <summary>Opens the inventory, and the info window of one of its slots.</summary>
     internal static Sight ShowCarried(Visitor visitor, int slot)
     {
         visitor.Open(WindowId.Inventory);
@@ -33,7 +33,7 @@ partial class UIItemInfo
         _split = MakeAction(T("Split"), Icon.Split, () => AskAbout(s_split)),
         _sell = MakeAction(T("Sell"), Icon.Coins, Sell),
         _disassemble = MakeAction(T("Disassemble"), Icon.Branches, () => UIWindow.Open<UIDisassemble>(this)?.Preview(Held)),
-        // "Repair" vanishes once it has worked. As the last action it is the highest, so no other one moves under the pointer then.
+        // "Repair" disappears after use. It is last, and therefore at the top, so that no other button moves under the pointer.
         _repair = MakeAction(T("Repair"), Icon.Hammer, Repair),
     ];
 
