@@ -6,14 +6,14 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.
+/// The item card for the player's inventory and equipment, with the actions that the item allows. Other items are shown without actions.
 /// </summary>
 public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Inventory)
 {
     static readonly ItemQuestion s_split = new(
         Title: T("Split"), Action: T("Split"),
-        Most: static item => item.HasChainedId(SPLIT) ? item.Durability - 1 : 0,
-        Line: DescribeStack,
+        MaxAmount: static item => item.HasChainedId(SPLIT) ? item.Durability - 1 : 0,
+        Description: DescribeStack,
         Accept: static (held, amount) => { if (held.Reserve()) Sender.SendItemSplit(held.StorageId, held.SlotId, (ushort)amount); })
     {
         AmountName = T("Take off"), StaysOpen = true,
@@ -21,8 +21,8 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     static readonly ItemQuestion s_multiUse = new(
         Title: T("Use several"), Action: T("Use"),
-        Most: static item => item.HasChainedId(MULTIUSE) ? item.Durability : 0,
-        Line: DescribeStack,
+        MaxAmount: static item => item.HasChainedId(MULTIUSE) ? item.Durability : 0,
+        Description: DescribeStack,
         Accept: static (held, amount) => { if (held.Reserve()) Sender.SendMultiUse(held.StorageId, held.SlotId, (ushort)amount); })
     {
         AmountName = T("How many"),
@@ -30,9 +30,9 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     static readonly ItemQuestion s_repair = new(
         Title: T("Repair"), Action: T("Repair"),
-        Most: static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
-        Line: static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
-        // The answer to a repair names no slot, so none is reserved: nothing would free it.
+        MaxAmount: static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
+        Description: static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
+        // The reply to a repair does not name the slot, so the slot is not marked busy: nothing would release it.
         Accept: static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
     {
         AmountName = T("How many"),
@@ -40,8 +40,8 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     static readonly ItemQuestion s_restore = new(
         Title: T("Restore"), Action: T("Restore"),
-        Most: static item => item.IsBroken ? 1 : 0,
-        Line: static _ => T("It is broken. Do you want to restore it?"),
+        MaxAmount: static item => item.IsBroken ? 1 : 0,
+        Description: static _ => T("It is broken. Do you want to restore it?"),
         Accept: static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
@@ -54,7 +54,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     public override void HandleDisplay(UIItemSlot? slot)
     {
-        // Both windows are about the item that was shown before.
+        // Both dialogs belong to the previous item.
         UIWindow.GetWindow<UIItemQuestion>()?.Hide();
         UIWindow.GetWindow<UIDisassemble>()?.Hide();
         base.HandleDisplay(slot);
@@ -68,7 +68,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         _unequip.Visible = isWorn;
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
         _repair.Visible = (isWorn || item.IsWearable) && item.HasChainedId(REPAIR);
-        // No merchant buys an item with the flag SELL. One with RETURN_NPC can be handed back for its price instead.
+        // Items with the flag SELL cannot be sold. Those with RETURN_NPC can be handed back for their price instead.
         _sell.Visible = UIWindow.IsWindowOpen(WindowId.Vendor) && !item.HasChainedId(SELL) && !item.HasChainedId(RETURN_NPC);
         _restore.Visible = item.IsBroken;
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
@@ -106,13 +106,13 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         var held = Held;
         if (!held.Item!.HasChainedId(EXPENSIVE))
         {
-            LetGo();
+            DropNow();
             return;
         }
         var question = T("Do you really want to drop {0}? Others can take it.", Item.GetNameFull(held.Item, loot: true));
-        Confirm(T(1332, "Are you sure?"), question, LetGo, deed: T("Drop"));
+        Confirm(T(1332, "Are you sure?"), question, DropNow, deed: T("Drop"));
 
-        void LetGo()
+        void DropNow()
         {
             if (held.IsCurrent()) UserManager.ItemDrop(held.SlotId);
             Window.Hide();

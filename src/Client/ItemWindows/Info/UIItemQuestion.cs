@@ -3,19 +3,20 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What the player is asked before something is done to an item.</summary>
-/// <param name="Most">The highest amount that can be chosen; below 1 the question no longer applies.</param>
-/// <param name="Line">Stands under the item's name.</param>
-public sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most, Func<Item, Caption> Line, Action<StorageItem, long> Accept)
+/// <summary>An action on an item that the player must confirm, such as splitting a stack.</summary>
+/// <param name="MaxAmount">The highest amount that can be chosen. Below 1, the action is not possible.</param>
+/// <param name="Description">The text under the item's name.</param>
+public sealed record ItemQuestion(
+    Caption Title, Caption Action, Func<Item, long> MaxAmount, Func<Item, Caption> Description, Action<StorageItem, long> Accept)
 {
-    /// <summary>The label of the amount. Without it no amount is asked for.</summary>
+    /// <summary>The label of the amount field. Without it, the dialog has no such field.</summary>
     public Caption AmountName { get; init; }
 
-    /// <summary>The dialog stays after an answer, so that the player can give another one.</summary>
+    /// <summary>Whether the dialog stays open after it is accepted, so that the player can repeat the action.</summary>
     public bool StaysOpen { get; init; }
 }
 
-/// <summary>The small dialog of an item's card. It follows its item, and closes when another one takes the slot.</summary>
+/// <summary>The dialog for an <see cref="ItemQuestion"/> of the item card. It closes when the item is no longer in its slot.</summary>
 public sealed class UIItemQuestion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -40,11 +41,11 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }],
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Submit }],
         Children =
         [
             _subject = new ItemRow { LineText = { Lines = 2 } },
-            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid, Submitted = Strike }),
+            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid, Submitted = Submit }),
             Foot.OfDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
@@ -54,7 +55,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     public void Open(ItemQuestion question, StorageItem held, Element owner)
     {
         window.Hide();
-        if (question.Most(held.Item!) < 1) return;
+        if (question.MaxAmount(held.Item!) < 1) return;
         _asked = (question, held);
         window.Title = question.Title;
         _continue.Caption = question.Action;
@@ -69,20 +70,20 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
 
     void Show(Item item)
     {
-        var most = _asked.Question.Most(item);
-        if (most < 1 || !_asked.Held.IsCurrent())
+        var maxAmount = _asked.Question.MaxAmount(item);
+        if (maxAmount < 1 || !_asked.Held.IsCurrent())
         {
             window.Hide();
             return;
         }
         _subject.Show(item);
-        _subject.Line = _asked.Question.Line(item);
-        // Setting the amount once more brings it into the new range.
-        _amount.SetRange(1, most);
+        _subject.Line = _asked.Question.Description(item);
+        // Setting the amount again clamps it to the new range.
+        _amount.SetRange(1, maxAmount);
         _amount.SetSilently(_amount.Value);
     }
 
-    void Strike() => _continue.Click();
+    void Submit() => _continue.Click();
 
     void Accept()
     {

@@ -5,8 +5,8 @@ using static Talveria.Client.World.EquipmentType;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The slots for what a character wears, around a stage for the figure. The window around it fills the slots.</summary>
-/// <param name="prepare">Gives each slot its group, and whatever can be done with it.</param>
+/// <summary>The equipment slots around a preview of the character. The window that contains them fills them.</summary>
+/// <param name="prepare">Sets each slot's storage and click handlers.</param>
 public sealed class Doll(Action<UIItemSlot> prepare) : Composite
 {
     readonly UIItemSlot[] _slots = new UIItemSlot[WardrobeManager.Instance.MaxItems];
@@ -16,7 +16,7 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
     public IReadOnlyList<UIItemSlot> Slots => _slots;
     public FigureStage Stage => _stage;
 
-    /// <summary>The sign of a place where something is worn.</summary>
+    /// <summary>The icon of an equipment slot.</summary>
     public static Icon SignOf(int slot) => slot switch
     {
         WEAPON_01 => Icon.Sword,
@@ -37,9 +37,9 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
     };
 
     /// <summary>
-    /// Hides the places that the class or the server does not have. A place that the class lacks still shows while something is worn there.
+    /// Hides the slots that the class cannot use or that the server has disabled. A slot that the class cannot use stays visible while it is filled.
     /// </summary>
-    /// <param name="carried">If any of these items suits the class all the same, its place shows, so that it can be dragged there.</param>
+    /// <param name="carried">The inventory. If the class can wear one of its items in such a slot after all, the slot stays visible.</param>
     public void ShowPlacesOf(CharacterClassData classData, IEnumerable<Item>? carried = null)
     {
         HideFor(CharacterClass.IllusionKnight, WEAPON_02);
@@ -48,10 +48,10 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
         _slots[EARRING_R].Visible = _slots[EARRING_L].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Earrings);
         _slots[PENTAGRAM].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Elemental);
 
-        void HideFor(byte classId, int place)
+        void HideFor(byte classId, int slot)
         {
-            var isUsed = classData.Id != classId || _slots[place].GetItem() is not null;
-            _slots[place].Visible = isUsed || carried?.Any(item => item.SlotId == place && item.IsClassAllowed(classId)) == true;
+            var isUsed = classData.Id != classId || _slots[slot].GetItem() is not null;
+            _slots[slot].Visible = isUsed || carried?.Any(item => item.SlotId == slot && item.IsClassAllowed(classId)) == true;
         }
     }
 
@@ -61,7 +61,7 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
         AlignChildren = Align.Start,
         Children =
         [
-            Places(HELM, ARMOR, GLOVES, PANTS, BOOTS, WINGS, MOUNT),
+            SlotColumn(HELM, ARMOR, GLOVES, PANTS, BOOTS, WINGS, MOUNT),
             new Column
             {
                 Grow = 1,
@@ -72,11 +72,11 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
                     new Row { Gap = Theme.Gap, Align = Align.Centre, Children = [MakeSlot(WEAPON_01), MakeSlot(WEAPON_02)] },
                 ],
             },
-            Places(PENDANT, EARRING_R, EARRING_L, RING_01, RING_02, PENTAGRAM, PET),
+            SlotColumn(PENDANT, EARRING_R, EARRING_L, RING_01, RING_02, PENTAGRAM, PET),
         ],
     };
 
-    Column Places(params int[] places) => new() { Gap = Theme.Gap, Children = [.. places.Select(MakeSlot)] };
+    Column SlotColumn(params int[] ids) => new() { Gap = Theme.Gap, Children = [.. ids.Select(MakeSlot)] };
 
     UIItemSlot MakeSlot(int id)
     {

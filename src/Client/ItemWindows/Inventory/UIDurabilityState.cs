@@ -6,7 +6,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.
+/// A HUD button with the number of damaged items among equipment and active companions. A click lists them, and a click on one offers its repair.
 /// </summary>
 public sealed class UIDurabilityState : Panel
 {
@@ -19,10 +19,10 @@ public sealed class UIDurabilityState : Panel
         return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
     }
 
-    /// <summary>A piece with less than this left makes the button urgent.</summary>
-    const float HALF = .5f;
+    /// <summary>An item with less durability than this, as a fraction, makes the button urgent.</summary>
+    const float URGENT = .5f;
 
-    readonly List<StorageItem> _wornOut = [];
+    readonly List<StorageItem> _damaged = [];
 
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
@@ -38,17 +38,17 @@ public sealed class UIDurabilityState : Panel
 
     void Recount()
     {
-        _wornOut.Clear();
+        _damaged.Clear();
         Collect(StorageType.Wardrobe, WardrobeManager.Instance.MaxItems);
         Collect(StorageType.Tovra, TovraManager.TYPES);
-        _button.Count = _wornOut.Count;
-        Visible = _wornOut.Count > 0;
-        _button.IsUrgent = _wornOut.Exists(static held => held.Item!.DurabilityPercentBase < HALF);
+        _button.Count = _damaged.Count;
+        Visible = _damaged.Count > 0;
+        _button.IsUrgent = _damaged.Exists(static held => held.Item!.DurabilityPercentBase < URGENT);
         if (_icons is not { IsOn: true }) return;
         if (!Visible) Overlay.Close();
-        else if (_icons.Count == _wornOut.Count) _icons.Fill(_wornOut);
-        // With another count there may be another row of icons, which would lie over the button.
-        else Unfold();
+        else if (_icons.Count == _damaged.Count) _icons.Fill(_damaged);
+        // A different number of icons can need another line. Reopening the list keeps it above the button.
+        else OpenList();
     }
 
     void Collect(StorageType storage, int slots)
@@ -56,19 +56,19 @@ public sealed class UIDurabilityState : Panel
         for (var slot = 0; slot < slots; slot++)
         {
             var item = StorageManager.GetItem(storage, slot);
-            if (item is { MaxDurability: > 0, DurabilityPercentBase: not 1 }) _wornOut.Add(new(storage, slot, item));
+            if (item is { MaxDurability: > 0, DurabilityPercentBase: not 1 }) _damaged.Add(new(storage, slot, item));
         }
     }
 
     void Toggle()
     {
         if (_icons is { IsOn: true }) Overlay.Close();
-        else Unfold();
+        else OpenList();
     }
 
-    void Unfold()
+    void OpenList()
     {
-        var columns = Math.Min(_wornOut.Count, 4);
+        var columns = Math.Min(_damaged.Count, 4);
         _icons = new Rows<StorageItem>(held => new UIDurabilityStateIcon(held) { Clicked = () => OfferRepair(held) })
         {
             Columns = columns,
@@ -76,7 +76,7 @@ public sealed class UIDurabilityState : Panel
             Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
             Key = static held => held.Identity,
         };
-        _icons.Fill(_wornOut);
+        _icons.Fill(_damaged);
         Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true, letsPass: true);
     }
 
@@ -109,12 +109,12 @@ public sealed class UIDurabilityState : Panel
     }
 }
 
-/// <summary>The sign of a worn place or a companion, over a bar of what is left of it.</summary>
+/// <summary>The icon of a damaged item's slot or of a companion, with a durability bar.</summary>
 public sealed class UIDurabilityStateIcon : Button
 {
     public const float SIZE = 42;
 
-    readonly float _left;
+    readonly float _durability;
 
     public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : Doll.SignOf(held.SlotId))
     {
@@ -125,7 +125,7 @@ public sealed class UIDurabilityStateIcon : Button
         Kind = ButtonKind.Normal;
         Size = (SIZE, SIZE);
         IconSize = 21;
-        _left = item.DurabilityPercentBase;
+        _durability = item.DurabilityPercentBase;
         Node.Name = GetType().Name;
         var durability = T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability);
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, loot: false)}\n{durability}\n{price}"));
@@ -134,8 +134,8 @@ public sealed class UIDurabilityStateIcon : Button
     protected override void DrawOver(Painter painter)
     {
         var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
-        var filled = Math.Max(2, bar.Width * Math.Min(1, _left));
+        var filled = Math.Max(2, bar.Width * Math.Min(1, _durability));
         painter.Fill(bar, Theme.Void);
-        painter.Fill(bar with { Right = bar.Left + filled }, Theme.Near(ItemDurabilityState.GetColor(_left)));
+        painter.Fill(bar with { Right = bar.Left + filled }, Theme.Near(ItemDurabilityState.GetColor(_durability)));
     }
 }

@@ -5,7 +5,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The player's bag, in whatever window. The id of that window says where the right button sends an item.</summary>
+/// <summary>The player's inventory, in any window. The window's id decides what a right click does with an item.</summary>
 public sealed class UIInventory(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -23,11 +23,11 @@ public sealed class UIInventory(UIWindow window) : Panel
         Slots = { OnRightClick = HandleRightClick },
         CoinsClicked = ToggleCurrencies,
         SortClicked = Sort,
-        With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
+        With = [.. Enumerable.Range(0, Bag.PAGES).Select(PageKey)],
     };
 
-    /// <summary>The key that turns to a page. The skills keep it while the bag is hidden, lacks that page, or has only one.</summary>
-    UIKeyBind KeyOf(int page) => new((Key)((int)Key.D1 + page))
+    /// <summary>The number key that opens a page. While the inventory is hidden, lacks the page or has only one, the key uses a skill.</summary>
+    UIKeyBind PageKey(int page) => new((Key)((int)Key.D1 + page))
     {
         Borrows = true, Struck = () => _bag.Page = page, IsOfUse = () => InventoryManager.Instance.Expansions >= Math.Max(1, page),
     };
@@ -39,14 +39,14 @@ public sealed class UIInventory(UIWindow window) : Panel
         ShowCoins();
     }
 
-    /// <summary>Has the server sort the bag. Until it answers no slot can be used, for by then another item may lie there.</summary>
+    /// <summary>Asks the server to sort the inventory. No slot can be used until the reply, because its item may change.</summary>
     void Sort()
     {
-        // Some servers never answer, and the player may need a potion meanwhile.
-        const double PATIENCE = 3;
+        // Only a few seconds, because some servers never reply, and the player may need a potion.
+        const double TIMEOUT = 3;
 
         var request = OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory);
-        Request.Send(this, InventoryManager.Instance.SetChanging, request, PATIENCE);
+        Request.Send(this, InventoryManager.Instance.SetChanging, request, TIMEOUT);
     }
 
     void ShowCoins()

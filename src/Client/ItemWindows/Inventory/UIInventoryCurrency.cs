@@ -4,7 +4,7 @@ using static Talveria.Client.Items.InventoryManager;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>All currencies that the server counts for the character.</summary>
+/// <summary>Lists the character's currencies.</summary>
 sealed class UIInventoryCurrency : Panel
 {
     [Stands(Dock.Windows)]
@@ -42,11 +42,11 @@ sealed class UIInventoryCurrency : Panel
 
     void Refresh()
     {
-        if (IsOn) _currenciesList.Fill(Instance.Currencies);
+        if (IsOn) _currenciesList.Fill(InventoryManager.Instance.Currencies);
     }
 }
 
-/// <summary>A currency in a list: how much there is, and how much there can be.</summary>
+/// <summary>A list row with the amount of a currency and its maximum.</summary>
 public sealed class UIInventoryCurrencyItem : Row, IRow<CurrencyData>
 {
     readonly Picture _iconImage;

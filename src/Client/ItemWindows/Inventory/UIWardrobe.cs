@@ -4,9 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>
-/// The doll: what the own character wears, around its figure. The id of its window says where the right button sends a piece.
-/// </summary>
+/// <summary>The player's equipment around a preview of the character. The window's id decides where a right click moves an item.</summary>
 public sealed class UIWardrobe(UIWindow window) : Panel
 {
     Doll _doll = null!;
@@ -27,7 +25,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         return (worn.SlotId, worn);
     }
 
-    /// <summary>Tells the figures of the own character in windows what they wear in a slot from now on, if anything.</summary>
+    /// <summary>Raised when the server changes a slot in the previews of the player's character. Null empties the slot.</summary>
     public static Signal<int, EquipmentData?> UIEquipmentUpdate { get; } = new();
 
     protected override Element Layout() => _doll = new(slot =>

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The name over an item on the ground. The plate also loads the picture of the item, even while names are hidden.</summary>
+/// <summary>The name above an item on the ground. This label also loads the item's icon, even while names are hidden.</summary>
 sealed class LootPlate : WorldLabel
 {
     readonly LootObject _loot;
@@ -18,12 +18,12 @@ sealed class LootPlate : WorldLabel
         _loot = loot;
         KeepsClear = true;
         SparesFigures = true;
-        // A press on the plate is one on the item.
+        // A click on the label counts as a click on the item.
         Names = () => loot.Node;
         Add(_background).Add(_name);
     }
 
-    /// <summary>The plate hangs over the picture of the item, or lower if the item has none.</summary>
+    /// <summary>Above the item's icon, or lower above coins, which have none.</summary>
     static Vector3 PlaceOver(LootObject loot)
     {
         var height = loot.Renderer is null ? 0.55f : 1.3f;

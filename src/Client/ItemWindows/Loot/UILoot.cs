@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Lists what lies on the ground; a click on a row goes for it.</summary>
+/// <summary>Lists the items on the ground. A click on a row picks the item up.</summary>
 public sealed class UILoot(UIWindow window) : Panel
 {
-    const int ROW = 51, MOST_ROWS = 4;
+    const int ROW_HEIGHT = 51, MAX_ROWS = 4;
 
     [Stands(Dock.LootList)]
     static UIWindow Window() => new(window => new UILoot(window)) { IsCloseOnEscape = true, DisconnectEvent = NetworkManager.OnDisconnect };
@@ -31,13 +31,13 @@ public sealed class UILoot(UIWindow window) : Panel
                     new Button(Icon.Close) { Size = (24, 24), IconSize = 15, Clicked = window.Hide },
                 ],
             },
-            _list = new(loot => new UILootItem(loot.Item) { Clicked = () => HandleClickLoot(loot.Index) }) { RowHeight = ROW },
+            _list = new(loot => new UILootItem(loot.Item) { Clicked = () => HandleClickLoot(loot.Index) }) { RowHeight = ROW_HEIGHT },
         ],
     };
 
     protected override void OnCreate()
     {
-        _list.CountChanged = count => _list.Height = ROW * Math.Clamp(count, 1, MOST_ROWS);
+        _list.CountChanged = count => _list.Height = ROW_HEIGHT * Math.Clamp(count, 1, MAX_ROWS);
         Listen(window.OnStateChangeEvent, isShown => { if (isShown) _list.Fill(LootManager.ItemList); });
         Listen(LootManager.LootAddEvent, loot => { if (window.IsOpen) _list.Append(loot); });
         Listen(LootManager.LootRemoveEvent, RemoveLoot);
@@ -52,6 +52,7 @@ public sealed class UILoot(UIWindow window) : Panel
 
     void HandleClickLoot(uint index)
     {
+        // While a pick-up request is pending, the list stays open for another click.
         if (!LootManager.IsLootAvailable) return;
         LootManager.Loot(index, checkDistance: true);
         window.Hide();
@@ -61,14 +62,14 @@ public sealed class UILoot(UIWindow window) : Panel
     {
         public UILootItem(Item item)
         {
-            Height = ROW;
+            Height = ROW_HEIGHT;
             Padding = (6, 0);
             var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, Squeezes = true, Grow = 1 };
             Add(new Row { Gap = 9, Children = [new UIItemSlot(item, 36) { Count = "" }, name] });
         }
     }
 
-    /// <summary>The button that opens the list. It counts what lies on the ground, and shows only while there is something.</summary>
+    /// <summary>Opens the list and shows the number of items. Hidden while there are none.</summary>
     sealed class LootButton : HudButton
     {
         public LootButton() : base(Icon.Purse, T("On the ground")) => IsSign = true;

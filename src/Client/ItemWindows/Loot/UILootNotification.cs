@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Shows for a moment what the character has gained, and notes it in the chat.</summary>
+/// <summary>Briefly shows each item that the character receives, and adds a line to the chat.</summary>
 public sealed class UILootNotification : Panel
 {
     static readonly Color s_chatColor = new(51, 153, 255);
@@ -16,7 +16,7 @@ public sealed class UILootNotification : Panel
         Gap = 9, Align = Align.End,
         Children =
         [
-            // A wider name would run under the icons of the effects on the character.
+            // A wider name would overlap the buff icons.
             new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Text.OnScene, Lines = 2, MaxWidth = 165, TextAlign = Align.End },
             new UIItemSlot(item, 36) { Count = "", IsOnScene = true },
         ],

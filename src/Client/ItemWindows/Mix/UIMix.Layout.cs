@@ -34,12 +34,12 @@ partial class UIMix
         _bench = new RecipePanel(T("Mix"), HandleClick) { Choose = HandleMaterialSlotSelect });
 }
 
-/// <summary>A recipe in the list, with the time for which it is still offered.</summary>
+/// <summary>A recipe in the list, with the time left if it is offered only for a while.</summary>
 public sealed class UIMixList : ListRow
 {
     const int SOON = 5 * MINUTE;
 
-    /// <param name="ended">Runs when the time of the recipe is up.</param>
+    /// <param name="ended">Called when that time is over.</param>
     public UIMixList(MixInformation recipe, Action ended)
     {
         var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, Plain = true }] });

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The recipes of a craftsman, and the bench on which they are mixed.</summary>
+/// <summary>An NPC's mixing window: a list of recipes, and the selected recipe.</summary>
 public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 {
     static readonly Caption s_title = T(505, "Mix");
@@ -20,7 +20,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         var wasOpen = Window.IsOpen;
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        // The list comes again with each new day. What lies on the bench must not be lost then.
+        // The server may send a new list while the window is open, such as at midnight. The player's choices must not be lost then.
         if (wasOpen && _mixList.Selected is { } recipe) _bench.Renew(recipe);
         else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
@@ -30,7 +30,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         ClosePicker();
         _bench.Show(recipe);
-        // This only tells the server what the player looks at. The recipe has come whole, so no answer is read.
+        // This only reports the selection. The list already contains the whole recipe, so the reply is ignored.
         OutPacket.Create(PacketCode.MIX_REQUIREMENTS).AddUInt16(recipe.Id).Send();
     }
 
@@ -43,7 +43,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         _bench.Assign(selected.Packet.GetUInt8(), new(selected.Storage, selected.SlotId, selected.Item), selected.SuccessRate);
     }
 
-    /// <summary>Mixes. Items that the player has chosen are often precious, so they are named in a question first.</summary>
+    /// <summary>Sends the mix request. Items that the player chose are often valuable, so they must be confirmed first.</summary>
     void HandleClick()
     {
         var id = _bench.Recipe!.Id;

@@ -54,7 +54,7 @@ partial class UIPetTrainer
         {
             Visible = false,
             Subject = UpgradeStage(),
-            // What the chosen pet adds to the chance is not enough by itself.
+            // The chosen pet's bonus alone is not enough: the base rate must be above 0.
             IsReady = () => _upgrade.Recipe is { SuccessRate: > 0 },
         },
         _guardian = new RecipePanel(s_change, HandleClickGuardian)

@@ -4,18 +4,16 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>
-/// The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.
-/// </summary>
+/// <summary>The pet trainer's window: creates pets by recipes, upgrades them, and changes the options of guardian mounts.</summary>
 public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 {
     /// <summary>
-    /// What the trainer offers. The options of a guardian can be changed only so many times; <see cref="OptionRemove"/> takes one change off
-    /// the count, so that there can be one more.
+    /// The trainer's services. A guardian mount's options can be changed a limited number of times. <see cref="OptionRemove"/> lowers the
+    /// count of changes by one.
     /// </summary>
     enum Service { Create, Upgrade, OptionChange, OptionRemove }
 
-    /// <param name="Id">The id of the recipe or of the upgrade. The guardians' two services have none.</param>
+    /// <param name="Id">The id of the recipe or upgrade. The two services for guardian mounts have none.</param>
     sealed record Section(Service Service, uint Id, Caption Name);
 
     static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "One more change");
@@ -89,7 +87,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         _guardianMountOptionSlotCurrent.Unassign();
     }
 
-    // New pets
+    // Creating pets
 
     void HandleClickCreate() =>
         Ask(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
@@ -98,11 +96,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         var result = ShowOutcome(packet, RecipeTexts, bench: _create);
         if (result == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool(), _mixList);
-        // After a success the player can make as many again at once. After a failure the bench begins anew with one piece.
+        // A success keeps the chosen amount, so that the player can create as many again. A failure resets it to 1.
         if (result == MixResult.FAILURE) _create.Show(_create.Recipe);
     }
 
-    // Better pets
+    // Upgrading pets
 
     void HandleClickSlot() =>
         Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForPetTrainer(_sections.Selected!.Id, HandleMountSlotAcceptItem));
@@ -113,7 +111,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (_sections.Selected is not { Service: Service.Upgrade } section) return;
         var packet = selected.Packet;
         if (packet.GetUInt32() != section.Id) return;
-        // The request for an upgrade names only a slot, and the server looks for it in the inventory.
+        // The upgrade request contains no storage, only a slot of the inventory.
         if (selected.Storage != StorageType.Inventory)
         {
             PopUp.ShowError(T("Take it off first."));
@@ -149,12 +147,12 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
-        // The request has reserved no slot, but every answer about one frees it.
+        // Like every reply that names a slot, this one releases it, although the request has not marked it busy.
         StorageManager.SetBusy(StorageType.Inventory, packet.GetUInt8(), false);
         if (ShowOutcome(packet, RecipeTexts) <= MixResult.FAILURE) _slotCurrent.Unassign();
     }
 
-    // The options of guardians
+    // Options of guardian mounts
 
     bool IsChange => _sections.Selected?.Service == Service.OptionChange;
     Item? Guardian => _guardianMountOptionSlotCurrent.Held?.Item;
@@ -195,11 +193,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         DescribeGuardian(new());
     }
 
-    /// <summary>Shows the options of the mount on the bench.</summary>
-    /// <param name="news">Stands above the options.</param>
-    void DescribeGuardian(ToolTipText news)
+    /// <summary>Shows the options of the chosen mount.</summary>
+    /// <param name="notice">The lines above the options.</param>
+    void DescribeGuardian(ToolTipText notice)
     {
-        var text = Guardian is { } mount ? news.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null;
+        var text = Guardian is { } mount ? notice.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null;
         _guardianMountOptionsText.Show(Guardian, text);
     }
 
@@ -217,7 +215,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (result == MixResult.FAILURE)
         {
             UIMixResultWindow.PlayOutcome(false);
-            // A failure opens no window, and its line at the top of the screen is easily missed by a player who looks at the bench.
+            // A failure opens no result window, and the message at the top of the screen is easily missed, so it is shown here too.
             DescribeGuardian(new ToolTipText().Heading(MixResult.Failed, Theme.Bad).Line(MixResult.UsedUp));
             Channels.Complain($"{MixResult.Failed}. {MixResult.Unharmed}");
         }
@@ -228,10 +226,10 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     }
 }
 
-/// <summary>What it costs to change the options of a guardian mount, or to have a change taken off the count.</summary>
+/// <summary>The costs of changing a guardian mount's options, or of lowering the count of changes.</summary>
 public static class GuardianOptionChangeData
 {
-    /// <summary>Reads the costs by the base level of the mount.</summary>
+    /// <summary>Reads the costs. The key is the mount's base level.</summary>
     public static Dictionary<int, MixInformation> ReadList(InPacket packet)
     {
         Dictionary<int, MixInformation> costs = [];

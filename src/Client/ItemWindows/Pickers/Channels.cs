@@ -4,9 +4,9 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>Lets the player put together a list of kinds of items.</summary>
+    /// <summary>Opens the window in which the player chooses a list of item types.</summary>
     public static Signal<ItemFilterData> ItemFilterDisplay { get; } = new();
 
-    /// <summary>Lets the player pick one of the own items that the server finds fit for something.</summary>
+    /// <summary>Opens the list of the player's items that meet a requirement of the server.</summary>
     public static Signal<ItemRequirementRequest> ItemRequirementDisplay { get; } = new();
 }

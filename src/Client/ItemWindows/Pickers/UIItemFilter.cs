@@ -2,14 +2,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A list of item ids for the player to change.</summary>
-/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes. It may be told twice.</param>
-/// <param name="Count">How many may be chosen.</param>
+/// <summary>A request to open the item filter with a list of item ids, which the player can change.</summary>
+/// <param name="FinishEvent">Raised with the chosen ids whenever the window closes. The button that saves the list raises it twice.</param>
+/// <param name="Count">The maximum number of chosen items.</param>
 public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
 
-/// <summary>
-/// Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.
-/// </summary>
+/// <summary>Two lists of item types: the available ones and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.</summary>
 public sealed partial class UIItemFilter(UIWindow window) : Panel
 {
     ItemFilterData? _data;
@@ -23,8 +21,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleDisplay(ItemFilterData data)
     {
-        // What was chosen so far must not be lost. If the same caller asks again, the window stays as it is. For another one it closes
-        // first, which returns the list.
+        // The current choice must not be lost. If the same caller opens the window again, nothing changes. For another caller, the window
+        // closes first, which returns the list.
         if (window.IsOpen && data.FinishEvent == _data?.FinishEvent)
         {
             window.Focus();
@@ -59,7 +57,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
     }
 
     /// <summary>
-    /// A row was clicked. The first click marks it and adds its item to the chosen ones, a second one only clears the mark.
+    /// Handles a click on an available item. The first click selects it and adds it to the chosen items, a second one only deselects it.
     /// </summary>
     void HandleSelectItemFilter(ItemFilterModel model)
     {

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A kind of item in a list, and whether its row is marked.</summary>
+/// <summary>An item type in a list, and whether its row is selected.</summary>
 public sealed class ItemFilterModel(int id)
 {
     public int Id => id;
@@ -11,7 +11,7 @@ public sealed class ItemFilterModel(int id)
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id, "");
 }
 
-/// <summary>A kind of item in a list. A click selects it, or a button removes it.</summary>
+/// <summary>A row for an item type. A click selects it, or a button removes it.</summary>
 public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
 {
     readonly Picture _icon = new() { Size = (24, 24) };
@@ -40,9 +40,7 @@ public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
     }
 }
 
-/// <summary>
-/// A kind of item as a toggle of the group around it. The row tells when it is turned on, and turns off when it is hidden.
-/// </summary>
+/// <summary>A row for an item type that is a toggle of the surrounding <see cref="ToggleGroup"/>. It turns off when it is hidden.</summary>
 public sealed class UIItemFilterV2Component : UIItemFilterComponent
 {
     public UIItemFilterV2Component(Action<int> selected) => Changed = isOn =>

@@ -3,8 +3,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What an item is wanted for, and who gets the one that the player picks.</summary>
-/// <param name="Subject">Writes which recipe or section is meant.</param>
+/// <summary>A request for the player to choose an item that meets a requirement of the server.</summary>
+/// <param name="Subject">Writes the id of the recipe or section to a packet.</param>
 public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject, Action<ItemRequirementSelectedData> Accept)
 {
     public const byte MIX_MATERIAL = 0, PET_TRAINER_UPGRADE = 1;
@@ -16,13 +16,11 @@ public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject
         new(PET_TRAINER_UPGRADE, packet => packet.AddUInt32(section), accept);
 }
 
-/// <summary>The item that the server has accepted.</summary>
-/// <param name="Packet">The rest of its answer, to be read at once by whoever asked.</param>
+/// <summary>The chosen item, after the server has accepted it.</summary>
+/// <param name="Packet">The rest of the server's reply, for <see cref="ItemRequirementRequest.Accept"/> to read.</param>
 public sealed record ItemRequirementSelectedData(byte Type, StorageType Storage, byte SlotId, Item Item, byte SuccessRate, InPacket Packet);
 
-/// <summary>
-/// Lets the player pick one of the own items that the server finds fit for something. <see cref="Channels.ItemRequirementDisplay"/> opens it.
-/// </summary>
+/// <summary>A list of the player's items that meet a requirement of the server. <see cref="Channels.ItemRequirementDisplay"/> opens it.</summary>
 public sealed partial class UIItemRequirement(UIWindow window) : Panel
 {
     const byte DONE = 0, UNKNOWN = 1;
@@ -35,7 +33,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     /// <summary>The item whose row is ticked.</summary>
     StorageItem? _tickedItem;
 
-    /// <summary>The request whose choice the server is checking; the answer is for no other.</summary>
+    /// <summary>The request whose item the server is checking. Null once another request is shown, so that a late reply is ignored.</summary>
     ItemRequirementRequest? _requestAtServer;
 
     protected override void OnCreate()

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A list of the player's items beside a bench. The bench makes the rows, and a click on one picks its item.</summary>
+/// <summary>A list of the player's items beside a crafting window, which creates the rows and handles their clicks.</summary>
 public sealed class UIOwnItemPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -13,7 +13,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     ScrollView _scroll = null!;
     Rows<StorageItem>? _rows;
 
-    /// <summary>Opens the list without rows; <see cref="Fill"/> brings them. The picker stays until the caller closes it.</summary>
+    /// <summary>Opens an empty list. The caller adds the rows with <see cref="Fill"/>, and closes the list after a choice.</summary>
     public static UIOwnItemPicker? Open(Element owner, Caption help, Func<OwnItemRow> makeRow)
     {
         var picker = UIWindow.Open<UIOwnItemPicker>(owner);
@@ -21,7 +21,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
         return picker;
     }
 
-    /// <summary>The picker, while it is open for the window around an element.</summary>
+    /// <summary>The picker if it is open for the element's window, otherwise null.</summary>
     public static UIOwnItemPicker? Of(Element owner) =>
         UIWindow.GetWindow<UIOwnItemPicker>() is { IsOpen: true } open && open.Owner == owner.Node.GetAbove<UIWindow>()
             ? UIWindow.Find<UIOwnItemPicker>()
@@ -29,17 +29,17 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
 
     public static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 
-    /// <summary>Reads the items behind a result byte; none if the server has refused.</summary>
+    /// <summary>Reads a result byte and the items after it. Empty if the server refused.</summary>
     public static List<StorageItem> ReadAnswer(InPacket packet) => packet.Succeeded() ? ReadItems(packet) : [];
 
-    /// <summary>Asks the server for the items, now and whenever the bag has changed.</summary>
+    /// <summary>Requests the items from the server, now and whenever the inventory changes.</summary>
     public void Request(ushort code, Action<OutPacket>? body = null)
     {
         Refill = () => Ask(code, body);
         Refill();
     }
 
-    /// <summary>Runs whenever the bag has changed, and has to bring new rows by <see cref="Fill"/>.</summary>
+    /// <summary>Called when the inventory changes, to <see cref="Fill"/> the list again.</summary>
     public Action? Refill { private get; set; }
 
     public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.Pin));

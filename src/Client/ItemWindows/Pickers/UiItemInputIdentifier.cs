@@ -1,7 +1,7 @@
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// Finds items by a part of their names: <c>Changed = new UiItemInputIdentifier(found).FindIdInText</c>. Only the gallery uses it.
+/// Finds the ids of items by a part of their names: <c>Changed = new UiItemInputIdentifier(found).FindIdInText</c>. Only the gallery uses it.
 /// </summary>
 public sealed class UiItemInputIdentifier(Signal<List<int>> findItemIndexEvent)
 {

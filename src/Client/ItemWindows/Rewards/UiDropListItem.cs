@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A row in the list of what can be won somewhere: <c>new Rows&lt;Item&gt;(static _ => new UiDropListItem())</c>.</summary>
+/// <summary>A row in a list of possible rewards: <c>new Rows&lt;Item&gt;(static _ => new UiDropListItem())</c>.</summary>
 public sealed class UiDropListItem : ItemRow, IRow<Item>
 {
     [Gallery]

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Shows what the server has given the player, for whatever reason.</summary>
+/// <summary>Shows items that the server has given the player.</summary>
 public sealed class UiGenericWindowReward(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

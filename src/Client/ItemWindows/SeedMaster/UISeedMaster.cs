@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The window of the seed master, who makes seed spheres by a recipe, and raises one by sacrificing another.</summary>
+/// <summary>The seed master's window: creates seed spheres by a recipe, and upgrades one by sacrificing another.</summary>
 public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 {
     enum Section { Create, Upgrade }
 
-    /// <summary>The sphere that the server is working on. The stage drops a sphere that turns into a better one; this still names its slot.</summary>
+    /// <summary>The sphere of the last upgrade request, kept for the reply. A success empties <see cref="_slotCurrent"/> before that.</summary>
     StorageItem? _sphereAtServer;
 
     protected override void OnCreate()
@@ -44,7 +44,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         _slotCurrent.Unassign();
     }
 
-    // New spheres
+    // Creating spheres
 
     void HandleClickCreate() => Ask(PacketCode.SEED_MASTER_CREATE, packet => packet.AddUInt16((ushort)_create.Amount));
 
@@ -53,9 +53,9 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         if (ShowOutcome(packet, RecipeTexts, bench: _create) == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool());
     }
 
-    // Better spheres
+    // Upgrading spheres
 
-    /// <summary>Lets the player pick a sphere for one of the two slots: the sphere that is raised, or the sacrifice for it.</summary>
+    /// <summary>Opens the list of spheres for one of the two slots: the sphere to upgrade, or the sacrifice.</summary>
     void HandleSelectSlot(bool isCurrent)
     {
         var current = _slotCurrent.Held;
@@ -92,10 +92,10 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         _slotSacrifice.Interactable = offer is not null;
         _slotSacrifice.Alpha = offer is null ? .5f : 1;
         _slotNext.Assign(next);
-        _gainText.Caption = next is null ? s_howTo : $"{Gives(_slotCurrent.Held!.Item!)}  →  {Gives(next).SetColor(Theme.Good)}";
+        _gainText.Caption = next is null ? s_howTo : $"{Describe(_slotCurrent.Held!.Item!)}  →  {Describe(next).SetColor(Theme.Good)}";
         _upgrade.Show(offer);
 
-        static string Gives(Item sphere) =>
+        static string Describe(Item sphere) =>
             ItemToolTipManager.BuildSeedSphere(sphere) is { Length: > 0 } option ? option : Item.GetName(sphere, additional: false, loot: false);
     }
 
@@ -107,7 +107,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         _sphereAtServer = current;
         Request.Send(_upgrade, Hold, OutPacket.Create(PacketCode.SEED_MASTER_UPGRADE).Add(current).Add(sacrifice));
 
-        // However the wait ends, by the answer, the link or the time, both slots are free again.
+        // Releases both slots after the reply, a timeout or a lost connection.
         void Hold(bool isWaiting)
         {
             ShowWaiting(isWaiting);
@@ -121,18 +121,18 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         var current = packet.GetStorageItem(isItem: false);
         var asked = _sphereAtServer;
         _sphereAtServer = null;
-        // An answer frees the slots that it names, even if it comes after the wait has ended.
+        // Like every reply that names slots, this one releases them.
         StorageManager.SetBusy(current, false);
         StorageManager.SetBusy(packet.GetStorageItem(isItem: false), false);
         var result = UpgradeTexts.Usual.Show(packet, Node.Id);
         if (result > MixResult.FAILURE) return;
 
         var success = result == MixResult.SUCCESS;
-        var isAtWork = Window.IsOpen && _upgrade.Visible;
+        var isPanelOpen = Window.IsOpen && _upgrade.Visible;
         if (success) _upgrade.SetPointsCap(packet.GetBool());
-        // After a success the same sphere can be raised again at once. After a failure the player picks another one.
-        if (isAtWork && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
-        if (isAtWork && !success) HandleSelectSlot(isCurrent: true);
+        // After a success the sphere is selected again for the next upgrade. After a failure the player can choose another one.
+        if (isPanelOpen && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
+        if (isPanelOpen && !success) HandleSelectSlot(isCurrent: true);
         _slotSacrifice.Unassign();
         ShowItems(packet, success);
     }

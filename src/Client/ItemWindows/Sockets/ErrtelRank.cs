@@ -2,14 +2,14 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What a step of an errtel takes.</summary>
-/// <param name="Rank">From 0, unlike the ranks of the table.</param>
+/// <summary>The costs and chance of an errtel upgrade.</summary>
+/// <param name="Rank">Counts from 0, unlike the ranks in the data table.</param>
 public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, long Price, ushort MaterialID, int MaterialAmount)
 {
-    /// <summary>The types: a rank is raised by one level, or a new one is unlocked.</summary>
+    /// <summary>Values of <see cref="Type"/>: raises a rank by one level, or unlocks the next rank.</summary>
     public const byte LEVEL = 0, RANK = 1;
 
-    /// <summary>The highest level. They count from 0.</summary>
+    /// <summary>The highest level, counted from 0.</summary>
     public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
 
     public string PriceText => CurrencyConverter.ConvertToString(Price);
@@ -20,13 +20,13 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
 }
 
 /// <summary>One of the three ranks of an errtel.</summary>
-/// <param name="Option">What the rank gives. None while it is not unlocked, or if the table does not know the option.</param>
-/// <param name="Step">The type of the upgrade that it can take now, if any.</param>
+/// <param name="Option">Null while the rank is locked, or if the data table lacks its option.</param>
+/// <param name="Step">The type of the upgrade that is possible now, if any.</param>
 public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte? Step)
 {
     public static ErrtelRank Of(Item errtel, int index)
     {
-        // A rank opens once the level, or grade, of all lower ones is high enough.
+        // A rank opens once the level of all lower ones, here called grade, is high enough.
         var isOpen = Enumerable.Range(0, index).All(lower => errtel.GetErrtelOption(lower)?.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
         if (errtel.GetErrtelOption(index) is not var (id, level)) return new(index, null, 0, isOpen ? ErrtelUpgradeData.RANK : null);
         var option = DatabaseManager.GetItemErrtel(errtel.Id, index + 1, id);
@@ -34,10 +34,10 @@ public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte?
         return new(index, option, level, canGrow ? ErrtelUpgradeData.LEVEL : null);
     }
 
-    /// <param name="rank">From 1, as in the table.</param>
+    /// <param name="rank">Counts from 1, as in the data table.</param>
     public static Caption Name(int rank, int level) => T(1471, "Rank {0}, level {1}", rank, level);
 
-    /// <summary>What an option gives at a level, in its colour; empty when it has no text.</summary>
+    /// <summary>The coloured text of an option at a level. Empty if the option has no text.</summary>
     public static string Describe(ItemErrtel option, int level) =>
         ItemDescription.ErrtelText(option, level) is { Length: > 0 } text ? text.SetColorID(ItemColorType.OPTION) : "";
 }

@@ -88,31 +88,31 @@ partial class UIPentagram
     }
 }
 
-/// <summary>A socket of a pentagram: locked, empty with the shadow of what belongs there, or with its errtel.</summary>
+/// <summary>A socket of a pentagram: locked, empty with a faded icon of the errtel that fits, or filled.</summary>
 public sealed class UIPentagramErrtel : UIItemSlot
 {
     readonly Picture _emptyIcon;
 
     public UIPentagramErrtel() => _emptyIcon = Add(new Picture { Size = (42, 42), IsGrey = true, Color = Color.White.Fade(.35f) });
 
-    /// <summary>How many ranks the errtel has. Stands below the socket.</summary>
+    /// <summary>The number of ranks of the errtel, shown below the socket.</summary>
     public Pips Ranks { get; } = new(0, ItemDefine.MAX_ERRTEL_RANK) { Color = Theme.Good };
 
-    /// <param name="errtel">What is in the socket. None while the socket is locked.</param>
-    /// <param name="belonging">The errtel that fits the socket, if the server has named it.</param>
-    public void Show(PentagramErrtel? errtel, Item? belonging)
+    /// <param name="errtel">The content of the socket. Null while the socket is locked.</param>
+    /// <param name="fitting">The errtel that fits the socket, if the server has sent it.</param>
+    public void Show(PentagramErrtel? errtel, Item? fitting)
     {
         Assign(errtel?.Item);
         Ranks.Visible = IsAssigned;
         Ranks.Value = errtel?.Data.Keys.Count(static rank => rank < ItemDefine.MAX_ERRTEL_RANK) ?? 0;
-        _emptyIcon.Visible = errtel is { Item: null } && belonging is not null;
-        if (_emptyIcon.Visible) _emptyIcon.SetItemIcon(belonging);
-        var emptySign = belonging is null ? Icon.Gem : Icon.None;
-        Sign = errtel is null ? Icon.Lock : emptySign;
+        _emptyIcon.Visible = errtel is { Item: null } && fitting is not null;
+        if (_emptyIcon.Visible) _emptyIcon.SetItemIcon(fitting);
+        var emptyIcon = fitting is null ? Icon.Gem : Icon.None;
+        Sign = errtel is null ? Icon.Lock : emptyIcon;
     }
 }
 
-/// <summary>An errtel in the bag, with what its ranks give.</summary>
+/// <summary>An errtel in the inventory, with the options of its ranks.</summary>
 public sealed class UIPentagramErrtelList(Action<StorageItem> chosen) : OwnItemRow(chosen)
 {
     protected override IEnumerable<string> Describe(Item item) =>

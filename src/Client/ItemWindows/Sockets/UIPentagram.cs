@@ -8,20 +8,20 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed partial class UIPentagram(UIWindow window) : Panel
 {
-    /// <summary>The results that the player hears or reads about. Any other says nothing.</summary>
+    /// <summary>The results with a sound or a message. All others are ignored.</summary>
     const byte DONE = 0, REFUSED = 2;
 
-    /// <summary>The pentagram; none while the window is closed.</summary>
+    /// <summary>The pentagram. Null while the window is closed.</summary>
     StorageItem? _held;
     readonly SlotWatch _watch = new();
 
-    /// <summary>The selected socket; none while the pentagram itself is selected.</summary>
+    /// <summary>The selected socket. Null while the pentagram itself is selected.</summary>
     byte? _selectedSocket;
 
-    /// <summary>The errtel that fits each socket, as the server pictures it.</summary>
+    /// <summary>The errtel that fits each socket, sent by the server for the icon of an empty socket.</summary>
     readonly Item?[] _emptyErrtels = new Item?[PentagramSocketType.MAX];
 
-    /// <summary>The errtel that fits a socket. Their ids are ten apart.</summary>
+    /// <summary>The id of the errtel that fits a socket.</summary>
     public static ushort ErrtelOf(int socket)
     {
         const byte GROUP = 12;
@@ -30,7 +30,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         return Item.Get(GROUP, (ushort)(FIRST + 10 * socket));
     }
 
-    /// <summary>The item that unlocks a socket. The first socket needs none.</summary>
+    /// <summary>The id of the item that unlocks a socket. The first socket needs none.</summary>
     public static ushort KeyOf(int socket)
     {
         const byte GROUP = 14;
@@ -43,14 +43,14 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     {
         Own(_watch);
         Listen(Channels.ItemPentagram, HandlePentagram);
-        WhenClosed(window, LetGo);
+        WhenClosed(window, Release);
         On(PacketCode.PENTAGRAM_UNLOCK_SLOT, packet => HandleResult(packet, skipped: 1, T(1479, "You do not have what unlocks this socket.")));
         On(PacketCode.PENTAGRAM_ADD_ERRTEL, packet => HandleResult(packet, skipped: 2));
         On(PacketCode.PENTAGRAM_REMOVE_ERRTEL, packet => HandleResult(packet, skipped: 1, T(1480, "Your bag has no room for the errtel.")));
         On(PacketCode.PENTAGRAM_EMPTY_ERRTELS, HandlePentagramEmpty);
     }
 
-    void LetGo()
+    void Release()
     {
         WithdrawQuestion();
         _watch.Stop();
@@ -60,7 +60,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandlePentagram(StorageItem held)
     {
         if (StorageManager.GetItem(held) is not { } item) return;
-        LetGo();
+        Release();
         _held = held;
         _selectedSocket = null;
         _watch.Follow(held, UpdateItem, window.Hide);
@@ -165,13 +165,13 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
     }
 
-    /// <param name="skipped">How many bytes between slot and result only repeat the request.</param>
+    /// <param name="skipped">The number of bytes between slot and result. They only repeat the request.</param>
     void HandleResult(InPacket packet, int skipped, Caption refusal = default)
     {
         if (!packet.GetSlot().IsAt(_held)) return;
         packet.Skip(skipped);
         var result = packet.GetUInt8();
-        // The chime for a success, whatever its name says.
+        // Despite its name, this is the sound of a success.
         if (result == DONE) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack));
         if (result == REFUSED && !refusal.IsEmpty) PopUp.Show("", refusal);
     }

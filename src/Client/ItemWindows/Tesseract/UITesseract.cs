@@ -3,9 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>
-/// Makes tesseracts, and applies them to items. Each gives an item a group of attributes. The window asks the server for every step.
-/// </summary>
+/// <summary>Creates tesseracts and applies them to items. Each gives an item a group of attributes.</summary>
 public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 {
     const int CREATE = 0, APPLY = 1;
@@ -16,7 +14,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     static readonly ResultTexts
         s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
         {
-            // A failure is told by the window with the result.
+            // Empty, because the result window reports the failure.
             { MixResult.FAILURE, "" },
             { 3, NoMaterials },
             { 4, NoCoins },
@@ -30,16 +28,16 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     /// <summary>The group of attributes that the selected tesseract gives.</summary>
     uint _attributeGroup;
 
-    /// <summary>The item that takes the tesseract. The server is asked about it again whenever it has sent new terms.</summary>
+    /// <summary>The item to which the tesseract is applied. Its preview is requested again after new requirements.</summary>
     StorageItem? _selectedItem;
 
-    /// <summary>The player has clicked the empty place for the item, so the list that comes opens the picker.</summary>
+    /// <summary>Whether the next item list opens the picker, because the player has clicked the empty item slot.</summary>
     bool _opensPicker;
 
-    /// <summary>Whether the player had a talisman when the terms were asked for.</summary>
+    /// <summary>Whether the player had a talisman when the requirements were last requested.</summary>
     bool _heldTalisman;
 
-    /// <summary>What the item was when a tesseract was last applied.</summary>
+    /// <summary>The item before the last tesseract was applied, to show what has changed.</summary>
     Item? _before;
 
     bool IsCreate => _tabs.Selected == CREATE;
@@ -49,29 +47,29 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         base.OnCreate();
         On(PacketCode.TESSERACT_OPEN, _ => Window.Show());
-        Hear(CREATE, PacketCode.TESSERACT_CREATE_SECTION, HandleSections);
-        Hear(CREATE, PacketCode.TESSERACT_CREATE_REQUIREMENTS, HandleCreateRequirements);
-        Hear(CREATE, PacketCode.TESSERACT_CREATE, HandleCreate);
-        Hear(APPLY, PacketCode.TESSERACT_APPLY_SECTION, HandleSections);
-        Hear(APPLY, PacketCode.TESSERACT_APPLY_REQUIREMENTS, HandleApplyRequirements);
-        Hear(APPLY, PacketCode.TESSERACT_APPLY_ITEM_LIST, HandleApplyItemList);
-        Hear(APPLY, PacketCode.TESSERACT_APPLY_SELECT_ITEM, HandleApplySelectItem);
-        Hear(APPLY, PacketCode.TESSERACT_APPLY, HandleApply);
+        OnTab(CREATE, PacketCode.TESSERACT_CREATE_SECTION, HandleSections);
+        OnTab(CREATE, PacketCode.TESSERACT_CREATE_REQUIREMENTS, HandleCreateRequirements);
+        OnTab(CREATE, PacketCode.TESSERACT_CREATE, HandleCreate);
+        OnTab(APPLY, PacketCode.TESSERACT_APPLY_SECTION, HandleSections);
+        OnTab(APPLY, PacketCode.TESSERACT_APPLY_REQUIREMENTS, HandleApplyRequirements);
+        OnTab(APPLY, PacketCode.TESSERACT_APPLY_ITEM_LIST, HandleApplyItemList);
+        OnTab(APPLY, PacketCode.TESSERACT_APPLY_SELECT_ITEM, HandleApplySelectItem);
+        OnTab(APPLY, PacketCode.TESSERACT_APPLY, HandleApply);
         WhenOpened(Window, () =>
         {
-            // To select the tab that shows already would do nothing.
+            // Selecting a tab that is already selected raises no event.
             if (IsCreate) HandleTab(CREATE);
             else _tabs.Selected = CREATE;
         });
         WhenMeansChange(Window, () =>
         {
-            // The terms are others once the first talisman has come, or the last one has gone.
+            // The requirements say whether a talisman can be used, which changes with the first and the last one.
             if (Bench.Recipe is not null && _heldTalisman != HoldsTalisman) RequestRequirements();
         });
     }
 
-    /// <summary>Hears an answer only while the tab that asks for it shows.</summary>
-    void Hear(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>
+    /// <summary>Handles a reply only while the tab that requested it is open.</summary>
+    void OnTab(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>
     {
         if (Window.IsOpen && _tabs.Selected == tab) handler(packet);
     });
@@ -79,6 +77,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     protected override void HandleClose()
     {
         Clear();
+        // Replaces the packet that the base method sends.
         OutPacket.SendSimple(PacketCode.TESSERACT_CLOSE);
     }
 
@@ -137,10 +136,10 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         return recipe;
     }
 
-    /// <summary>Whether a recipe has only fixed materials. No request could name materials that the player chooses.</summary>
+    /// <summary>Whether the player chooses none of the materials. The requests have no field for chosen ones.</summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
-    // Making
+    // Creating
 
     void HandleCreateRequirements(InPacket packet)
     {
@@ -203,7 +202,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
         var picker = UIOwnItemPicker.Of(this);
-        // A picker that the player has closed meanwhile stays closed.
+        // If the player has closed the picker before the reply, it stays closed.
         if (picker is null && !_opensPicker) return;
         _opensPicker = false;
         if (picker is null && items.Count == 0)
@@ -293,7 +292,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var success = result == MixResult.SUCCESS;
         var outcome = _slotCurrent.Held is { } item ? MixResult.Of(item, _before, this, success) : MixResult.Told(success, [], this);
         Channels.MixResultWindowDisplay.Invoke(outcome);
-        // After a failure the item and the terms are the same as before.
+        // After a failure, the item and the requirements are unchanged.
         if (success) RequestRequirements();
     }
 }
