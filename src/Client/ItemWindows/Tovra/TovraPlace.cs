@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The place for a tovra of one type, and what the tovra there gives. It is locked until the owner has a tovra of that type; only the
-/// place of plain tovras never is.
+/// The card of one equipment slot for tovras, with the bonuses of the equipped tovra. The slot is locked until the owner has a tovra of its
+/// type. The slot for plain tovras is never locked.
 /// </summary>
 public sealed class TovraPlace : Card
 {
@@ -13,20 +13,20 @@ public sealed class TovraPlace : Card
     readonly UITovraSlot _slot;
     readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _information = new();
 
-    /// <summary>The type of tovras that stand here; 0 is plain.</summary>
+    /// <summary>The type of tovra that fits the slot; 0 is plain.</summary>
     readonly int _type;
 
-    /// <param name="moveOver">Answers a right click. Only the player's own places have it; others are just shown.</param>
-    public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? moveOver = null)
+    /// <param name="onRightClick">Null for another player's tovras, which cannot be clicked or dragged.</param>
+    public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? onRightClick = null)
     {
         _storage = storage;
         // The slots are in the reverse order of the types.
         _type = TovraManager.TYPES - 1 - slot;
         Grow = 1;
         Height = 84;
-        _slot = moveOver is null ? new() { Id = slot } : new()
+        _slot = onRightClick is null ? new() { Id = slot } : new()
         {
-            Id = slot, SlotGroup = StorageType.Tovra, IsDragAndDropEnabled = true, OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = moveOver,
+            Id = slot, SlotGroup = StorageType.Tovra, IsDragAndDropEnabled = true, OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = onRightClick,
         };
         Add(new Row { Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_name, _information] }] });
     }
@@ -40,7 +40,7 @@ public sealed class TovraPlace : Card
         var item = _slot.GetItem();
         var isLocked = item is null && _type != 0 && !_storage.HasTovraType(_type);
         _slot.SetLocked(isLocked);
-        // A busy slot takes nothing that is dropped on it.
+        // A disabled slot still accepts drops, but a busy one does not.
         if (isLocked) _slot.SetBusy(true);
         _slot.Sign = isLocked ? Icon.None : Icon.Paw;
         _information.Color = item is null ? Theme.Ash : Theme.Bone;
@@ -55,7 +55,7 @@ public sealed class TovraPlace : Card
         else
         {
             _name.ShowName(item);
-            // A click on an own tovra opens its card, which tells the rest.
+            // Leaves out the flags and repair price of the player's own tovra: they are on its card, which a click opens.
             _information.Text = ItemToolTipManager.Build(new(item) { AddFlags = isForeign, AddRepair = isForeign }).TrimEnd();
         }
     }

@@ -5,21 +5,21 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A stage for a companion. The model is scaled until it fills the room, however small it is.</summary>
+/// <summary>A preview of a tovra's model, scaled to fill the stage.</summary>
 public sealed class TovraStage : FigureStage
 {
-    /// <summary>The room on the stage, which the model fills either in height or in length.</summary>
+    /// <summary>The size that the model is scaled to, either in height or in length.</summary>
     const float HEIGHT = 1.9f, LENGTH = 3;
 
-    /// <summary>Seconds for which rays stand behind the model.</summary>
+    /// <summary>Seconds for which an effect shows rays behind the model.</summary>
     const double RAY_TIME = 1.5;
 
     readonly Spawned _model = new();
 
-    /// <summary>Scales the model, and turns it further to the side than people stand.</summary>
-    readonly Node _lens = new("lens") { Yaw = 25 };
+    /// <summary>Scales the model, and turns it further to the side than a character.</summary>
+    readonly Node _modelParent = new("model parent") { Yaw = 25 };
 
-    public TovraStage() => Turntable.Add(_lens);
+    public TovraStage() => Turntable.Add(_modelParent);
 
     protected override bool IsEmpty => _model.Node is null;
 
@@ -29,9 +29,9 @@ public sealed class TovraStage : FigureStage
         Own(_model);
     }
 
-    /// <summary>Puts a tovra on the stage; none empties it. A tovra that is there already stays as it stands.</summary>
+    /// <summary>Shows a tovra's model, or nothing for null. A model that is already shown is not reloaded.</summary>
     public void Show(EquipmentData? tovra) =>
-        _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _lens }, Fit, _model.Clear);
+        _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _modelParent }, Fit, _model.Clear);
 
     /// <summary>Plays an effect on the model, with rays behind it. Does nothing on an empty stage.</summary>
     public void Play(string effect)
@@ -39,7 +39,7 @@ public sealed class TovraStage : FigureStage
         if (IsEmpty) return;
         this.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = Turntable.Position });
         HasRays = true;
-        // The title counts the time, because turning the figure ends the routines of the stage.
+        // The timer runs on the title, because turning the model stops all routines of the stage.
         Title.Later(RAY_TIME, () => HasRays = false, evenHidden: true);
     }
 
@@ -55,7 +55,7 @@ public sealed class TovraStage : FigureStage
         model.LocalPosition = new(0, -asset.Min.Y, 0);
         model.LocalRotation = Quaternion.Identity;
         model.LocalScale = Vector3.One;
-        _lens.LocalScale = new(scale);
+        _modelParent.LocalScale = new(scale);
         model.Get<TovraItem>()?.PlayAnimation(TovraAnimation.Idle01);
         Redraw();
     }

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The card of the worn mount. A mount is ridden for as long as it is worn, so the buttons do nothing. Only the gallery shows the card.
+/// The window of the equipped mount. Its buttons do nothing, because an equipped mount is always ridden. Only the gallery opens it.
 /// </summary>
 public sealed class UIMount(UIWindow window) : Panel
 {
@@ -35,7 +35,7 @@ public sealed class UIMount(UIWindow window) : Panel
         if (mount is not null) _banner.Show(mount);
     }
 
-    /// <param name="state">0 closes the card. No other state changes anything.</param>
+    /// <param name="state">0 closes the window; other states are ignored.</param>
     public void SetState(byte state)
     {
         if (state == 0) window.Hide();

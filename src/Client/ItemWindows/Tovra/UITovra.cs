@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The tovras' page of the character window: the three that are out, those that wait, and what they are raised with.</summary>
+/// <summary>The tovra page of the character window, with equipped tovras, stored tovras and upgrade materials.</summary>
 public sealed class UITovra : Panel
 {
     const int MATERIALS = 4;
@@ -72,7 +72,7 @@ public sealed class UITovra : Panel
         UpdateMaterials();
     }
 
-    /// <summary>Counts down the time of the bonuses, of which the server sends no news.</summary>
+    /// <summary>Counts down the time of the bonuses, because the server sends no updates for it.</summary>
     protected override void OnEnable() => Every(1, () =>
     {
         UpdateEquipmentSlot();
@@ -96,10 +96,10 @@ public sealed class UITovra : Panel
         }
     }
 
-    static void HandleRightClick(UIItemSlot slot) => MoveOver(slot.RealSlot);
+    static void HandleRightClick(UIItemSlot slot) => ToggleEquipped(slot.RealSlot);
 
-    /// <summary>Calls a tovra out, or sends it back.</summary>
-    internal static void MoveOver(int slot)
+    /// <summary>Equips a stored tovra, or stores an equipped one.</summary>
+    internal static void ToggleEquipped(int slot)
     {
         var tovras = TovraManager.Instance;
         if (tovras.GetItem(slot) is { } tovra && !tovras.IsBusy(slot))

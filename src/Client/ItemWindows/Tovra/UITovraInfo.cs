@@ -5,18 +5,18 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of a tovra: its model, its lines, and all that can be done with it. Somebody else's is only shown.</summary>
+/// <summary>The card of a tovra, with its model, tooltip and actions. Another player's tovra has no actions.</summary>
 public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
-    /// <summary>The results of the requests about a tovra. Others are among the <see cref="Refusals"/>.</summary>
+    /// <summary>Result bytes of the requests. <see cref="Refusals"/> has the others.</summary>
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
-    /// <summary>Only the answer to destroying has this result. In others the same number is <see cref="NO_TOVRA"/>.</summary>
+    /// <summary>A result of destroying. For other requests, the same number is <see cref="NO_TOVRA"/>.</summary>
     const byte ITEMS_LOCKED = 5;
 
     static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");
 
-    /// <summary>The tovra on the card. None while the card is closed, or shows somebody else's tovra.</summary>
+    /// <summary>The player's tovra on the card. Null while the card is closed or shows another player's tovra.</summary>
     StorageItem? _held;
     readonly SlotWatch _watch = new();
 
@@ -24,14 +24,14 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     {
         Own(_watch);
         Listen(Channels.ItemInfo(StorageType.Tovra), HandleTovraSelect);
-        WhenClosed(window, LetGo);
-        Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no healing."), T(411, "You cannot pay for the healing."));
-        Hear(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
-        Hear(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
-        HearDestroy();
+        WhenClosed(window, ReleaseTovra);
+        OnAnswer(PacketCode.PET_REPAIR, T(410, "This tovra needs no healing."), T(411, "You cannot pay for the healing."));
+        OnAnswer(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
+        OnAnswer(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
+        OnDestroyAnswer();
     }
 
-    void LetGo()
+    void ReleaseTovra()
     {
         _watch.Stop();
         _held = null;
@@ -69,27 +69,27 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     void HandleClickMove()
     {
-        if (_held is not null) UITovra.MoveOver(_held.SlotId);
+        if (_held is not null) UITovra.ToggleEquipped(_held.SlotId);
         window.Hide();
     }
 
-    void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
+    void HandleClickRepair() => ConfirmRequest(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
         T(372, "Heal the tovra"), s_heal);
 
-    void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
+    void HandleClickUpgrade() => ConfirmRequest(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
         T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow?<br>Takes: {1} × {0}"));
 
-    void HandleClickEvolve() => Offer(PacketCode.PET_EVOLVE, _held?.Item?.TovraEvolveItem, _held?.Item?.TovraEvolveItemAmount,
+    void HandleClickEvolve() => ConfirmRequest(PacketCode.PET_EVOLVE, _held?.Item?.TovraEvolveItem, _held?.Item?.TovraEvolveItemAmount,
         T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve?<br>Takes: {1} × {0}"));
 
-    void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
+    void ConfirmRequest(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
         if (_held is not { } held || cost is null) return;
         var text = question.With(Item.GetItemNameWithColor(cost), amount);
         ConfirmPrice(title, text, () => SendRequest(code, held), title, (cost.Id, amount ?? 0));
     }
 
-    /// <summary>The question before a tovra is healed, for windows that offer the same.</summary>
+    /// <summary>The text that asks whether to heal a tovra, for other windows that offer it.</summary>
     public static Caption AskToHeal(Item tovra) => s_heal.With(Item.GetItemNameWithColor(tovra.RepairItem), tovra.RepairPrice);
 
     void HandleClickDestroy()
@@ -112,8 +112,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     // Answers
 
-    /// <param name="effect">Plays on the stage after a success.</param>
-    void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null)
+    /// <param name="effect">Played on the model after a success.</param>
+    void OnAnswer(ushort code, Caption needless, Caption cannotPay, string? effect = null)
     {
         var texts = Refusals();
         texts.Add(NO_TOVRA, T(409, "There is no tovra in this place."));
@@ -121,21 +121,19 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         texts.Add(CANNOT_PAY, cannotPay);
         On(code, packet =>
         {
-            if (Conclude(packet, texts) is { } slot && effect is not null && slot == _held?.SlotId) _stage.Play(effect);
+            if (FinishRequest(packet, texts) is { } slot && effect is not null && slot == _held?.SlotId) _stage.Play(effect);
         });
     }
 
-    void HearDestroy()
+    void OnDestroyAnswer()
     {
         var texts = Refusals();
         texts.Add(ITEMS_LOCKED, static packet => UserManager.DescribeLock(packet.GetInt64()));
-        On(PacketCode.PET_DESTROY, packet => Conclude(packet, texts));
+        On(PacketCode.PET_DESTROY, packet => FinishRequest(packet, texts));
     }
 
-    /// <summary>
-    /// Frees the slot that an answer names, and tells the player why the server has refused. Returns the slot after a success.
-    /// </summary>
-    static byte? Conclude(InPacket packet, ResultTexts texts)
+    /// <summary>Reads an answer, frees its slot and shows why the server has refused. Returns the slot after a success, otherwise null.</summary>
+    static byte? FinishRequest(InPacket packet, ResultTexts texts)
     {
         var result = packet.GetUInt8();
         var slot = packet.GetUInt8();

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A tovra in a list, with a lock over its picture while it is out of reach. Only the gallery shows it.</summary>
+/// <summary>A list row for a tovra, with a lock over its icon while it is unavailable. Only the gallery uses it.</summary>
 public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
 {
     public bool IsLocked => Slot.Stamp == Icon.Lock;

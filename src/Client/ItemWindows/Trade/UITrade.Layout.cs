@@ -78,8 +78,8 @@ partial class UITrade
         ],
     };
 
-    /// <summary>Whether the warning about the other offer shows. It takes the place of the hint.</summary>
-    bool IsWarned
+    /// <summary>Shows the warning about the other offer in place of the hint.</summary>
+    bool IsWarningVisible
     {
         set
         {
@@ -88,7 +88,7 @@ partial class UITrade
         }
     }
 
-    /// <summary>One of the two players: the name, the offer, and whether the player has accepted.</summary>
+    /// <summary>The name, offer and acceptance of one player.</summary>
     sealed class Side : Card
     {
         readonly Portrait _portrait = new(size: 30);

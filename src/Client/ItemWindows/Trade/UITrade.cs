@@ -6,18 +6,18 @@ using Talveria.Client.World;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The offers of two players, one above the other. The server makes the exchange; the window keeps the player from accepting an offer that
-/// has just changed.
+/// The trade window, with the offers of both players. The server makes the exchange. After the other offer has changed, the player cannot
+/// accept for some seconds.
 /// </summary>
 public sealed partial class UITrade(UIWindow window) : Panel
 {
-    /// <summary>Seconds for which a change of the other offer is pointed out.</summary>
+    /// <summary>Seconds for which the warning about a changed offer is visible.</summary>
     const double WARNING_TIME = 5;
 
     /// <summary>Seconds after a change of the other offer in which the player cannot accept.</summary>
     const double LOCK_TIME = 4;
 
-    /// <summary>What the player tells the server about the trade.</summary>
+    /// <summary>The steps that a TRADE_PROCESS request names.</summary>
     const byte CANCEL = 0, ACCEPT = 1, WITHDRAW = 2;
 
     static readonly Color s_closeColor = new(255, 255, 133, 255);
@@ -39,7 +39,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         { 13, Phrase.NotAllowed },
     };
 
-    /// <summary>How a trade has ended, by the server's reasons, which begin at 1.</summary>
+    /// <summary>Chat messages for the reasons why a trade has ended, starting with reason 1.</summary>
     static readonly Caption[] s_closeTexts =
     [
         T(499, "The trade is done."),
@@ -52,10 +52,10 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     bool _accepted;
 
-    /// <summary>The server has ended the trade itself, so closing the window does not have to cancel it.</summary>
+    /// <summary>Whether the server has ended the trade, so that closing the window must not cancel it.</summary>
     bool _closedFromPacket;
 
-    /// <summary>Counts the changes of the other offer, so that a question knows whether it is still about the same one.</summary>
+    /// <summary>Counts the changes of the other offer, to detect one that happens while a confirmation is open.</summary>
     int _changes;
     Routine? _warningEnd, _lockEnd;
 
@@ -83,7 +83,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         switch (packet.GetUInt8())
         {
             case INVITED:
-                // The answer first has the index of the other player, whose name is enough here.
+                // Skips the unit index of the other player.
                 packet.Skip(sizeof(uint));
                 PopUp.Show(new PopUpData
                 {
@@ -115,7 +115,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         UIWindow.GetWindow<UITradeMoney>()?.Hide();
         _changes++;
         _closedFromPacket = false;
-        IsWarned = false;
+        IsWarningVisible = false;
         _acceptButton.Interactable = true;
         SetAccepted(false);
         _own.ShowBag();
@@ -136,16 +136,16 @@ public sealed partial class UITrade(UIWindow window) : Panel
     {
         if (_targetSlots.ElementAtOrDefault(id) is { } slot)
         {
-            UIWindow.Find<UITradeItemInfo>()?.Forget(slot);
+            UIWindow.Find<UITradeItemInfo>()?.CloseIfShowing(slot);
             slot.Assign(item);
             slot.IsNew = item is not null;
         }
-        Warn();
+        WarnOfChange();
     }
 
     void HandleMoney(InPacket packet)
     {
-        // Whose coins the answer is about, or that the own ones were refused.
+        // Whose amount it is, or that the player's own amount was refused.
         const byte OWN = 0, OTHER = 1, REFUSED = 2;
 
         var side = packet.GetUInt8();
@@ -154,19 +154,19 @@ public sealed partial class UITrade(UIWindow window) : Panel
         if (side == OWN) _mine.Coins.SetValue(amount);
         if (side != OTHER) return;
         _theirs.Coins.SetValue(amount);
-        Warn();
+        WarnOfChange();
     }
 
-    void Warn()
+    void WarnOfChange()
     {
         _changes++;
-        IsWarned = true;
+        IsWarningVisible = true;
         _acceptButton.Interactable = false;
         _acceptButton.Caption = s_holdOn;
         _warningEnd?.Stop();
         _lockEnd?.Stop();
-        _warningEnd = Later(WARNING_TIME, () => IsWarned = false);
-        // The button has its usual text back as soon as the server tells that nobody accepts the changed offer.
+        _warningEnd = Later(WARNING_TIME, () => IsWarningVisible = false);
+        // The button's caption is reset when the server clears both acceptances because of the change.
         _lockEnd = Later(LOCK_TIME, () => _acceptButton.Interactable = true);
     }
 
@@ -189,7 +189,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
         void Accept()
         {
-            // The other offer may have changed while the player thought about the question. Then the button only gets its usual text back.
+            // The other offer may have changed while the confirmation was open. Then only the button's caption is reset.
             if (changes != _changes || _accepted)
             {
                 ShowAccepted(_accepted);
@@ -214,13 +214,13 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     void HandleProcess(InPacket packet)
     {
-        // Whose acceptance has been given, or taken back.
+        // Whose acceptance was given or cleared.
         const byte OWN_CLEARED = 0, OTHER_CLEARED = 1, BOTH_CLEARED = 2, OWN_ACCEPTED = 3, OTHER_ACCEPTED = 4;
 
         var state = packet.GetUInt8();
         if (state is OWN_CLEARED or BOTH_CLEARED) SetAccepted(false);
         if (state is OTHER_CLEARED or BOTH_CLEARED or OTHER_ACCEPTED) _theirs.IsAccepted = state == OTHER_ACCEPTED;
-        // What the player wants was noted at the click, and may have changed since. So only what shows follows the answer.
+        // The click has already set _accepted, and another click may have cleared it since. So only the display follows the answer.
         if (state is OWN_ACCEPTED) ShowAccepted(true);
     }
 }

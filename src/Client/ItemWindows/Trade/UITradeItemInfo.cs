@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of an item that either side offers. An item that was shown here counts as looked at.</summary>
+/// <summary>The card of an item that either player offers. Opening it clears the "new" mark of the item.</summary>
 public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
 {
     [Stands(Dock.Windows)]
@@ -17,9 +17,9 @@ public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, 
 
     protected override void Display(UIItemSlot slot) { }
 
-    /// <summary>Closes the card if its slot has changed. The other offer lies in no storage that the card could follow by itself.</summary>
-    public void Forget(UIItemSlot changed)
+    /// <summary>Closes the card if it shows this slot. The other offer is in no storage, so the card cannot detect changes itself.</summary>
+    public void CloseIfShowing(UIItemSlot slot)
     {
-        if ((Slot.SlotGroup, Slot.RealSlot) == (changed.SlotGroup, changed.RealSlot)) Window.Hide();
+        if ((Slot.SlotGroup, Slot.RealSlot) == (slot.SlotGroup, slot.RealSlot)) Window.Hide();
     }
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Asks how many coins the player offers. An empty field takes them back.</summary>
+/// <summary>Asks how many coins the player offers. An empty field means none.</summary>
 sealed class UITradeMoney(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Offer coins"), static window => new UITradeMoney(window)) { Kind = WindowKind.Dialog };

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A socket for a seed sphere: missing, empty, or with what its sphere gives.</summary>
+/// <summary>The row of a seed sphere socket, with the bonus of its sphere if it has one.</summary>
 public sealed class UIItemUpgradeSocket : ItemRow
 {
     public UIItemUpgradeSocket(int index, SocketOptionData? socket, Action<int> chosen)
@@ -40,7 +40,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
     }
 }
 
-/// <summary>A rank of an errtel: what it gives, or when it can be unlocked.</summary>
+/// <summary>The row of an errtel's rank, with its bonus or the condition for unlocking it.</summary>
 public sealed class UIPentagramErrtelUpgrade : Entry
 {
     public UIPentagramErrtelUpgrade(ErrtelRank rank, Action<ErrtelRank> chosen) : base(new Badge
@@ -63,7 +63,7 @@ public sealed class UIPentagramErrtelUpgrade : Entry
             LineColor = isReady ? Theme.Amber : Theme.Ash;
             IsDim = !isReady;
         }
-        // An impossible level leaves the row without words.
+        // A row with an invalid level stays empty.
         else if (rank.Level <= ErrtelUpgradeData.MOST_LEVEL)
         {
             Title.Caption = ErrtelRank.Name(option.Rank, rank.Level);

@@ -121,7 +121,7 @@ partial class UIItemUpgrade
         ],
     };
 
-    /// <summary>What the player can choose for a step, above its terms. Each tab shows its own row.</summary>
+    /// <summary>The options of an upgrade, above its price and chance. Each tab shows its own row.</summary>
     Element[] Choices() =>
     [
         _levelWindow = new Row

@@ -4,8 +4,8 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
 
-// From the click on the button to the request. The request is composed at the click, for the bench may show something else by the time
-// that the player has answered.
+// The upgrade button, its confirmations and the request. The request is built at the click, because the window may show another item when
+// the player confirms.
 partial class UIItemUpgrade
 {
     const byte LAST_WINGS_LEVEL = 15;
@@ -18,8 +18,7 @@ partial class UIItemUpgrade
 
     bool RemovesHarmony => Tab == HARMONY && _harmonyRemoveToggle.Value;
 
-    /// <summary>What stands on the button.</summary>
-    Caption Deed
+    Caption ButtonCaption
     {
         get
         {
@@ -35,7 +34,7 @@ partial class UIItemUpgrade
     {
         if (_held is not { Item: { } item } held || _offer is not { Preview: { } preview } offer) return;
         if (Tab == SEED && !VerifySphere()) return;
-        var request = Begin(RemovesHarmony ? PacketCode.HARMONY_ENHANCED_REMOVE : _kind!.Upgrade);
+        var request = BeginRequest(RemovesHarmony ? PacketCode.HARMONY_ENHANCED_REMOVE : _kind!.Upgrade);
         if (Tab == LEVEL) request.AddBool(_luckToggle.Value).AddBool(_assemblyToggle.Value);
         if (Tab == HARMONY_BONUS) request.AddBool(_harmonyBonusHighToggle.Value);
 
@@ -52,7 +51,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
-        // A warning that belongs to a tab's choices comes first, before the slot is reserved. It closes with their row.
+        // These warnings come before the question, while the slot is still free. They close when the player changes the tab.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>
@@ -69,7 +68,7 @@ partial class UIItemUpgrade
 
     PopUpData Question(Caption text) => new()
     {
-        TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = Deed, Source = Node, Hindrance = () => _bench.Hindrance,
+        TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = ButtonCaption, Source = Node, Hindrance = () => _bench.Hindrance,
     };
 
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
@@ -82,8 +81,8 @@ partial class UIItemUpgrade
     }
 
     /// <summary>
-    /// Sends a request, after the player has accepted the question about it, if any. The slot is busy while the player thinks, and then
-    /// while the server works.
+    /// Sends a request, after the player has accepted the question, if there is one. The slot is busy from the question until the
+    /// server's answer.
     /// </summary>
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
@@ -115,7 +114,7 @@ partial class UIItemUpgrade
         _questionedItem = null;
     }
 
-    /// <summary>The slot is free again however the wait ends: by the answer, the link or the time.</summary>
+    /// <summary>Frees the slot after an answer, a lost connection or a timeout.</summary>
     protected override void ShowWaiting(bool isWaiting)
     {
         base.ShowWaiting(isWaiting);

@@ -6,10 +6,10 @@ namespace Talveria.Client.ItemWindows;
 // The two tabs that begin with the choice of a socket: seed spheres, and the ranks of an errtel.
 partial class UIItemUpgrade
 {
-    /// <summary>The socket that is to be filled or emptied.</summary>
+    /// <summary>The socket to fill or empty.</summary>
     byte? _selectedSocket;
 
-    /// <summary>The sphere that goes into the socket. Without one, the sphere in the socket comes out.</summary>
+    /// <summary>The sphere to put into the socket. Null takes out the sphere in the socket.</summary>
     StorageItem? _selectedSeedSphere;
 
     List<ErrtelUpgradeData> _errtelUpgradeData = [];
@@ -31,7 +31,7 @@ partial class UIItemUpgrade
     void HandleSelectSocket(int index)
     {
         if (!IsFree || _held?.Item?.GetSocketOption(index) is not { } socket) return;
-        DropSocket();
+        DeselectSocket();
         if (socket.Id != Item.NO_OPTION)
         {
             Select(index, null, T(1884, "Its sphere goes back into your bag.").SetColorID(ItemColorType.DISABLED));
@@ -59,7 +59,7 @@ partial class UIItemUpgrade
         RequestRequirements();
     }
 
-    void DropSocket()
+    void DeselectSocket()
     {
         _selectedSocket = null;
         _selectedSeedSphere = null;
@@ -68,22 +68,22 @@ partial class UIItemUpgrade
 
     void HandleClickSocketBack()
     {
-        DropSocket();
+        DeselectSocket();
         RequestRequirements();
     }
 
-    OutPacket BeginSocket(ushort code)
+    OutPacket BeginSocketRequest(ushort code)
     {
         var request = OutPacket.Create(code).AddUInt8(_selectedSeedSphere is null ? UpgradeKind.SPHERE_OUT : UpgradeKind.SPHERE_IN);
         request.Add(_held).AddUInt8(_selectedSocket!.Value);
         return _selectedSeedSphere is null ? request : request.Add(_selectedSeedSphere);
     }
 
-    /// <summary>Whether the chosen sphere still lies in its slot. If another one lies there by now, the server would use that one up.</summary>
+    /// <summary>Returns whether the chosen sphere is still in its slot. The server would use up any other sphere there.</summary>
     bool VerifySphere()
     {
         if (_selectedSeedSphere is not { } sphere) return true;
-        // Spheres of a kind differ by their level.
+        // Spheres with the same id may differ in level.
         if (sphere.IsAtHand() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
         HandleClickSocketBack();
         PopUp.ShowError(T("The sphere has been moved. Please choose it again."));
@@ -127,9 +127,9 @@ partial class UIItemUpgrade
 
     void HandleErrtelResult(InPacket packet)
     {
-        var isOwn = EndRequest(packet.GetSlot());
-        // The rank that was improved. The item shows it anyway.
+        var isCurrentItem = EndRequest(packet.GetSlot());
+        // Skips the rank, which the updated item shows.
         packet.Skip(1);
-        if (UpgradeTexts.Errtel.Succeeded(packet)) Conclude(isOwn, packet.GetBool());
+        if (UpgradeTexts.Errtel.Succeeded(packet)) ShowResult(isCurrentItem, packet.GetBool());
     }
 }

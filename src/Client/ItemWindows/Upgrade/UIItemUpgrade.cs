@@ -6,42 +6,42 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The bench on which a worn or carried item is improved, in every way that its flags offer. The server has all the rules: this
-/// shows what it asks for the next step, and follows the item in its storage. <see cref="Channels.ItemUpgrade"/> opens it.
+/// The window for upgrading an equipped or carried item, with a tab for each upgrade that the item's flags allow. The server has all the
+/// rules and sends the requirements of the next upgrade. <see cref="Channels.ItemUpgrade"/> opens the window.
 /// </summary>
 public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 {
     public const ushort ASSEMBLY_TALISMAN = 7264;
 
-    /// <summary>Seconds that an earlier offer waits for the last one.</summary>
+    /// <summary>Seconds to wait for a later offer before an earlier one is used.</summary>
     const double PATIENCE = 2;
 
     static readonly Caption s_upgrade = T(555, "Upgrade");
 
-    /// <summary>The item on the bench; none while the window is closed.</summary>
+    /// <summary>The item to upgrade. Null while the window is closed.</summary>
     StorageItem? _held;
     readonly SlotWatch _watch = new();
     UpgradeKind? _kind;
     UpgradeOffer? _offer;
 
-    /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
+    /// <summary>Counts the offers that are still to come. Offers don't name their request, so only the last one is sure to be current.</summary>
     readonly AwaitedAnswers _awaitedOffers = new(Request.TIMEOUT);
 
-    /// <summary>Takes an earlier offer after all, if the last one stays away.</summary>
+    /// <summary>Uses an earlier offer if no later one arrives.</summary>
     Routine? _fallback;
 
-    /// <summary>The item whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
+    /// <summary>The item of the upgrade request in progress. The window may show another item when the answer arrives.</summary>
     StorageItem? _sentItem;
 
-    /// <summary>The item about whose upgrade the player is being asked.</summary>
+    /// <summary>The item of the open confirmation.</summary>
     StorageItem? _questionedItem;
 
-    /// <summary>What the item was when its last upgrade was asked for.</summary>
+    /// <summary>The item before its last upgrade.</summary>
     Item? _before;
 
     UIItemUpgradeTab? Tab => _kind?.Tab;
 
-    /// <summary>Whether the tab still suits the item. The errtel tab always does, because it lists all ranks.</summary>
+    /// <summary>Whether the item allows the upgrade of the tab. The errtel tab is always available, because it lists all ranks.</summary>
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
     bool IsFree => _held is { IsBusy: false } && _sentItem is null;
 
@@ -49,7 +49,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         Own(_watch);
         Listen(Channels.ItemUpgrade, HandleDisplay);
-        WhenClosed(window, LetGo);
+        WhenClosed(window, ReleaseItem);
         Listen(InventoryManager.Instance.OnUpdateItems, () => { if (_held is not null) ShowOffer(); });
 
         var kinds = UpgradeKind.All.Where(static kind => kind.Tab != ERRTEL).ToList();
@@ -67,21 +67,22 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleDisplay(StorageItem held)
     {
         if (StorageManager.GetItem(held) is null) return;
-        LetGo();
+        ReleaseItem();
+        // Closes the result of the previous item.
         if (window.IsOpen) Channels.MixResultWindowDisplay.Invoke(null);
         _held = held;
         _tabs.Clear();
-        // An emptied list still remembers which tab was chosen.
+        // Clear keeps the selected tab, which the next item would open with.
         _tabs.Select(null);
         if (!UpdateSlot()) return;
-        // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
+        // The item may change without an upgrade, for example lose durability. After an upgrade, the result requests the new offer.
         _watch.Follow(held, _ => { if (UpdateSlot() && _sentItem is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
-        // The first tab has asked for its terms already. An item without tabs only gets an empty bench that says so.
+        // Selecting the first tab has already requested its offer. For an item without tabs, this only shows a hint.
         if (_kind is null) RequestRequirements();
     }
 
-    void LetGo()
+    void ReleaseItem()
     {
         EndQuestion();
         _watch.Stop();
@@ -89,21 +90,21 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _held = null;
         _kind = null;
         _offer = null;
-        // The talismans were chosen for the last item, not for the next one.
+        // Talismans are chosen for one item only.
         _luckToggle.TurnOff();
         _assemblyToggle.TurnOff();
-        DropSocket();
+        DeselectSocket();
     }
 
-    /// <summary>Reads the item anew from its storage. False if the bench has none, or cannot keep it.</summary>
+    /// <summary>Reads the item from its storage again. Returns false if it is gone or broken.</summary>
     bool UpdateSlot()
     {
         if (StorageManager.GetItem(_held) is not { } item) return false;
         if (item.HasChainedId(ItemChainedFlag.BROKEN))
         {
             window.Hide();
-            // A window that closes lets go by itself, but this one may not be open yet.
-            LetGo();
+            // Hide only releases the item if the window was open.
+            ReleaseItem();
             PopUp.ShowError(T(2243, "This item is broken. Have it restored first."));
             return false;
         }
@@ -130,8 +131,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     // The tabs
 
     /// <summary>
-    /// Shows the tabs of what the item can take. A tab that it has outgrown keeps its place, and a new one comes last, so that none moves
-    /// under the pointer.
+    /// Shows a tab for each upgrade that the item allows. While the window is open, tabs are only disabled or added at the end, so that none
+    /// moves under the pointer.
     /// </summary>
     void SetTab(Item item)
     {
@@ -146,7 +147,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _kind = kind;
         _stars = default;
         _errtelUpgradeData = [];
-        DropSocket();
+        DeselectSocket();
         _harmonyRemoveToggle.SetSilently(false);
         _harmonyBonusHighToggle.SetSilently(true);
         HandleClick(_slotCurrent);
@@ -154,7 +155,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         RequestRequirements();
     }
 
-    // What the next step takes
+    // Requirements of the next upgrade
 
     void RequestRequirements()
     {
@@ -166,7 +167,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         ShowOffer();
         if (!isAsked) return;
         _awaitedOffers.Add();
-        var request = Begin(_kind!.Requirements);
+        var request = BeginRequest(_kind!.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
         Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
     }
@@ -180,10 +181,10 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         }
     }
 
-    /// <summary>Begins a request of the current tab about the item.</summary>
-    OutPacket Begin(ushort code)
+    /// <summary>Creates a request of the current tab, with the slot of the item.</summary>
+    OutPacket BeginRequest(ushort code)
     {
-        if (Tab == SEED) return BeginSocket(code);
+        if (Tab == SEED) return BeginSocketRequest(code);
         var request = OutPacket.Create(code);
         return _kind!.IsSlotWide ? request.Add(_held) : request.AddSlot(_held!);
     }
@@ -191,18 +192,18 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleRequirements(InPacket packet)
     {
         _awaitedOffers.Take();
-        // An offer for a tab or a socket that the player has left since must not enable the button.
+        // An offer for a tab or socket that is no longer selected must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
         var offer = UpgradeOffer.Read(packet, _kind.Offer);
         _fallback?.Stop();
-        // This may be the answer to an earlier question: both harmony tabs ask by the same code. It counts only if no later one comes.
-        if (_awaitedOffers.Count > 0) _fallback = Later(PATIENCE, () => TakeOffer(offer));
-        else TakeOffer(offer);
+        // This may answer an earlier request, because both harmony tabs use the same code. It is used only if no later offer arrives.
+        if (_awaitedOffers.Count > 0) _fallback = Later(PATIENCE, () => UseOffer(offer));
+        else UseOffer(offer);
     }
 
-    void TakeOffer(UpgradeOffer offer)
+    void UseOffer(UpgradeOffer offer)
     {
-        // Some servers name no item for the result. The item itself stands for it then.
+        // Some servers send no preview. The current item is shown instead.
         if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
         _offer = offer;
         _awaitedOffers.Clear();
@@ -218,7 +219,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _luckToggle.Refresh();
         _assemblyToggle.Refresh();
         ShowPreview(_offer?.Preview);
-        _bench.Action = Deed;
+        _bench.Action = ButtonCaption;
         if (_offer is not { } offer)
         {
             _bench.Show(null);
@@ -247,7 +248,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     // Stars
 
-    /// <summary>The item's stars, as the server last counted them.</summary>
+    /// <summary>The number of stars, as last sent by the server.</summary>
     (int Count, int Lit) _stars;
 
     void ShowStars(Item item)
@@ -283,10 +284,10 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleResult(UpgradeKind kind, InPacket packet)
     {
         var result = kind.IsResultFirst ? kind.Errors.Show(packet) : default;
-        var isOwn = EndRequest(kind.IsSlotWide ? packet.GetStorageItem(isItem: false) : packet.GetSlot());
+        var isCurrentItem = EndRequest(kind.IsSlotWide ? packet.GetStorageItem(isItem: false) : packet.GetSlot());
         if (!kind.IsResultFirst) result = kind.Errors.Show(packet);
         var wasSocket = kind.Tab == SEED && Tab == SEED;
-        if (wasSocket) DropSocket();
+        if (wasSocket) DeselectSocket();
         if (result > UpgradeKind.FAILURE)
         {
             if (wasSocket) RequestRequirements();
@@ -294,22 +295,22 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         }
         var isSuccess = result == UpgradeKind.SUCCESS;
         var stars = UpgradeOffer.Read(packet, isSuccess ? kind.Success : kind.Failure).Stars;
-        if (isOwn && kind == _kind) _stars = stars ?? _stars;
-        Conclude(isOwn, isSuccess);
+        if (isCurrentItem && kind == _kind) _stars = stars ?? _stars;
+        ShowResult(isCurrentItem, isSuccess);
     }
 
-    /// <summary>Frees the slot that an answer names, and tells whether it is the one on the bench.</summary>
+    /// <summary>Frees the slot that an answer names, and returns whether it is the slot of the current item.</summary>
     bool EndRequest(StorageItem named)
     {
         UserManager.EndRequest(named.StorageId, named.SlotId);
         return named.IsAt(_held);
     }
 
-    void Conclude(bool isOwn, bool isSuccess)
+    void ShowResult(bool isCurrentItem, bool isSuccess)
     {
         if (!UpdateSlot()) return;
         RequestRequirements();
-        if (!isOwn) return;
+        if (!isCurrentItem) return;
         Channels.MixResultWindowDisplay.Invoke(MixResult.Of(_held!, _before, this, isSuccess));
     }
 }

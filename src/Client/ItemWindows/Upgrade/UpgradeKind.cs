@@ -6,33 +6,33 @@ using Tab = Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The ways in which an item can be improved.</summary>
+/// <summary>The tabs of the upgrade window.</summary>
 public enum UIItemUpgradeTab
 {
     LEVEL, OPTION, HARMONY, PVP, MYSTERIOUS_STONE, SEED, UPGRADE, ERRTEL, MASTERY, WINGS_ELEMENTAL,
     GUARDIAN_LEVEL, GUARDIAN_ELITE, EARRING_LEVEL, HARMONY_BONUS, SOCKET_EXPANSION, QUALITY_ATTRIBUTES,
 }
 
-/// <summary>The fields of an answer about an upgrade. <see cref="UpgradeOffer.Read"/> knows how wide each is.</summary>
+/// <summary>The fields of an answer about an upgrade. <see cref="UpgradeOffer.Read"/> defines their types.</summary>
 public enum UpgradeField { Available, Stars, Preview, MaxSockets, Price, Rate, Reward, Cap, Warning, Materials }
 
 /// <summary>
-/// One kind of upgrade and its packets. The answers of all kinds have the same few fields, but each in an order of its own.
+/// One kind of upgrade and its packets. The answers of all kinds share a few fields, but in different orders.
 /// </summary>
-/// <param name="Flag">Items that carry it are offered this kind.</param>
-/// <param name="Requirements">Asks what the next step takes; the answer holds the fields of <paramref name="Offer"/>.</param>
-/// <param name="Upgrade">Has the step done.</param>
+/// <param name="Flag">The flag of items that allow this upgrade.</param>
+/// <param name="Requirements">The packet code that requests the requirements. Its answer has the fields of <paramref name="Offer"/>.</param>
+/// <param name="Upgrade">The packet code that requests the upgrade.</param>
 public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, ushort Requirements, ushort Upgrade, UpgradeField[] Offer)
 {
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>What a request for the terms of harmony is about. The request to raise the bonus sends 0 for low and 1 for high instead.</summary>
+    /// <summary>The choice in a request for harmony requirements. The upgrade request sends 0 for low and 1 for high instead.</summary>
     public const byte HARMONY_REMOVE = 0, HARMONY_LOW = 1, HARMONY_HIGH = 2, HARMONY_ADD = 255;
 
-    /// <summary>What is done to a socket.</summary>
+    /// <summary>The mode of a socket request.</summary>
     public const byte SPHERE_IN = 1, SPHERE_OUT = 2;
 
-    /// <summary>In the order in which they are offered.</summary>
+    /// <summary>In the order of the tabs.</summary>
     public static IReadOnlyList<UpgradeKind> All { get; } =
     [
         new(Tab.LEVEL, UPGRADE_LEVEL, Icon.ArrowUp, T("Level"),
@@ -72,7 +72,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         {
             IsResultFirst = true,
         },
-        // The answers about errtels are like none of the others, so they are read elsewhere.
+        // Errtel answers have other fields, so UIItemUpgrade reads them itself.
         new(Tab.ERRTEL, UPGRADE_ERRTEL, Icon.StarDisc, T("Errtel ranks"), ERRTEL_UPGRADE_DATA, ERRTEL_UPGRADE_LEVEL, []),
         new(Tab.MASTERY, UPGRADE_MASTERY, Icon.Crown, T("Mastery"),
             ITEM_MASTERY_UPGRADE_REQUIREMENTS, ITEM_MASTERY_UPGRADE, [Preview, Rate, Reward, Materials])
@@ -99,16 +99,16 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         },
     ];
 
-    /// <summary>The result stands before storage and slot, not behind them.</summary>
+    /// <summary>Whether the result comes before storage and slot, not after them.</summary>
     public bool IsResultFirst { get; init; }
 
-    /// <summary>Its packets name the slot in four bytes, not in one.</summary>
+    /// <summary>Whether the slot is sent as four bytes, not as one.</summary>
     public bool IsSlotWide { get; init; }
 
-    /// <summary>The fields behind the result of a success.</summary>
+    /// <summary>The fields after the result of a success.</summary>
     public UpgradeField[] Success { get; init; } = [Cap];
 
-    /// <summary>The fields behind the result of a failure.</summary>
+    /// <summary>The fields after the result of a failure.</summary>
     public UpgradeField[] Failure { get; init; } = [];
 
     public ResultTexts Errors { get; init; } = UpgradeTexts.Usual;

@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>What the next step of an upgrade takes and makes, as far as an answer tells.</summary>
+/// <summary>The requirements and the result of the next upgrade, as sent by the server.</summary>
 public sealed record UpgradeOffer
 {
-    /// <summary>What the item becomes. None if the step is not to be had.</summary>
+    /// <summary>The upgraded item. Null if the upgrade is unavailable.</summary>
     public Item? Preview { get; init; }
     public (int Count, int Lit)? Stars { get; init; }
     public int? MaxSockets { get; init; }

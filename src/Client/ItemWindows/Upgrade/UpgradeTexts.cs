@@ -1,6 +1,6 @@
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Why an upgrade was refused.</summary>
+/// <summary>Messages for refused upgrades.</summary>
 static class UpgradeTexts
 {
     public static readonly Caption

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A merchant beside the own bag: sells, buys, sells back what was bought, and repairs.</summary>
+/// <summary>A merchant's window beside the inventory, for buying, selling, buying back and repairing.</summary>
 public sealed partial class UIVendor(UIWindow window) : Panel
 {
-    /// <summary>The number by which the server opens this window.</summary>
+    /// <summary>The id with which the server opens this window.</summary>
     const ushort NPC_WINDOW = 1;
     const int ITEMS = 0, BUYBACK = 1;
 
@@ -27,7 +27,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         { 3, T(480, Phrase.NoCoins) },
     };
 
-    /// <summary>The ware that the player last asked for.</summary>
+    /// <summary>The ware of the last purchase request.</summary>
     Ware? _lastAsked;
 
     protected override void OnCreate()
@@ -51,7 +51,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _tabs.Selected = ITEMS;
         _buybackTab.Visible = false;
         _foot.Visible = false;
-        // Until the window closes, the price follows all that the character has with it.
+        // Runs until the window closes.
         Every(0.5, () =>
         {
             ShowRepairPrice();
@@ -59,7 +59,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         });
     }
 
-    /// <summary>Says what it costs in coins to repair all that the character has with it, and lists the dearest pieces.</summary>
+    /// <summary>Shows the price in coins for repairing everything equipped or carried. The tooltip lists the most expensive items.</summary>
     void ShowRepairPrice()
     {
         const int DEAREST = 6;
@@ -86,7 +86,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _itemsView.ToTop();
     }
 
-    /// <summary>Reads a list of wares. Its numbers may mean other wares than before, so the card of an old one is closed.</summary>
+    /// <summary>Reads a list of wares. Closes the card, because its slot may now hold another ware.</summary>
     static void Fill(Wares list, StorageType group, InPacket packet)
     {
         if (list.IsOn) CloseCard();
@@ -130,7 +130,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         if (!s_buyTexts.Succeeded(packet) || _lastAsked is null || _items.Selected != _lastAsked) return;
-        // One piece of gear is enough. And once the purse is empty the card would say so, as if this deal had failed.
+        // Nobody buys the same gear twice. After the last coins, the card's warning would look as if this purchase had failed.
         if (!_lastAsked.IsAffordable || !_lastAsked.Item.IsStackable) CloseCard();
     }
 
@@ -176,7 +176,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         void BuyBack()
         {
             if (Request.IsWaiting(_buyback)) return;
-            // A list that came meanwhile may have given the number of the ware to another one.
+            // A new list may have arrived while the confirmation was open, with another ware in this slot.
             if (_buyback.Find(ware.SlotId) is not { } now || now.Item.Id != ware.Item.Id || now.Price != ware.Price) return;
             Request.Send(_buyback, static _ => { }, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
         }

@@ -18,7 +18,7 @@ partial class UIVendorExtension
         const ushort OLD_FISHER = 312;
 
         visitor.TalkTo(OLD_FISHER);
-        // The old fisher first tells a tale, which Escape cuts short.
+        // Escape skips the story that the old fisher tells first.
         visitor.Step(1);
         visitor.Strike(Key.Escape);
         visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));

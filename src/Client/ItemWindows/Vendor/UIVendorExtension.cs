@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A merchant whose wares stand in sections, each with a currency of its own, and who takes some of them back.</summary>
+/// <summary>A merchant with wares in sections, each ware with its own currency. Some wares can be returned.</summary>
 public sealed partial class UIVendorExtension(UIWindow window) : Panel
 {
     const int PURCHASE = 0, REFUND = 1;
@@ -18,7 +18,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     static readonly Caption s_title = T(1901, "Merchant");
 
-    /// <summary>The sections in the server's order. If an id comes twice, the later section counts.</summary>
+    /// <summary>The sections in the server's order. If an id occurs twice, the later section is used.</summary>
     readonly OrderedDictionary<byte, SectionData> _sections = [];
 
     protected override void OnCreate()
@@ -27,7 +27,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, HandlePurchase);
         On(PacketCode.VENDOR_EXTENSION_REFUND, HandleRefund);
         Listen(InventoryManager.Instance.OnItemUpdate, (slot, _) => UpdateRefund(slot));
-        Listen(InventoryManager.Instance.OnItemRemove, DropStaleRefund);
+        Listen(InventoryManager.Instance.OnItemRemove, RemoveStaleRefund);
         Listen(window.OnStateChangeEvent, HandleWindowState);
     }
 
@@ -60,7 +60,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     IList<Ware> Goods => _sectionList.Selected?.Items.Values ?? [];
 
-    /// <summary>Shows the wares of the selected section. A purchase names that section, so a card from another one must not stay.</summary>
+    /// <summary>Shows the wares of the selected section. Closes the card, because a purchase request names the selected section.</summary>
     void ShowSection()
     {
         CloseCard();
@@ -77,7 +77,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         Ask(PacketCode.VENDOR_EXTENSION_PURCHASE, packet => packet.AddUInt8(section.Id).AddUInt8(ware.SlotId));
     }
 
-    static void HandlePurchase(InPacket packet) => Conclude(packet.GetUInt8() switch
+    static void HandlePurchase(InPacket packet) => ShowOutcome(packet.GetUInt8() switch
     {
         DONE => T(1903, "It is yours."),
         1 => T(1904, Phrase.NotForSale),
@@ -87,12 +87,12 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         _ => default,
     });
 
-    static void Conclude(Caption outcome)
+    static void ShowOutcome(Caption outcome)
     {
         if (!outcome.IsEmpty) PopUp.Show(s_title, outcome);
     }
 
-    // Handing back
+    // Returning
 
     static List<Ware> Returnable() =>
     [
@@ -120,16 +120,16 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     void ShowRefunds() => _refundItems.Fill(_refundItemPage.Slice(Returnable()));
 
-    /// <summary>Brings the list up to date with a changed item in the bag.</summary>
+    /// <summary>Updates the list after an item in the inventory has changed.</summary>
     void UpdateRefund(int slot)
     {
-        DropStaleRefund(slot);
+        RemoveStaleRefund(slot);
         if (!window.IsOpen || _tabs.Selected != REFUND || _refundItems.Find(slot) is not null) return;
         if (Returnable().Exists(ware => ware.SlotId == slot)) BuildRefunds(_refundItemPage.Page);
     }
 
-    /// <summary>Takes an item off the list that has left the bag, or can no longer be returned.</summary>
-    void DropStaleRefund(int slot)
+    /// <summary>Removes an item that has left the inventory or can no longer be returned.</summary>
+    void RemoveStaleRefund(int slot)
     {
         if (_refundItems.Find(slot) is not { } ware) return;
         if (InBag(ware).IsCurrent() && InventoryManager.Instance.GetItem(slot)!.HasChainedId(ItemChainedFlag.RETURN_NPC)) return;
@@ -149,9 +149,9 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         var result = packet.GetUInt8();
         UserManager.EndRequest(StorageType.Inventory, slot);
         var isOtherSelected = _refundItems.Selected is { } selected && selected.SlotId != slot;
-        // The item may be off the list already, but the list remembers its slot. Another item that comes there must not count as selected.
+        // The list keeps the selected slot even after its row is removed. The next item in that slot must not appear selected.
         if (result == DONE && !isOtherSelected) _refundItems.Select(null);
-        Conclude(result switch
+        ShowOutcome(result switch
         {
             DONE => T(1915, "You have your payment back."),
             1 => T(1912, "This cannot be returned."),

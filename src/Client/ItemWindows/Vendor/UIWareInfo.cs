@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of a ware: its price, and the one button that makes the deal.</summary>
+/// <summary>The card of a ware, with its price and a button to buy or return it.</summary>
 public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonItemInfo(window, group)
 {
     PriceTag _price = null!;
@@ -39,7 +39,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
         _deal.Interactable = ShowPrice(_price);
     }
 
-    /// <summary>Shows the price, and tells whether the deal can be tried.</summary>
+    /// <summary>Shows the price, and returns whether the button is enabled.</summary>
     protected virtual bool ShowPrice(PriceTag price) => price.Show(Ware.CurrencyItem, Ware.Price);
 
     void Refresh()
@@ -48,7 +48,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     }
 }
 
-/// <summary>The card of what a merchant sells, or sells back.</summary>
+/// <summary>The card of a ware in <see cref="UIVendor"/>.</summary>
 public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, StorageType.Vendor)
 {
     [Stands(Dock.Windows)]
@@ -68,7 +68,7 @@ public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, Stora
     }
 }
 
-/// <summary>The card of a ware that stands in a section, or of what can be handed back.</summary>
+/// <summary>The card of a ware in <see cref="UIVendorExtension"/>.</summary>
 public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(window, StorageType.VendorExtension)
 {
     [Stands(Dock.Windows)]
@@ -76,12 +76,12 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
 
     bool IsRefund => Ware.Group == StorageType.VendorExtensionRefund;
 
-    /// <summary>This merchant takes only what the bag or the purse holds.</summary>
+    /// <summary>This merchant accepts payment only from the inventory.</summary>
     protected override bool ShowPrice(PriceTag price) => price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable);
 
     protected override void Display(UIItemSlot slot)
     {
-        // Only the name of the currency is needed, but the wording of some servers names the amount as well.
+        // The default text uses only the currency, but the texts of some servers include the amount too.
         var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
         if (IsRefund) ShowTerms(T("You get back"), T("Return"));
         else ShowTerms(price, T("Buy"));

@@ -3,11 +3,11 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>An item with its price, under the number by which the merchant knows it.</summary>
-/// <param name="Group">The list in which it stands.</param>
+/// <summary>An item with its price, and its slot in the merchant's list.</summary>
+/// <param name="Group">The list that it belongs to.</param>
 public sealed record Ware(StorageType Group, byte SlotId, Item Item, Item CurrencyItem, long Price)
 {
-    /// <summary>Whether the player can pay. To return an item costs nothing: its price is what the player gets.</summary>
+    /// <summary>Whether the player can pay. Always true for returns, whose price is paid to the player.</summary>
     public bool IsAffordable => Group == StorageType.VendorExtensionRefund || InventoryManager.Instance.HasEnoughCurrency(CurrencyItem, Price);
 
     public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, held: IsAffordable ? Price : 0);
@@ -21,26 +21,26 @@ interface IWareRow : IRow<Ware>
 /// <summary>A list of wares. A click on one opens its card.</summary>
 sealed class Wares : Rows<Ware>
 {
-    public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => Answering(make()))
+    public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => Reselectable(make()))
     {
         Key = static ware => ware.SlotId;
         Chosen = ware => card()?.HandleOpen(((IWareRow)RowAt(IndexOf(ware.SlotId))).Slot, ware);
     }
 
-    /// <summary>Lets a row answer clicks even while it is selected, because its card may have been closed.</summary>
-    static Pickable Answering(Pickable row)
+    /// <summary>Lets a click select a row again, because its card may have been closed.</summary>
+    static Pickable Reselectable(Pickable row)
     {
         row.Clicked = () => row.Node.GetAbove<Wares>()!.Select(((IWareRow)row).Slot.RealSlot);
         return row;
     }
 
-    // Prices turn bad and good with what the player holds.
+    // The colour of a price shows whether the player can pay it.
     protected override void OnCreate() => Listen(InventoryManager.OnMeansChange, () => { if (IsOn) Refresh(); });
 
     protected override void OnEnable() => Refresh();
 }
 
-/// <summary>A ware in a line.</summary>
+/// <summary>A ware as a list row.</summary>
 sealed class UIVendorItem : ItemRow, IWareRow
 {
     readonly UICurrency _currency = new();
@@ -52,13 +52,13 @@ sealed class UIVendorItem : ItemRow, IWareRow
         Slot.SlotGroup = ware.Group;
         Slot.Id = ware.SlotId;
         Show(ware.Item);
-        // Gear for several levels may share one name, so the level tells the pieces apart.
+        // Gear for different levels may have the same name.
         Line = ware.Item.RequiredLevel > 0 ? T(425, "From level {0}", ware.Item.RequiredLevel) : default;
         ware.ShowPrice(_currency);
     }
 }
 
-/// <summary>A ware on a card, two in a line.</summary>
+/// <summary>A ware as a card, two per line.</summary>
 sealed class UIVendorExtensionItem : Card, IWareRow
 {
     readonly Label _nameText = new() { Look = Look.Value, Lines = 2, Plain = true };

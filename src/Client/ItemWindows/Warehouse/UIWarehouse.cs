@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The warehouse beside the own bag: things go to and fro, and so do coins.</summary>
+/// <summary>The warehouse beside the inventory, for items and coins.</summary>
 public sealed partial class UIWarehouse(UIWindow window) : Panel
 {
-    /// <summary>The number by which the server opens this window.</summary>
+    /// <summary>The id with which the server opens this window.</summary>
     const ushort NPC_WINDOW = 2;
     const byte DEPOSIT = 0, WITHDRAW = 1;
 
@@ -49,11 +49,11 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
         else Ask(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => packet.AddUInt8(type).AddInt64(amount));
     }
 
-    /// <summary>Only the row of the coins waits for an answer about coins. Items can be moved meanwhile.</summary>
+    /// <summary>Disables only the controls for coins. Items can still be moved.</summary>
     protected override void ShowWaiting(bool isWaiting) => _money.Interactable = !isWaiting;
 }
 
-/// <summary>The card of what lies in the warehouse.</summary>
+/// <summary>The card of an item in the warehouse.</summary>
 public sealed class UIWarehouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Warehouse)
 {
     [Stands(Dock.Windows)] static UIWindow Card() => MakeWindow(static window => new UIWarehouseItemInfo(window));
