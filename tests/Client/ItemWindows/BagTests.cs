@@ -358,10 +358,13 @@ public sealed class BagTests : IDisposable
         _game.Step(300);
         _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
         _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
+        var unstarted = Spot.InBag(PLACE + 2);
+        _game.Player.Bags.Change(unstarted, Sword.With(ItemChainedFlag.EXPIRE_STATIC) with { Expire = 600 });
         _game.Step(100).Warp(TestGame.HUNTING_GROUND, 68, 130);
         Check();
         _game.Restart();
         Check();
+        Assert.Equal(600, _game.Player.Bags[unstarted]!.Expire);
 
         void Check() => Assert.All(spots, spot =>
             Assert.InRange((_game.Player.Bags[spot]!.Expire ?? _game.Player.Bags[spot]!.Broken)!.Value, 400, 500));
@@ -427,6 +430,7 @@ public sealed class BagTests : IDisposable
         Assert.InRange(_bag.GetItemAmount(ORE), 2, 5);
         Assert.False(preview.IsShown);
         Assert.Null(_bag.GetItem(PLACE));
+        Assert.False(Card(new(Item.Raven)).Find<Button>("_disassemble").Visible);
 
         Act(Card(Sword), "_drop");
         Assert.Null(_bag.GetItem(PLACE));
