@@ -13,7 +13,7 @@ namespace Talveria.Tests.Client;
 public sealed class UpgradeTests : CraftTests
 {
     const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365;
-    const ushort SPHERE = 6244, WATER_SPHERE = 6245;
+    const ushort SPHERE = 6244, WATER_SPHERE = 6245, BOOK = 2583, SHIELD = 3074;
     const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
 
     static readonly Spot s_spot = Spot.InBag(0);
@@ -534,6 +534,16 @@ public sealed class UpgradeTests : CraftTests
             Assert.Null(Upgrades.Socket(both, 0, null)!.Preview.SocketBonus);
             Assert.NotNull(Upgrades.Socket(both, 1, water)!.Preview.SocketBonus);
         }
+    }
+
+    /// <param name="socketBonus">A row of ItemSocketBonus: 0 adds damage, 3 defence.</param>
+    /// <param name="masteryBonus">A row of ItemMasteryBonus: 1 adds damage, 3 defence.</param>
+    [Theory, InlineData(GREAT_SWORD, 0, 1), InlineData(BOOK, 0, 1), InlineData(SHIELD, 3, 3)]
+    public void Books_get_the_bonuses_of_weapons_and_shields_those_of_armour(ushort id, int socketBonus, int masteryBonus)
+    {
+        var single = Upgrades.Socket(new(id) { Sockets = [new(), new()] }, 0, new(SPHERE))!.Preview;
+        Assert.Equal(socketBonus, Upgrades.Socket(single, 1, new(SPHERE))!.Preview.SocketBonus!.Value);
+        Assert.Equal(masteryBonus, Upgrades.Next(MASTERY, new(id), 0)!.Preview.MasteryBonus);
     }
 
     [Fact]
