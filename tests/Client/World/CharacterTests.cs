@@ -78,6 +78,8 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, Used());
         UserManager.AutoPotionSD();
         Assert.Equal(5, Used());
+        Bind((0, 7238));
+        Assert.True(UserManager.HasBoundHealing);
 
         // A refused potion rests for a while, unless the player asks for it himself or it only came too soon.
         const byte REFUSED = 2, TOO_SOON = 11;
