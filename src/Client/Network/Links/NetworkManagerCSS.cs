@@ -107,7 +107,10 @@ public static partial class NetworkManagerCSS
         s_link.Close();
     }
 
-    /// <summary>Sends a packet. Before the greeting it is queued instead, and replaces a queued one with the same code.</summary>
+    /// <summary>
+    /// Sends a packet, or queues it until the greeting. Only the player's latest request counts, so it replaces a queued packet with the
+    /// same code.
+    /// </summary>
     public static void SendPacket(OutPacket packet)
     {
         if (IsGreeted)

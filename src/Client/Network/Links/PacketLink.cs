@@ -22,7 +22,7 @@ public sealed class PacketLink(Action<InPacket> receive)
     Connection? _connection;
 
     /// <summary>Connections ended by <see cref="Close"/> for which <see cref="OnEnded"/> is still due.</summary>
-    int _closed;
+    int _unreportedEnds;
 
     /// <summary>Opens a wire. The practice realm and tests can replace TCP with memory.</summary>
     public static Func<string, ushort, IWireListener, IWire> Dial { get; set; } = TcpWire.Connect;
@@ -46,7 +46,7 @@ public sealed class PacketLink(Action<InPacket> receive)
 
     public void Close()
     {
-        if (IsConnected) _closed++;
+        if (IsConnected) _unreportedEnds++;
         _connection?.Close();
         _connection = null;
     }
@@ -59,7 +59,7 @@ public sealed class PacketLink(Action<InPacket> receive)
     /// <summary>Handles what has arrived so far. Later arrivals are left to the next frame.</summary>
     public void Pump()
     {
-        for (; _closed > 0; _closed--) Raise(OnEnded);
+        for (; _unreportedEnds > 0; _unreportedEnds--) Raise(OnEnded);
         if (_connection is not { } connection) return;
         _heavyLeft = HEAVY_A_SECOND * Math.Max(Game.Clock.RealDelta, SHORTEST_FRAME);
         for (var count = connection.Arrivals.Count; count > 0 && _heavyLeft > 0 && connection == _connection; count--)
@@ -91,7 +91,7 @@ public sealed class PacketLink(Action<InPacket> receive)
     public void Reset()
     {
         Close();
-        _closed = 0;
+        _unreportedEnds = 0;
     }
 
     static void Raise(Signal signal)

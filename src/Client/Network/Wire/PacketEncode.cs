@@ -8,7 +8,7 @@ namespace Talveria.Client.Network;
 /// </summary>
 public sealed class PacketEncode(FrameKey? key = null)
 {
-    /// <summary>The size of code and length, which the length includes.</summary>
+    /// <summary>The size of the code and length fields. The length field includes it.</summary>
     public const int HEADER_SIZE = 6;
     public const int FULL_HEADER_SIZE = 12;
 
