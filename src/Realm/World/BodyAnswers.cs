@@ -53,6 +53,6 @@ sealed class BodyAnswers : Answers
             return;
         }
         if (words.Item(0) is not { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item) throw new CommandFault(T("That can't be ridden."));
-        player.Character.Ride(new Worn(EquipmentType.PET, item.Id));
+        player.Character.Ride(new Worn(EquipmentType.MOUNT, item.Id));
     }
 }

@@ -108,7 +108,7 @@ sealed class LifeAnswers : Answers
                 Level = 20 + 13 * id,
                 Speed = WalkAnswers.STROLL,
                 Title = s_titles[id % s_titles.Length],
-                Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.PET, mount) : null,
+                Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.MOUNT, mount) : null,
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });
             for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < MIN_DISTANCE; tries++) World.Settle(person, square, MAX_DISTANCE);
