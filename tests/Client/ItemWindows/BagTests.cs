@@ -358,7 +358,7 @@ public sealed class BagTests : IDisposable
         _game.Step(300);
         _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
         _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
-        var unstarted = Spot.InBag(PLACE + 2);
+        var unstarted = Spot.InBag(SLOT + 2);
         _game.Player.Bags.Change(unstarted, Sword.With(ItemChainedFlag.EXPIRE_STATIC) with { Expire = 600 });
         _game.Step(100).Warp(TestGame.HUNTING_GROUND, 68, 130);
         Check();
