@@ -56,7 +56,7 @@ sealed class GoodsAnswers : Answers
 
     bool Return(Session player)
     {
-        if (player.Person is not { IsDead: false } person) return false;
+        if (!CanGo()) return false;
         if (Realm.Get<Grounds>().HasMatch(player))
         {
             // The client asks for confirmation first. The scroll is only used up after that.
@@ -67,7 +67,7 @@ sealed class GoodsAnswers : Answers
         Realm.Later(0, () => { if (CanGo()) Go(); });
         return true;
 
-        bool CanGo() => player.Person == person && !person.IsDead;
+        bool CanGo() => player.Person is { IsDead: false };
         void Go() => World.Warp(player, World.TOWN);
     }
 

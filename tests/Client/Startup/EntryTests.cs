@@ -674,4 +674,12 @@ public sealed class EntryTests : IDisposable
         SetRules("[", "", false, "");
         Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
     }
+
+    [Fact]
+    public void Shortening_a_text_never_splits_an_emoji()
+    {
+        NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
+            new OutPacket(0).AddString("").AddString("").AddBool(true).AddString("").GetBuffer().ToArray()));
+        Assert.Equal("ab", NameGenerator.ValidateTextLength("ab😀", 4));
+    }
 }
