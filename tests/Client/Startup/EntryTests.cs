@@ -597,7 +597,7 @@ public sealed class EntryTests : IDisposable
     {
         LogIn();
         var channels = _game.Find<UIWindow>("UIChannel");
-        // A publisher's program logs the player out.
+        // A publisher's SDK logs the player out.
         Channels.TreloSDK.Logout.Invoke();
         _game.Step(0.5);
         Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));

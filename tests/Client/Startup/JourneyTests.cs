@@ -182,7 +182,7 @@ public class JourneyTests
         using var _game = game;
         game.Step(50);
         Assert.Empty(events);
-        // The timeout is 35 seconds.
+        // The timeout is 35 seconds, and is checked every 10 seconds.
         game.Realm.GameServers[0].IsSilent = true;
         game.Step(25);
         Assert.Empty(events);

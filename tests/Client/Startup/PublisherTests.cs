@@ -2,7 +2,7 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The app store and a publisher's program, both replaced by a fake.</summary>
+/// <summary>The app store and the publishers' SDKs, both replaced by fakes.</summary>
 public sealed class PublisherTests : IDisposable
 {
     /// <param name="fault">The call that fails, or "nothing new" for a store without an update.</param>
@@ -78,7 +78,7 @@ public sealed class PublisherTests : IDisposable
             $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[one.IndexOf("Err ")..]));
         Assert.Empty(_game.PopUps);
 
-        // The store's own testers are not asked for a review.
+        // The node is hidden while the store itself reviews the game.
         LoginData.IsAppleTest = true;
         Assert.False(Game.Root.Add(new Node("review", new UIReviewAppContent())).Active);
     }
@@ -105,7 +105,7 @@ public sealed class PublisherTests : IDisposable
     }
 
     [Fact]
-    public void Events_of_both_publishers_programs_reach_the_login_and_the_privacy_scene()
+    public void Events_of_both_publishers_SDKs_reach_the_login_and_the_privacy_scene()
     {
         // The game already has this component, so a second one destroys itself.
         var second = Game.Root.Add(new Node("second", new TreloSDKEvents()));
