@@ -7,7 +7,7 @@ partial class Channels
 {
     static Dictionary<StorageType, Signal<UIItemSlot?>> ItemInfos { get; } = [];
 
-    /// <summary>Shows a slot's item on the card that its group has, or closes that card. Groups that belong to one window share theirs.</summary>
+    /// <summary>Shows a slot's item on the item card of its storage; null closes the card. Storages that share a window share the card.</summary>
     public static Signal<UIItemSlot?> ItemInfo(StorageType group)
     {
         var card = group switch
@@ -22,13 +22,13 @@ partial class Channels
         return ItemInfos.TryGetValue(card, out var signal) ? signal : ItemInfos[card] = new();
     }
 
-    /// <summary>Dims the screen to save power, or ends it.</summary>
+    /// <summary>Turns the battery saver on or off.</summary>
     public static Signal<bool> BatterySaverDisplay { get; } = new();
 
-    /// <summary>How many notifications are unread.</summary>
+    /// <summary>The number of unread notifications.</summary>
     public static Signal<int> NotificationCount { get; } = new();
 
-    /// <summary>Opens the help at a topic, and at one of its pages.</summary>
+    /// <summary>Opens the help at a topic and a page.</summary>
     public static Signal<int, int> OpenHelp { get; } = new();
 
     /// <summary>Shows the settings, or hides them.</summary>

@@ -137,6 +137,20 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void Enter_does_not_answer_a_box_that_opens_during_a_film()
+    {
+        Channels.CinematicState.Invoke(true);
+        PopUp.ShowError("Too far");
+        _game.Step(0.4);
+        _game.Strike(Key.Enter);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+
+        Channels.CinematicState.Invoke(false);
+        _game.Strike(Key.Enter);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
     public void A_duplicate_message_box_does_not_open()
     {
         foreach (var text in (string[])["Too dear", "Too dear", "Too far"]) PopUp.ShowError(text);

@@ -1,7 +1,7 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// On a static method without arguments: what it makes stands in the gameplay scene, from the moment that is created.
+/// Marks a static method without parameters. The component that it returns is added to the gameplay scene when that is created.
 /// <c>[Stands(Dock.UpperButtons, HudOrder.DailyBonus)] static HudButton Button() => new(MenuEntry.DailyBonus);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -9,39 +9,39 @@ public sealed class StandsAttribute(Dock dock, int order = HudOrder.Last) : Anno
 {
     public Dock Dock => dock;
 
-    /// <summary>The place among the others of its dock, from <see cref="HudOrder"/>.</summary>
+    /// <summary>The position within the dock, from <see cref="HudOrder"/>.</summary>
     public int Order => order;
 }
 
-/// <summary>Where something stands in the gameplay scene. <see cref="Docks"/> has the measures.</summary>
+/// <summary>The areas of the gameplay scene. <see cref="Docks"/> defines their positions.</summary>
 public enum Dock
 {
-    /// <summary>Drivers, listeners and tiles of the menu: components that are no elements. They are created before all the others.</summary>
+    /// <summary>Components that are not elements, such as managers and menu tiles. They are created before all other parts.</summary>
     Scene,
 
-    /// <summary>Windows, and whatever else lies over the HUD at a <c>Place</c> and <c>Order</c> of its own.</summary>
+    /// <summary>Windows, and other elements over the HUD that set their own <c>Place</c> and <c>Order</c>.</summary>
     Windows,
 
-    /// <summary>Parts of the HUD with a <c>Place</c> of their own.</summary>
+    /// <summary>Parts of the HUD that set their own <c>Place</c>.</summary>
     Hud,
 
-    // Left, from the top. Requests lie over the windows.
+    // Left, from the top. Requests are drawn over the windows.
     Status, Party, Requests, OverChat, Chat,
 
-    // Top. Headlines take turns at one place, and so do the banners of results.
+    // Top. All headlines share one position, and so do all result banners.
     UpperTimer, Boss, Target, TopLane, Headline, Banner,
 
-    // Right, from the top
+    // Right, from the top. Signs are buttons that are visible only while they have news.
     UpperButtons, Signs, Map, LootList, LootNotices, HuntButtons, Bar,
 
     // Bottom
     BottomLane, PlayerFrame, SelectedSkill, Buffs, Skills, Potions,
 
-    // Only while the player walks with the stick
+    // Visible only while the on-screen stick is enabled
     Stick, StickSkills, StickPotions, StickPotionsLeft,
 }
 
-/// <summary>The order within the docks that hold several parts: rows run to the right, columns away from their edge of the screen.</summary>
+/// <summary>The order of parts within a dock: from left to right in rows, and away from the edge of the screen in columns.</summary>
 public static class HudOrder
 {
     /// <summary>In <see cref="Dock.Party"/>.</summary>
@@ -72,6 +72,6 @@ public static class HudOrder
     /// <summary>In <see cref="Dock.BottomLane"/>.</summary>
     public const int BottomTimer = 10, PickUp = 20, AchievementBanner = 30;
 
-    /// <summary>After all that have a name here.</summary>
+    /// <summary>After all parts that are named here.</summary>
     public const int Last = 1000;
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A sign of the HUD for what a channel counts: it shows the number while there is any, and chimes when it rises.</summary>
+/// <summary>A HUD button that shows a count from a channel while it is above 0, and plays a sound when it rises.</summary>
 public class EventsValueToggleIconReflect : HudButton
 {
     readonly Signal<int> _reflectIntEventChannelSO;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A panel of the HUD on see-through ground. Its parts stand below one another.</summary>
+/// <summary>A HUD panel with a translucent background. Its children form a column.</summary>
 public class Glass : Column
 {
     public Glass() => (Padding, Gap, TakesPointer) = ((Theme.Wide, 9), Theme.Gap, true);
@@ -8,7 +8,7 @@ public class Glass : Column
     protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);
 }
 
-/// <summary>The first line of a glass panel: its name, and an arrow that folds the rest away.</summary>
+/// <summary>The header of a HUD panel: its title, and an arrow that collapses the rest.</summary>
 public sealed class GlassHead(Caption title, Element folds) : Composite
 {
     readonly Label _title = new(title) { Look = Look.Name, Lines = 2, Grow = 1 };

@@ -4,7 +4,7 @@ using Talveria.Client.Startup;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// A small button of the HUD: a glyph or a drawing, a mark for what waits behind it, and a tooltip that names its key. It is amber while
+/// A small button of the HUD with an icon, a mark or count for news, and a tooltip that includes its shortcut. It is amber while
 /// <c>IsActive</c>.
 /// </summary>
 public class HudButton : Button
@@ -15,7 +15,7 @@ public class HudButton : Button
     readonly MenuEntry? _entry;
     readonly ItemArt _art;
     readonly Shortcut _key;
-    bool _hasTile = true, _tileHasNews, _wasWanted;
+    bool _hasTile = true, _tileHasNews, _wasNeeded;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
@@ -28,8 +28,8 @@ public class HudButton : Button
     }
 
     /// <summary>
-    /// Stands for a tile of the menu: it does the same, has its news, is amber while its window is open, and is there only while
-    /// the tile is. Without a glyph it shows the tile's picture.
+    /// Creates a button for a menu tile. It opens and closes the tile's window, shows its news, is amber while the window is open, and is
+    /// hidden without the tile. The default icon is the tile's.
     /// </summary>
     public HudButton(MenuEntry entry, Icon icon = Icon.None) : this(icon == Icon.None ? entry.Icon : icon, entry.Text)
     {
@@ -38,7 +38,7 @@ public class HudButton : Button
         Clicked = () => MenuTile.Of(entry)?.Toggle();
         if (Icon == Icon.None) _art = entry.Art;
         Node.Name = entry.Name;
-        Explain();
+        UpdateToolTip();
     }
 
     /// <summary>The text of the button's tooltip.</summary>
@@ -48,56 +48,56 @@ public class HudButton : Button
         set
         {
             field = value;
-            Explain();
+            UpdateToolTip();
         }
     }
 
-    /// <summary>The lozenge on the button's corner.</summary>
-    public bool HasNews { get; set => ChangeWaiting(ref field, value); }
+    /// <summary>Shows the lozenge on the button's corner.</summary>
+    public bool HasNews { get; set => ChangeNews(ref field, value); }
 
-    /// <summary>How many things wait; 0 shows none. The number stands on the button's corner, not beside its glyph as on other buttons.</summary>
-    public new int Count { get; set => ChangeWaiting(ref field, value); }
+    /// <summary>The number on the button's corner; 0 hides it. Other buttons show their count beside the icon.</summary>
+    public new int Count { get; set => ChangeNews(ref field, value); }
 
-    /// <summary>The number on the corner is amber.</summary>
+    /// <summary>Whether the number on the corner is amber.</summary>
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
 
-    /// <summary>The button shows only while it has news or a count, so it needs no lozenge.</summary>
+    /// <summary>The button is visible only while it has news or a count, so it needs no lozenge.</summary>
     public bool IsSign { get; init; }
 
-    /// <summary>The button stands for a tile, but its own <c>IsActive</c> makes it amber, not the tile's open window.</summary>
+    /// <summary>The owner sets <c>IsActive</c>. Otherwise it is set while the tile's window is open.</summary>
     public bool IsSwitch { get; init; }
 
     bool ShowsNews => HasNews || _tileHasNews;
 
-    /// <summary>Changes what waits behind the button, and so whether a sign shows.</summary>
-    void ChangeWaiting<TValue>(ref TValue field, TValue value)
+    /// <summary>Changes the news or the count, and with it whether a sign is visible.</summary>
+    void ChangeNews<TValue>(ref TValue field, TValue value)
     {
         Change(ref field, value);
-        ShowSign();
+        UpdateSign();
     }
 
-    void ShowSign()
+    void UpdateSign()
     {
         if (!IsSign) return;
-        var isWanted = _hasTile && (ShowsNews || Count > 0);
-        var isSeenToGo = _wasWanted && !isWanted && IsOn;
-        if (isSeenToGo) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
-        Visible = _wasWanted = isWanted;
+        var isNeeded = _hasTile && (ShowsNews || Count > 0);
+        var disappears = _wasNeeded && !isNeeded && IsOn;
+        if (disappears) Parent!.Add(new Placeholder(this)).Node.SiblingIndex = Node.SiblingIndex;
+        Visible = _wasNeeded = isNeeded;
     }
 
     /// <summary>
-    /// A pale stand-in for a sign that has gone. It keeps the signs beyond it where the hand remembers them, until the next journey. With no sign
-    /// beyond, the stand-in is invisible, and stays for some seconds to catch a click that was meant for the sign and not for the ground.
+    /// A pale copy of a sign that has disappeared. Until the next loading screen it keeps the signs after it from moving under the pointer.
+    /// If it is the last one, it is invisible, and only blocks late clicks on the sign for some seconds, so that they don't hit the ground.
     /// </summary>
-    sealed class Vacancy : Button
+    sealed class Placeholder : Button
     {
-        /// <summary>For so many seconds after the pointer has left the signs, a click may still mean the sign.</summary>
-        const double REMEMBERED = 6;
+        /// <summary>Seconds after the pointer has left the signs in which a click may still be meant for the sign.</summary>
+        const double LATE_CLICKS = 6;
 
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
 
-        public Vacancy(HudButton sign) : base(sign.Icon)
+        public Placeholder(HudButton sign) : base(sign.Icon)
         {
             _sign = sign;
             Kind = ButtonKind.Normal;
@@ -106,7 +106,7 @@ public class HudButton : Button
             Clicked = sign.Clicked;
             Alpha = 0;
             OwnLayer = RepelsLabels = true;
-            // The sign of a tile is named after it. Other signs are named after what waits, and nothing waits any more.
+            // The tooltip of a tile names its window. Other tooltips describe news that is gone.
             Node.Add(new UIToolTip(sign._entry is null ? T("Nothing new here") : sign._toolTip.Text));
         }
 
@@ -115,14 +115,14 @@ public class HudButton : Button
         protected override void OnUpdate()
         {
             if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
-            var isSeen = Interactable = HasSignsBeyond();
-            Alpha = isSeen ? .5f : 0;
-            if (!isSeen) UIToolTipManager.Hide(this);
-            if (_sign.Visible || !isSeen && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
+            var hasSignsAfter = Interactable = HasSignsAfter();
+            Alpha = hasSignsAfter ? .5f : 0;
+            if (!hasSignsAfter) UIToolTipManager.Hide(this);
+            if (_sign.Visible || !hasSignsAfter && Game.Clock.RealNow - _lastNear > LATE_CLICKS) Node.Destroy();
         }
 
-        /// <summary>Whether a sign shows beyond this place. Rows hang at their right end, so there "beyond" is to the left.</summary>
-        bool HasSignsBeyond()
+        /// <summary>Whether a visible sign follows, away from the fixed end. Rows are right-aligned, so there it is the sign to the left.</summary>
+        bool HasSignsAfter()
         {
             var siblings = Parent!.Node.Children;
             var step = Parent is Row ? -1 : 1;
@@ -132,14 +132,14 @@ public class HudButton : Button
         }
     }
 
-    /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
+    /// <summary>Handles the game server's packets with a code, also while the button is hidden.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
 
-    void Explain() => _toolTip.Text = _key == default ? Hint : T("{0} ({1})", Hint, _key);
+    void UpdateToolTip() => _toolTip.Text = _key == default ? Hint : T("{0} ({1})", Hint, _key);
 
     protected override void OnCreate()
     {
-        ShowSign();
+        UpdateSign();
         if (_entry is null) return;
         Listen(MenuTile.OnChange, entry => { if (entry == _entry) FollowTile(); });
         FollowTile();
@@ -149,13 +149,13 @@ public class HudButton : Button
     {
         var tile = MenuTile.Of(_entry!);
         var hasTile = tile is not null;
-        // Only a tile that comes or goes changes this: mere news must not bring back a button that somebody has hidden.
+        // Changed only when the tile is added or removed, because news must not show a button that its owner has hidden.
         if (hasTile != _hasTile) Visible = _hasTile = hasTile;
         if (!IsSwitch) IsActive = tile is { IsOpen: true };
-        ChangeWaiting(ref _tileHasNews, tile is { HasNews: true });
+        ChangeNews(ref _tileHasNews, tile is { HasNews: true });
     }
 
-    /// <summary>The marks on the corner stand out over the button.</summary>
+    /// <summary>The marks on the corner extend beyond the button.</summary>
     protected override float Reach => 9;
 
     protected override void DrawOver(Painter painter)

@@ -2,15 +2,15 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
+/// <summary>The row of buttons beside the map. It collapses on a click, and when the player's character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
-    /// <summary>For so many seconds after the row has folded by itself, a click in its place is still meant for it.</summary>
-    const double REMEMBERED = 2;
+    /// <summary>Seconds after the row has collapsed by itself in which a click there opens it again.</summary>
+    const double LATE_CLICKS = 2;
 
     Button _hideButton = null!;
 
-    /// <summary>Catches the clicks where the row has just been, so that they do not meet the ground.</summary>
+    /// <summary>Covers the place of the collapsed row, so that late clicks do not hit the ground.</summary>
     Button _gap = null!;
     double _foldedAt = double.NegativeInfinity;
 
@@ -43,10 +43,10 @@ sealed class UIUpperButtons(Element row) : Panel
 
     protected override void OnLateUpdate()
     {
-        // An arrow has nothing to fold while no button shows.
+        // Without a visible button there is nothing to collapse.
         _hideButton.Visible = row.Children.Count > 0;
         ShowButton.Visible = row.Children.Count > 0 && !Buttons.Visible;
-        _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _foldedAt < REMEMBERED;
+        _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _foldedAt < LATE_CLICKS;
     }
 
     void OnClickHide() => Unfold(false);

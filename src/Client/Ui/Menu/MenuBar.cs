@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The buttons at the bottom right: the tiles that are wanted most, and the menu with all the others.</summary>
+/// <summary>The buttons at the bottom right: the most used menu entries, and the menu itself.</summary>
 sealed class MenuBar : Panel
 {
     const float SIZE = 48, GLYPH = 24;
@@ -39,6 +39,6 @@ sealed class MenuBar : Panel
         _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && !IsBehindButton(tile.Entry));
     }
 
-    /// <summary>Whether one of the buttons leads there: the stats are a page of the character.</summary>
+    /// <summary>Whether a button of the bar opens the entry. The stats are a page of the equipment window.</summary>
     static bool IsBehindButton(MenuEntry entry) => entry == MenuEntry.Stats || s_buttons.Any(button => button.Entry == entry);
 }

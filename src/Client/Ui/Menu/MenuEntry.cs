@@ -6,8 +6,8 @@ namespace Talveria.Client.Ui;
 public enum MenuGroup { Hero, Adventure, People, Events, Market, Game }
 
 /// <summary>
-/// A place in the menu: its row, text, picture and key. It shows once a <see cref="MenuTile"/> takes it. An entry that another
-/// class makes stands at the end of its row.
+/// An entry of the menu: its row, text, icon and shortcut. It is visible while a <see cref="MenuTile"/> uses it. Entries that other
+/// classes create come last in their row.
 /// </summary>
 public sealed class MenuEntry
 {
@@ -74,7 +74,7 @@ public sealed class MenuEntry
     public Icon Icon { get; }
     public Shortcut Shortcut { get; }
 
-    /// <summary>The name of the member that holds the entry. Its buttons are found by it: "UIMenu/Inventory", "BarDock/Inventory".</summary>
+    /// <summary>The name of the entry's field. It is part of the paths of its buttons: "UIMenu/Inventory", "BarDock/Inventory".</summary>
     public string Name { get; }
 
     internal int Order { get; } = s_count++;

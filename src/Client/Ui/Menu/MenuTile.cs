@@ -1,9 +1,9 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Takes a place in the menu, with its key and its buttons on the HUD, for as long as it lives. Beside a window it opens that:
-/// <c>With = [new MenuTile(MenuEntry.Quests)]</c>. Beside a page in a window it opens the window, and its action turns to the
-/// page. Anywhere else there is only the action.
+/// Enables a menu entry, its shortcut and its HUD buttons until the component is destroyed. On a window it opens that:
+/// <c>With = [new MenuTile(MenuEntry.Quests)]</c>. On a page of a window it opens the window, and the action selects the page.
+/// Anywhere else it only runs the action.
 /// </summary>
 public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKeyBind(entry.Shortcut.Key, entry.Shortcut.Modifier)
 {
@@ -11,10 +11,10 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
 
     UIWindow? _window;
 
-    /// <summary>A tile has come or gone, or it has other news, or what it opens was opened or closed.</summary>
+    /// <summary>Raised when a tile is added or removed, its news changes, or its window opens or closes.</summary>
     public static Signal<MenuEntry> OnChange { get; } = new();
 
-    /// <summary>A tile is about to open something, by whatever click or key.</summary>
+    /// <summary>Raised before a tile opens something, by a click or a key.</summary>
     internal static Signal OnChoose { get; } = new();
 
     public static IEnumerable<MenuTile> All => s_tiles.Values;
@@ -22,21 +22,21 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
 
     public MenuEntry Entry => entry;
 
-    /// <summary>Whether the tile's window is open, on whatever page.</summary>
+    /// <summary>Whether the tile's window is open, at any page.</summary>
     public bool IsOpen { get; private set; }
 
-    /// <summary>The lozenge on the tile and on its buttons. A tile beside a window has the window's news too.</summary>
+    /// <summary>Shows the lozenge on the tile and its buttons. A tile on a window also shows that window's news.</summary>
     public bool HasNews
     {
         get => field || _window is { HasNews: true } && _window.Node == Node;
         set
         {
             field = value;
-            Tell();
+            NotifyChange();
         }
     }
 
-    /// <summary>Opens what the tile stands for, as a click in the menu does.</summary>
+    /// <summary>Opens the tile's window or page, like a click in the menu.</summary>
     public void Choose()
     {
         OnChoose.Invoke();
@@ -44,10 +44,10 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
         whenChosen?.Invoke();
     }
 
-    /// <summary>Opens what the tile stands for or closes it again, as the key and the buttons do.</summary>
+    /// <summary>Opens or closes the tile's window or page, like the key and the HUD buttons.</summary>
     public void Toggle()
     {
-        // The window may be open at another page than the tile's.
+        // The window may be open at another page, which hides the tile's node.
         if (IsOpen && Node.ActiveInTree) _window!.Hide();
         else Choose();
     }
@@ -56,14 +56,15 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
 
     protected override void OnCreate()
     {
-        if (!s_tiles.TryAdd(entry, this)) throw new InvalidOperationException($"\"{s_tiles[entry].Node}\" and \"{Node}\" both want the tile {entry.Name}.");
+        if (!s_tiles.TryAdd(entry, this))
+            throw new InvalidOperationException($"The menu entry {entry.Name} has two tiles, \"{s_tiles[entry].Node}\" and \"{Node}\".");
         base.OnCreate();
         _window = Node.GetAbove<UIWindow>();
         if (_window is not null)
         {
             Listen(_window.OnStateChangeEvent, Follow);
-            Listen(_window.OnNewsChange, Tell);
-            Listen(LanguageManager.OnChangeLanguage, FillAnew);
+            Listen(_window.OnNewsChange, NotifyChange);
+            Listen(LanguageManager.OnChangeLanguage, RefreshTexts);
         }
         Follow(_window is { IsOpen: true });
     }
@@ -71,27 +72,27 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     void Follow(bool isOpen)
     {
         IsOpen = isOpen;
-        Tell();
+        NotifyChange();
     }
 
     /// <summary>
-    /// Fills an open window in the new language, because much of its text is written when it opens. Its cards and pickers close. The window in
-    /// front is that of the settings, where the player has just chosen the language.
+    /// Refreshes an open window after a change of language, because much of its text is set when it opens. Its cards and pickers close. The
+    /// focused window is skipped: it is the settings window, where the player chose the language.
     /// </summary>
-    void FillAnew()
+    void RefreshTexts()
     {
         if (_window is not { IsOpen: true, IsFocused: false }) return;
         _window.HideAll(other => other.Owner == _window);
         _window.FillAnew();
     }
 
-    void Tell() => OnChange.Invoke(entry);
+    void NotifyChange() => OnChange.Invoke(entry);
 
     protected override void OnDestroy()
     {
         base.OnDestroy();
         if (Of(entry) != this) return;
         s_tiles.Remove(entry);
-        Tell();
+        NotifyChange();
     }
 }

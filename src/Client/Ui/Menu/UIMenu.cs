@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A tile for everything that the player can open. Escape leads here when nothing is left to close.</summary>
+/// <summary>The menu, with a tile for everything that the player can open. Escape opens it when nothing is left to close.</summary>
 public sealed class UIMenu(UIWindow window) : Panel
 {
     const int COLUMNS = 8;
@@ -48,12 +48,12 @@ public sealed class UIMenu(UIWindow window) : Panel
     {
         Listen(UIManager.OnPressEscape, window.Show);
         WhenOpened(window, Fill);
-        // Tiles also change when they end with the scene. Then no next frame comes, and nothing is filled in vain.
+        // Delayed to the next frame, so that the tiles of a scene that is being destroyed cause no work.
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
-        // Enter opens the line of the chat: from now on letters are text, and no longer the keys on the tiles.
+        // Enter opens the chat's text field, and then letters are no longer the shortcuts on the tiles.
         Listen(UIManager.OnPressEnter, window.Hide);
-        // The menu would cover the window that the player wants now. Message boxes lie above the menu, so it stays for them.
+        // The menu would cover a window that opens now. Message boxes are drawn above the menu, so they don't close it.
         Listen(UIWindow.OnFront, other => { if (other != window && other is not UIPopUp) window.Hide(); });
     }
 
@@ -81,7 +81,7 @@ public sealed class UIMenu(UIWindow window) : Panel
 
         static readonly Look s_key = Look.Value.In(Theme.Smoke) with { Line = 18 };
 
-        /// <summary>Beside the picture there is no room for the word "Shift", so its arrow stands for it.</summary>
+        /// <summary>An arrow replaces the word "Shift", which does not fit beside the icon.</summary>
         static Row KeyOf(Shortcut shortcut) => new()
         {
             Place = Place.At(6, 2),
@@ -92,7 +92,7 @@ public sealed class UIMenu(UIWindow window) : Panel
             ],
         };
 
-        /// <summary>The lozenge on the corner stands out over the button.</summary>
+        /// <summary>The lozenge on the corner extends beyond the button.</summary>
         protected override float Reach => 9;
 
         protected override void Draw(Painter painter)

@@ -13,18 +13,18 @@ public sealed class NotificationData(InPacket packet)
     public uint ElapsedTime { get; } = packet.GetUInt32();
     public bool IsRead { get; set; } = packet.GetBool();
 
-    /// <summary>The mail that the notification speaks of; 0 for none.</summary>
+    /// <summary>The id of the mail that the notification is about; 0 for none.</summary>
     public uint MailId { get; } = packet.GetUInt32();
 
     /// <summary>The colour of the notification's frame, if it has one of its own.</summary>
     public Color? Color { get; } = Engine.Color.TryParse(packet.GetString(), out var color) ? color : null;
 
-    /// <summary>The age of the notification in seconds by now.</summary>
+    /// <summary>The current age of the notification in seconds.</summary>
     public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
 
     public string GetAge() => GetTime() >= MINUTE ? T("{0} ago", MyUtil.SecToStringSimple(GetTime())) : T(1446, "Just now");
 
-    /// <summary>Reads a text and the number of a text. A number above 0 takes the place of the text.</summary>
+    /// <summary>Reads a literal text and a text id. An id above 0 replaces the literal text.</summary>
     static Caption Text(InPacket packet)
     {
         var text = packet.GetString();

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A short message on a plate of its own: sign, title, text, and what else belongs to it.</summary>
+/// <summary>A short message with an icon, a title, a text and optional elements at the end.</summary>
 public sealed class NotificationPlate : Plate
 {
-    readonly Glyph _sign;
+    readonly Glyph _icon;
     readonly Label _title, _text;
     readonly Row _row;
 
@@ -16,16 +16,16 @@ public sealed class NotificationPlate : Plate
         FillBottom = Theme.Ink;
         Border = Theme.Line;
         Shadow = Engine.Shadow.Medium;
-        _sign = new(icon) { Color = Theme.Amber };
+        _icon = new(icon) { Color = Theme.Amber };
         _title = new() { Look = Look.Value };
         _text = new() { Look = Look.Quiet };
-        _row = Add(new Row { Gap = 12, Children = [_sign, new Column { Grow = 1, Children = [_title, _text] }] });
+        _row = Add(new Row { Gap = 12, Children = [_icon, new Column { Grow = 1, Children = [_title, _text] }] });
         Title = default;
     }
 
-    public Icon Icon { set => _sign.Icon = value; }
+    public Icon Icon { set => _icon.Icon = value; }
 
-    /// <summary>Without a title the text is the message itself.</summary>
+    /// <summary>Without a title, the text uses the normal style instead of the quiet one.</summary>
     public Caption Title
     {
         set
@@ -37,7 +37,7 @@ public sealed class NotificationPlate : Plate
 
     public Caption Text { set => Set(_text, value); }
 
-    /// <summary>Stands at the end.</summary>
+    /// <summary>Elements after the text.</summary>
     public IReadOnlyList<Element> Extra
     {
         init

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>What the operators announce, as pictures. It is asked for with every scene and opens by itself when there is something.</summary>
+/// <summary>Shows the operators' announcements, which are images. Each scene requests them, and the window opens if there are any.</summary>
 public sealed class UINotice(UIWindow window) : Panel
 {
     readonly List<string> _notices = [];
@@ -24,7 +24,7 @@ public sealed class UINotice(UIWindow window) : Panel
 
     void HandleData(InPacket packet)
     {
-        // An open board keeps what it shows, and the new pictures follow that.
+        // While the window is open, new images are appended.
         if (!window.IsOpen)
         {
             _notices.Clear();
@@ -33,7 +33,7 @@ public sealed class UINotice(UIWindow window) : Panel
         var count = packet.GetUInt8();
         _notices.AddRange(packet.List(count, static packet =>
         {
-            // The number of the announcement is of no use here.
+            // The announcement's id is not needed.
             packet.GetUInt32();
             return packet.GetString();
         }));

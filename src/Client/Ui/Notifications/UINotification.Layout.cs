@@ -28,7 +28,7 @@ partial class UINotification
         ],
     };
 
-    /// <summary>The newest is the first. Only an open window shows rows, for what is shown counts as read.</summary>
+    /// <summary>Lists the newest first. A closed window lists nothing, because that would mark the notifications as read.</summary>
     void Refresh()
     {
         if (window.IsOpen) _rows.Fill(_notifications.Values.Reverse());

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The notifications of the player's account, page by page. The newest come by themselves.</summary>
+/// <summary>The notifications of the player's account, in pages. The server sends new ones by itself.</summary>
 public sealed partial class UINotification(UIWindow window) : Panel
 {
     readonly SortedDictionary<uint, NotificationData> _notifications = [];
@@ -10,7 +10,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenOpened(window, Open);
-        // This window outlives a login, and the next one may be somebody else's.
+        // This window survives a logout, and the next login may use another account.
         Listen(SceneLoader.OnLoadScene, scene =>
         {
             if (scene > SceneID.Login) return;
@@ -27,7 +27,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
     {
         _notifications.Clear();
         _rows.Clear();
-        // Only the answer tells whether the list is empty.
+        // Whether the list is empty is known only after the answer.
         _rows.Empty!.Visible = false;
         _searchListPage.SetPages(1, 1);
         AskForPage(1);
@@ -81,7 +81,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
     {
         OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(notification.ID).Send();
         Forget(notification.ID);
-        // Other pages may hold more.
+        // There may be more on other pages.
         if (_notifications.Count == 0 && _searchListPage.Pages > 1) AskForPage(1);
     }
 }

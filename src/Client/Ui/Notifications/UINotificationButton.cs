@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A bell with the number of unread notifications. It shows only while there are any.</summary>
+/// <summary>A bell with the number of unread notifications. It is visible only while there are any.</summary>
 sealed class UINotificationButton() : HudButton(MenuEntry.Notifications)
 {
     [Stands(Dock.Signs, HudOrder.Notifications)] static UINotificationButton Sign() => new() { IsSign = true };
@@ -8,7 +8,7 @@ sealed class UINotificationButton() : HudButton(MenuEntry.Notifications)
     protected override void OnCreate()
     {
         base.OnCreate();
-        // The server may have counted before the world was there.
+        // The server may have sent the count before this button was created.
         Count = UIWindow.Find<UINotification>()?.Unread ?? 0;
         Listen(Channels.NotificationCount, count => Count = count);
     }

@@ -26,21 +26,21 @@ partial class UIPopUp
 
     const float WIDTH = 396;
 
-    /// <summary>A longer message scrolls.</summary>
-    const float MOST_HEIGHT = 540;
+    /// <summary>The maximum height of a message in units. Longer ones scroll.</summary>
+    const float MAX_HEIGHT = 540;
 
-    /// <summary>How far right of the middle a question about something in the world stands.</summary>
+    /// <summary>How far from the centre of the screen to place questions about something in the world.</summary>
     const float ASIDE = 420;
 
     readonly Label _content = new() { TextAlign = Align.Centre }, _hindrance = new() { TextAlign = Align.Centre, Color = Theme.Bad };
-    readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
+    readonly ScrollView _message = new() { MaxHeight = MAX_HEIGHT };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
     Row _buttons = null!;
 
-    /// <summary>Accepting is bound to fail just now, so the button waits.</summary>
+    /// <summary>Accepting is certain to fail now, so the button is disabled.</summary>
     bool _isHindered;
 
     public UIPopUp() : base(title: "")
@@ -67,26 +67,26 @@ partial class UIPopUp
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.OrNone().ToString();
-        _content.Text = TextOf(data.Content, isError ? Phrase.Failed : default).ToString();
+        _content.Text = TextOr(data.Content, isError ? Phrase.Failed : default).ToString();
         _message.Visible = _content.Text != "";
         _message.ToTop();
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
-        _checkbox.Caption = TextOf(data.Checkbox, T("I understand"));
-        // The box is used again and again, so every kind sets the whole row of buttons.
+        _checkbox.Caption = TextOr(data.Checkbox, T("I understand"));
+        // Boxes are pooled, so each type sets all buttons.
         _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
-        _accept.Text = _cancel.Visible ? TextOf(data.Accept, Phrase.Accept) : TextOf(data.Accept, Phrase.OK);
-        _cancel.Text = TextOf(data.Cancel, Phrase.Cancel);
+        _accept.Text = _cancel.Visible ? TextOr(data.Accept, Phrase.Accept) : TextOr(data.Accept, Phrase.OK);
+        _cancel.Text = TextOr(data.Cancel, Phrase.Cancel);
         ShowHindrance();
         var harmless = _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : harmless;
         var parent = data.Source?.GetAbove<UIWindow>();
-        // The box is no broader than the window that it asks about.
+        // The box is no wider than the window that it belongs to.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
-        // A question about something in the world stands aside, so that the own character stays in sight, who may have to fight meanwhile.
+        // A question about something in the world must not cover the player's character, which may be fighting.
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
@@ -97,8 +97,8 @@ partial class UIPopUp
         _accept.Interactable = IsAcceptable;
     }
 
-    /// <summary>What the request says, else the usual text.</summary>
-    static Caption TextOf(Caption text, Caption usual) => text.OrNone() is { IsEmpty: false } known ? known : usual;
+    /// <summary>The text of the request, or the default if it has none.</summary>
+    static Caption TextOr(Caption text, Caption defaultText) => text.OrNone() is { IsEmpty: false } known ? known : defaultText;
 
     protected override Routine Appear() => this.Open(0.12, y: 0, scale: 0.97f);
 

@@ -1,47 +1,46 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A message box: it shows one request, acts on the answer, and rests in its pool until the next.</summary>
+/// <summary>A message box. It shows one request, runs the action of the answer, and returns to its pool.</summary>
 public sealed partial class UIPopUp : UIWindow
 {
     PopUpData _data = new();
     UIPool<UIPopUp> _popupPool = null!;
-    bool _isCinematic;
 
-    /// <summary>Tells the instance id of a box that closes.</summary>
+    /// <summary>Raised with the instance id when the box closes.</summary>
     public Signal<int>? OnDisableEvent { get; init; }
 
-    /// <summary>Whether the box can be accepted just now: its check box, if it has one, is ticked, and nothing is sure to hinder the deed.</summary>
+    /// <summary>Whether the box can be accepted now: its check box, if any, is ticked, and accepting is not certain to fail.</summary>
     bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
 
-    /// <summary>Whether a film or the battery saver hides the box, and Enter means that instead.</summary>
-    bool IsCovered => _isCinematic || UIManager.BatterySaverTakesKeys;
+    /// <summary>Enter is ignored during a film, and while the battery saver covers the box.</summary>
+    static bool IsEnterBlocked => UIPopUpManager.IsCinematic || UIManager.BatterySaverTakesKeys;
 
-    /// <summary>Whether somebody else asks the player, as for a trade. Only such questions have a time limit.</summary>
-    internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
+    /// <summary>Whether another player asks, for a trade for example. Only such questions have a time limit.</summary>
+    internal bool IsFromOtherPlayer => _data.DurationTime > 0 && _cancel.Visible;
 
-    /// <summary>Whether the box waits for an answer. One with a single button does so only if cancelling it also does something.</summary>
+    /// <summary>Whether the box needs an answer. With a single button it does so only if it has an OnCancel.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
     /// <summary>
-    /// Whether Enter may be meant for the chat: it ends the line that the player writes, or begins one just when an unasked question comes.
+    /// Whether Enter may be meant for the chat: to send a line, or to start one just when another player's question opens.
     /// </summary>
-    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsUnasked);
+    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsFromOtherPlayer);
 
-    /// <summary>What the box says.</summary>
+    /// <summary>The message.</summary>
     public string Text => _content.Text;
 
-    public override bool IsResult => OnlyTells(_data);
+    public override bool IsResult => IsMessage(_data);
 
-    /// <summary>An unasked question that has only just come leaves Escape to what lies behind it.</summary>
-    protected override bool LetsEscapePass => IsUnasked && IsFresh || base.LetsEscapePass;
+    /// <summary>Escape is not meant for another player's question that has only just opened.</summary>
+    protected override bool LetsEscapePass => IsFromOtherPlayer && IsFresh || base.LetsEscapePass;
 
-    /// <summary>Whether a box merely says something, and nothing happens when the player closes it.</summary>
-    static bool OnlyTells(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
+    /// <summary>Whether a box only shows a message, and closing it has no effect.</summary>
+    static bool IsMessage(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 
-    /// <summary>Whether the open box already says the same as a new request, and nothing would follow from either.</summary>
-    internal bool IsSaying(PopUpData data)
+    /// <summary>Whether the open box already shows the same message as a new request.</summary>
+    internal bool ShowsSame(PopUpData data)
     {
-        if (!IsOpen || !OnlyTells(data) || !OnlyTells(_data)) return false;
+        if (!IsOpen || !IsMessage(data) || !IsMessage(_data)) return false;
         if (data.TypePopUp != _data.TypePopUp) return false;
         return data.Title.ToString() == _data.Title.ToString() && data.Content.ToString() == _data.Content.ToString();
     }
@@ -49,7 +48,6 @@ public sealed partial class UIPopUp : UIWindow
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(PopUp.OnWithdraw, data => { if (ReferenceEquals(data, _data)) Disable(); });
         Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
     }
@@ -67,24 +65,24 @@ public sealed partial class UIPopUp : UIWindow
 
     protected override void OnUpdate()
     {
-        // The question goes with whoever asked it.
+        // The question is cancelled when its source is hidden or destroyed.
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
-        else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat)
+        else if (Game.Input.Submit && TakesEnter && !IsEnterBlocked && !MayMeanChat)
         {
-            // Enter also accepts a box without buttons, which has none to click.
+            // Enter also accepts a box without buttons.
             if (_buttons.Visible) _accept.Click();
             else HandleClickAccept();
         }
     }
 
-    /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>
+    /// <summary>Closing the window counts as "no", or as the only answer.</summary>
     public override void Hide()
     {
         if (_cancel.Visible || !_buttons.Visible) Leave();
         else HandleClickAccept();
     }
 
-    /// <summary>The hindrance can go at any moment, for example when money arrives, so it is checked again ten times a second.</summary>
+    /// <summary>Runs ten times a second, because a hindrance can end at any time, for example when money arrives.</summary>
     bool FollowHindrance()
     {
         ShowHindrance();
@@ -99,7 +97,7 @@ public sealed partial class UIPopUp : UIWindow
 
     void HandleClickCancel() => Answer(_data.OnCancel);
 
-    /// <summary>Closes the box without a choice. That counts as "no", unless the cancel button would do something of its own.</summary>
+    /// <summary>Closes the box without a choice. That counts as "no". If both buttons do something, neither action runs.</summary>
     void Leave() => Answer(_data.IsChoice ? null : _data.OnCancel);
 
     void Answer(Action? action)

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Shows the message boxes that anybody asks for through <see cref="PopUp"/>, also the server.</summary>
+/// <summary>Shows the message boxes that are requested through <see cref="PopUp"/> or by the server.</summary>
 public sealed class UIPopUpManager : Panel
 {
     static UIPopUpManager? s_live;
@@ -8,11 +8,12 @@ public sealed class UIPopUpManager : Panel
     readonly UIPool<UIPopUp> _popupPool;
     readonly UIPool<UIPopUpNotification> _popupNotificationPool;
 
-    /// <summary>The instance ids of the open boxes, so that none of them opens twice.</summary>
+    /// <summary>The instance ids of the open boxes, so that none opens twice.</summary>
     readonly List<int> _eventList = [];
     readonly Signal<int> _onDisableEvent = new();
     Stack _popUps = null!;
     Column _notices = null!;
+    bool _isCinematic;
 
     public UIPopUpManager()
     {
@@ -35,19 +36,23 @@ public sealed class UIPopUpManager : Panel
 
     static IEnumerable<UIPopUp> Boxes => s_live.Live()?._popUps.Children.OfType<UIPopUp>() ?? [];
 
-    /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
+    /// <summary>Whether any box is open, and Enter is meant only for it.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
-    /// <summary>Whether an open box waits for a choice. A box that merely tells something leaves all keys but Enter to the player.</summary>
+    /// <summary>Whether an open box needs an answer. Other boxes take no key except Enter.</summary>
     internal static bool IsAsking => Boxes.Any(static box => box.IsAsking);
 
-    /// <summary>Whether a box is open that may answer what the player sent.</summary>
-    internal static bool IsAnswering => Boxes.Any(static box => !box.IsUnasked);
+    /// <summary>Whether an open box may be the answer to something that the player sent.</summary>
+    internal static bool IsAnswering => Boxes.Any(static box => !box.IsFromOtherPlayer);
+
+    /// <summary>Whether a film plays. Stored here because a box may be created during the film.</summary>
+    internal static bool IsCinematic => s_live.Live() is { _isCinematic: true };
 
     protected override void OnCreate()
     {
         s_live = this;
         Listen(PopUp.OnRequest, HandlePopUp);
+        Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(_onDisableEvent, id => _eventList.Remove(id));
         On(PacketCode.SHOW_GENERIC_POPUP, HandleGenericPopUp);
     }
@@ -59,7 +64,7 @@ public sealed class UIPopUpManager : Panel
             ShowNotice(data);
             return;
         }
-        if (_popUps.Children.OfType<UIPopUp>().Any(box => box.IsSaying(data))) return;
+        if (_popUps.Children.OfType<UIPopUp>().Any(box => box.ShowsSame(data))) return;
         if (data.InstanceId > 0)
         {
             if (_eventList.Contains(data.InstanceId)) return;
@@ -87,7 +92,7 @@ public sealed class UIPopUpManager : Panel
             TypePopUp = type,
             Title = ServedText(title),
             Content = ServedText(content),
-            // The same question has the same id, so that the box shows only once when the server asks twice.
+            // Equal questions get the same id, so that a repeated one is ignored.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),
@@ -96,7 +101,7 @@ public sealed class UIPopUpManager : Panel
             OnCancel = Answer(false),
         });
 
-        // Without a code for the answer, the server only tells something.
+        // With code 0, the server expects no answer.
         Action? Answer(bool value) => answerCode == 0 ? null : () => OutPacket.Create(answerCode).AddBool(value).Send();
     }
 }

@@ -4,7 +4,7 @@ partial class ControlSheet
 {
     static readonly Dictionary<string, SpriteAtlas?> s_atlases = [];
 
-    /// <summary>Writes the sheet at three sizes, without a window.</summary>
+    /// <summary>Saves images of the sheet for three screen sizes, without a window.</summary>
     public static void Write(string folder)
     {
         Directory.CreateDirectory(folder);
@@ -25,7 +25,7 @@ partial class ControlSheet
     static Sprite? Item(int group, int index) => Find($"icon_item_v1_{group}", $"Atlas_{group}", $"Item_{group}_{index}");
     static Sprite? Skill(int id) => Find("icon_skill", "SkillsAtlas", $"{id}");
 
-    /// <summary>Straight out of the art beside the program; the sheet needs no server.</summary>
+    /// <summary>Reads a sprite from the art folder, because the sheet runs without a server.</summary>
     static Sprite? Find(string bundle, string atlas, string sprite)
     {
         if (s_atlases.TryGetValue(bundle, out var known)) return known?.Find(sprite);

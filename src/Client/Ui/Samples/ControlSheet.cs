@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Every control in each of its states on one screen, to be looked at.</summary>
+/// <summary>Every control in each of its states on one screen, for visual checks.</summary>
 public sealed partial class ControlSheet : Composite
 {
     TextField _focused = null!;
@@ -14,26 +14,26 @@ public sealed partial class ControlSheet : Composite
         Corner = 0,
         Children =
         [
-            Part(42, 42, "Window", "header 54, tabs and rows 36"), At(42, 84, Guild()),
-            Part(42, 618, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
-            Part(42, 798, "Notification", "stays 5 s"), At(42, 840, Notifications()),
+            Heading(42, 42, "Window", "header 54, tabs and rows 36"), At(42, 84, Guild()),
+            Heading(42, 618, "Tooltip", "width 240 to 336"), At(42, 660, Tooltip()),
+            Heading(42, 798, "Notification", "stays 5 s"), At(42, 840, Notifications()),
 
-            Part(510, 42, "Buttons", "36 high, large 48"), At(510, 81, Buttons()),
-            Part(510, 273, "Toggle and check box"), At(510, 315, Toggles()),
-            Part(510, 447, "Slider", "hit area 24"), At(510, 488, Slider()),
-            Part(510, 567, "Range slider"), At(510, 608, Range()),
-            Part(510, 687, "Number input"), At(510, 729, Number()),
-            Part(510, 795, "Progress bar", "12 high"), At(510, 836, Progress()),
-            Part(510, 906, "Skill slots", "60, gap 6"), At(510, 948, SkillSlots()),
+            Heading(510, 42, "Buttons", "36 high, large 48"), At(510, 81, Buttons()),
+            Heading(510, 273, "Toggle and check box"), At(510, 315, Toggles()),
+            Heading(510, 447, "Slider", "hit area 24"), At(510, 488, Slider()),
+            Heading(510, 567, "Range slider"), At(510, 608, Range()),
+            Heading(510, 687, "Number input"), At(510, 729, Number()),
+            Heading(510, 795, "Progress bar", "12 high"), At(510, 836, Progress()),
+            Heading(510, 906, "Skill slots", "60, gap 6"), At(510, 948, SkillSlots()),
 
-            Part(978, 42, "Text field", "36 high"), At(978, 84, Fields()),
-            Part(978, 360, "Drop-down", "rows 36"), At(978, 402, DropDowns()),
-            Part(978, 716, "Type"), At(978, 757, Types()),
+            Heading(978, 42, "Text field", "36 high"), At(978, 84, Fields()),
+            Heading(978, 360, "Drop-down", "rows 36"), At(978, 402, DropDowns()),
+            Heading(978, 716, "Type"), At(978, 757, Types()),
 
-            Part(1446, 42, "Item slots", "60, gap 6"), At(1446, 84, ItemSlots()),
-            Part(1446, 294, "Spinner", "900 ms a turn"), At(1446, 336, Spinners()),
-            Part(1446, 420, "Empty state"), At(1446, 462, Empty()),
-            Part(1446, 734, "Palette"), At(1446, 776, Palette()),
+            Heading(1446, 42, "Item slots", "60, gap 6"), At(1446, 84, ItemSlots()),
+            Heading(1446, 294, "Spinner", "900 ms a turn"), At(1446, 336, Spinners()),
+            Heading(1446, 420, "Empty state"), At(1446, 462, Empty()),
+            Heading(1446, 734, "Palette"), At(1446, 776, Palette()),
         ],
     };
 
@@ -44,7 +44,7 @@ public sealed partial class ControlSheet : Composite
         return element;
     }
 
-    static Element Part(float x, float y, string name, string measure = "") =>
+    static Element Heading(float x, float y, string name, string measure = "") =>
         At(x, y, Pair(new Label(name) { Look = Look.Name }, new Label(measure) { Look = Look.Hint }));
 
     static Row Pair(Element left, Element right) => new() { Spread = Spread.Between, Children = [left, right] };

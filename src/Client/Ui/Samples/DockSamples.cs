@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The HUD and the menu with news to show, and windows side by side.</summary>
+/// <summary>Samples of the HUD and the menu with news, and of windows side by side.</summary>
 static class DockSamples
 {
     [Gallery(World = true)] static Element? Hud(Visitor visitor) => Show(visitor, hasStick: false);
@@ -9,11 +9,11 @@ static class DockSamples
     [Gallery]
     static UIWindow Menu()
     {
-        BringNews();
+        AddNews();
         return UIWindow.GetWindow<UIMenu>()!;
     }
 
-    /// <summary>A wide window with its card and its dialog, and a picker that finds the last room.</summary>
+    /// <summary>A wide window with an item card, a dialog and a picker, which fill the screen.</summary>
     [Gallery]
     static Element? SideBySide()
     {
@@ -27,16 +27,16 @@ static class DockSamples
     static Element? Show(Visitor visitor, bool hasStick)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? Movement.STICK : Movement.CLICKS);
-        BringNews();
+        AddNews();
         foreach (var line in (string[])["timer 2478", "score guilds 14 9", "buff 1", "buff 2", "buff 11"]) visitor.Command(line);
-        // Waits until the name of the map has gone.
+        // Waits until the map's name has faded.
         visitor.Step(5);
         PopUp.ShowNotification("Two items were left on the ground.");
         visitor.Step(0.5);
         return null;
     }
 
-    static void BringNews()
+    static void AddNews()
     {
         foreach (var entry in (MenuEntry[])[MenuEntry.Stats, MenuEntry.Dailies, MenuEntry.Mail, MenuEntry.DailyBonus]) MenuTile.Of(entry)!.HasNews = true;
     }

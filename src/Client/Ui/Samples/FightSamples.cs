@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The fight as a player sees it.</summary>
+/// <summary>Samples of fights, with the 3D world.</summary>
 static class FightSamples
 {
     [Gallery(World = true)]
@@ -31,14 +31,14 @@ static class FightSamples
     {
         visitor.Command("class 5").Command("hero").Command("peace").Warp(Visitor.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
-        // Darkness calls the reaper, and Deathside lets it strike.
+        // Darkness summons the reaper, and Deathside makes it attack.
         visitor.Attack(SkillDef.DARKNESS);
         visitor.Step(3);
         visitor.Attack(SkillDef.DEATHSIDE);
         visitor.Step(0.35);
     }
 
-    /// <summary>Every kind of wound at once.</summary>
+    /// <summary>Every kind of damage number at once.</summary>
     [Gallery(World = true)]
     static void DamageNumbers(Visitor visitor)
     {

@@ -3,18 +3,18 @@ using System.Reflection;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// On a static method: makes a sample for the gallery, which shows it to a player in the town of the practice realm. It may take
-/// a <see cref="Visitor"/>, and gives what is to be seen: a new element, a <see cref="Sight"/> of the scene, or nothing for the whole screen.
+/// Marks a static method that makes a gallery sample, in the town of the practice realm. Its only parameter can be a
+/// <see cref="Visitor"/>. It returns a new element, a <see cref="Sight"/> of the scene, or nothing to show the whole screen.
 /// <c>[Gallery] static Sight Sample(Visitor visitor) => visitor.Command("mail").Open&lt;UIMail&gt;().Tab(1);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class GalleryAttribute : AnnouncementAttribute
 {
-    /// <summary>The world is drawn too, which takes a window and some seconds.</summary>
+    /// <summary>Draws the 3D world too, which needs a window and some seconds.</summary>
     public bool World { get; init; }
 }
 
-/// <summary>One thing to look at.</summary>
+/// <summary>A sample for the gallery.</summary>
 public sealed record Sample(string Name, bool ShowsWorld, Func<Visitor, Element?> Make)
 {
     /// <summary>All samples of the game, by name.</summary>

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The pieces that windows are made of, put together as windows do. Their words and numbers are made up.</summary>
+/// <summary>Samples of the widgets that windows are made of, combined as in real windows. Texts and numbers are invented.</summary>
 static partial class Kit
 {
     static Item Sword => new(21, "", Theme.Excellent, 11);
@@ -52,7 +52,7 @@ static partial class Kit
         levels.SetValues(4, 11);
         Icon[] left = [Icon.Helm, Icon.Armour, Icon.Gloves, Icon.Pants, Icon.Boot, Icon.Wings];
         Icon[] right = [Icon.Amulet, Icon.Earrings, Icon.Earrings, Icon.Ring, Icon.Ring, Icon.StarDisc];
-        var doll = new Row { Grow = 1, Height = 390, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Places(left), figure, Places(right)] };
+        var doll = new Row { Grow = 1, Height = 390, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Slots(left), figure, Slots(right)] };
         return Desk(
             Frame("Character", 732, new Tabs("Equipment", "Tovras", "Stats") { Selected = 0 }, Panes(doll, bag)),
             Frame("Item", 360,
@@ -84,10 +84,10 @@ static partial class Kit
                     Grow = 1, IsStriped = true, Children = [.. Enumerable.Range(1, 9).Select(static i => new StatRow("Critical hits", $"{i * 4} %"))],
                 }));
 
-        static Column Places(Icon[] signs) => new() { Gap = Theme.Gap, Children = [.. signs.Select(static sign => new UIItemSlot { Sign = sign })] };
+        static Column Slots(Icon[] icons) => new() { Gap = Theme.Gap, Children = [.. icons.Select(static icon => new UIItemSlot { Sign = icon })] };
     }
 
-    /// <summary>The figure as the graphics device draws it, with the world behind.</summary>
+    /// <summary>The character sample with its 3D figure, which only a native window draws.</summary>
     [Gallery(World = true)]
     static void Figure(Visitor visitor)
     {

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The game's own widgets for the gallery, with something in them.</summary>
+/// <summary>Samples of single widgets.</summary>
 static class Samples
 {
     static Plate Sheet(params Element[] children) => new()
@@ -17,7 +17,7 @@ static class Samples
         Children = [new Column { Gap = 18, AlignChildren = Align.Start, Children = children }],
     };
 
-    /// <summary>Names stand on bright ground, so they are looked at there.</summary>
+    /// <summary>The background is bright, like most of the terrain behind name plates.</summary>
     [Gallery]
     static Plate NamePlates() => new()
     {
@@ -31,7 +31,7 @@ static class Samples
             Name(204, "Maedra", 100, static plate =>
             {
                 plate.SetNameColor((Theme.PartyName, Theme.PartyName));
-                // Both diagonals of the emblem have another colour than its ground.
+                // Both diagonals of the emblem differ from its background.
                 plate.SetTeam(Theme.GuildLine, "Saltgate Watch",
                     [.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 8 == i / 8 || i % 8 == 7 - i / 8 ? 4 : 3))]);
             }),
@@ -41,14 +41,14 @@ static class Samples
         ],
     };
 
-    static NamePlate Name(float x, string name, byte health, Action<Name3D> say)
+    static NamePlate Name(float x, string name, byte health, Action<Name3D> adjust)
     {
         var plate = new Node(name).Add(new Name3D());
         plate.SetName(name);
         plate.SetDisplayName(true);
         plate.SetHP(health);
         plate.SetDisplayHP(health > 0);
-        say(plate);
+        adjust(plate);
         return new(plate) { Place = Place.At(x, 60), Offset = default };
     }
 
@@ -86,7 +86,7 @@ static class Samples
         return Sheet(new Row { Gap = 6, Children = [.. slots, new UIItemSlot { Sign = Icon.Helm }] }, new Row { Gap = 6, Children = skills });
     }
 
-    /// <summary>What an item says under the pointer.</summary>
+    /// <summary>The tooltip of an item.</summary>
     [Gallery]
     static Element ToolTip(Visitor visitor)
     {

@@ -1,20 +1,20 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A part of the screen in a visitor's hands; paths begin below it.</summary>
+/// <summary>A part of the screen that a visitor uses. Paths are relative to its node.</summary>
 public sealed record Sight(Visitor Visitor, Node Node)
 {
     public bool IsShown => Node.ActiveInTree;
 
-    /// <summary>All texts that can be read in this part, in their order.</summary>
+    /// <summary>All visible texts in this part, in tree order.</summary>
     public IEnumerable<string> Texts => from label in Node.All<Label>() where label.IsOn && label.Text != "" select label.Text;
 
-    /// <summary>The elements of a type that show in it, in their order.</summary>
+    /// <summary>The visible elements of a type in this part, in tree order.</summary>
     public List<T> Shown<T>() where T : Element => [.. Node.All<T>().Where(static one => one.IsOn)];
 
     public T Find<T>(string path) where T : class =>
         Screen.Find<T>(path, Node) ?? throw new VisitException($"There is no {typeof(T).Name} \"{path}\" in \"{Node}\".");
 
-    /// <summary>What a label, a button or a field says.</summary>
+    /// <summary>The text of a label, a button or a field, or all visible texts in another element.</summary>
     public string Text(string path) => Find<Element>(path) switch
     {
         Label label => label.Text,
@@ -29,7 +29,7 @@ public sealed record Sight(Visitor Visitor, Node Node)
     public Sight Hover(string path) => Do(Visitor.Hover, path);
     public Sight Drag(string from, string to) => Do(element => Visitor.Drag(element, Find<Element>(to)), from);
 
-    /// <summary>Clicks a field and writes into it.</summary>
+    /// <summary>Clicks a text field and types into it.</summary>
     public Sight Type(string path, string text)
     {
         Click(path);
@@ -38,11 +38,11 @@ public sealed record Sight(Visitor Visitor, Node Node)
         return this;
     }
 
-    /// <summary>Clicks a tab by its place in the first row of tabs, counted from 0.</summary>
-    public Sight Tab(int place)
+    /// <summary>Clicks a tab by its index among the visible ones.</summary>
+    public Sight Tab(int index)
     {
-        Visitor.Click(Shown<Tab>().ElementAtOrDefault(place) ?? throw new VisitException($"\"{Node}\" has no tab {place}."));
-        // The look takes as long as the page needs to open.
+        Visitor.Click(Shown<Tab>().ElementAtOrDefault(index) ?? throw new VisitException($"\"{Node}\" has no tab {index}."));
+        // Look waits until the page has opened.
         Visitor.Look();
         return this;
     }

@@ -4,24 +4,24 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The tooltips of the realm's curios, which together have every section, and those of skills.</summary>
+/// <summary>Samples of tooltips: of skills, and of the items that #curios gives, which together have every section.</summary>
 static class ToolTipSamples
 {
-    /// <summary>How many pieces of gear and of finery the curios begin with. Goods come after them.</summary>
-    const int GEAR = 7, FINERY = 11;
+    /// <summary>The numbers of weapons and armour, and of accessories, with which #curios begins. Other items follow.</summary>
+    const int GEAR = 7, ACCESSORIES = 11;
 
-    // The tooltips of five pieces fill the screen.
-    [Gallery] static Row Gear(Visitor visitor) => Sheet(Given(visitor, "curios").Take(5));
-    [Gallery] static Row Finery(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(GEAR).Take(FINERY));
-    [Gallery] static Row Goods(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(GEAR + FINERY));
-    [Gallery] static Row Wares(Visitor visitor) => Sheet(Given(visitor, "samples"));
+    // Five tooltips of gear fill the screen.
+    [Gallery] static Row Gear(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Take(5));
+    [Gallery] static Row Accessories(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR).Take(ACCESSORIES));
+    [Gallery] static Row OtherItems(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR + ACCESSORIES));
+    [Gallery] static Row MerchantItems(Visitor visitor) => Sheet(ItemsFrom(visitor, "samples"));
 
-    /// <summary>More than a screen holds, beside the pointer as a player would see it.</summary>
+    /// <summary>A tooltip that is too long for the screen, beside its slot as in the game.</summary>
     [Gallery]
     static void Longest(Visitor visitor)
     {
         var lines = new ToolTipText();
-        foreach (var item in Given(visitor, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
+        foreach (var item in ItemsFrom(visitor, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
         var slot = Game.Root.Add(new UIItemSlot(new Item(2)) { Place = Place.At(700, 600) });
         visitor.Step();
         UIToolTipManager.Display(slot, () => (Item.GetNameSimple(slot.GetItem()), "", lines));
@@ -46,11 +46,11 @@ static class ToolTipSamples
         ]);
     }
 
-    /// <summary>The items of a prize that the player builds, before their element is chosen.</summary>
+    /// <summary>The items of a configurable prize, before the player has chosen their element.</summary>
     [Gallery]
     static Row Prize()
     {
-        // Seven fields for options come with every item, whether or not a flag announces them.
+        // Every item has seven bytes for options, even without a flag for them.
         var noOptions = new byte[7];
         var sent = new OutPacket(0);
         new ChainedFlags(ItemBuildDataFlag.ELEMENTAL_ATTRIBUTE, ItemBuildDataFlag.ITEMS).Write(sent);
@@ -65,7 +65,7 @@ static class ToolTipSamples
         return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
-    static IEnumerable<Item> Given(Visitor visitor, string command)
+    static IEnumerable<Item> ItemsFrom(Visitor visitor, string command)
     {
         var before = InventoryManager.Instance.GetItems().ToList();
         visitor.Command("level 120").Command(command);
@@ -78,7 +78,7 @@ static class ToolTipSamples
         return new ToolTipCard().Show(name, kind, lines);
     })]);
 
-    /// <summary>Five columns; each card goes into the shortest.</summary>
+    /// <summary>Arranges the cards in five columns. Each goes into the shortest.</summary>
     static Row Sheet(ToolTipCard[] cards)
     {
         var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.Wide, AlignChildren = Align.Start }).ToArray();

@@ -6,24 +6,24 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A visitor could not do what was asked of them; the message says why.</summary>
+/// <summary>A visitor's step failed. The message gives the reason.</summary>
 public sealed class VisitException(string message) : Exception(message);
 
-/// <summary>The hands and eyes of a player, for samples and tests. Each call runs the frames that it needs.</summary>
+/// <summary>Plays the game by code, for samples and tests. Each call runs the frames that it needs.</summary>
 public abstract class Visitor
 {
-    /// <summary>Three maps of the practice realm.</summary>
+    /// <summary>The indices of three maps.</summary>
     public const int TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
     const double FRAME = 0.02, LONGEST_FRAME = 0.1;
 
-    /// <summary>Seconds that windows need to open.</summary>
+    /// <summary>Seconds until a window has opened.</summary>
     const double OPENING = 0.2;
 
-    /// <summary>Runs one frame of the game and of whoever it talks to.</summary>
+    /// <summary>Runs one frame of the game and its servers.</summary>
     protected abstract void Frame(double seconds);
 
-    /// <summary>What went wrong so far; it often tells why something never came.</summary>
+    /// <summary>The errors so far. They often explain why <see cref="Until"/> timed out.</summary>
     protected abstract IEnumerable<string> Faults { get; }
 
     // Time
@@ -40,13 +40,13 @@ public abstract class Visitor
         for (var steps = 0; !condition(); steps++, Step())
         {
             if (Game.Clock.RealNow > start + seconds)
-                throw new VisitException($"It has not happened within {seconds} seconds.\n{string.Join("\n", Faults)}");
-            // A step takes hardly any real time, but other threads need some, and more of it on a busy machine.
+                throw new VisitException($"The condition was not met within {seconds} seconds.\n{string.Join("\n", Faults)}");
+            // Background threads need real time, of which a step takes hardly any.
             if (!Background.IsInStep) Thread.Sleep(steps < 100 ? 1 : 4);
         }
     }
 
-    /// <summary>Says a command of the practice realm in the chat, without its #.</summary>
+    /// <summary>Sends a chat command of the practice realm, which is given without its #.</summary>
     public Visitor Command(string line)
     {
         const byte ORDINARY_CHAT = 0;
@@ -59,17 +59,17 @@ public abstract class Visitor
 
     // Windows
 
-    /// <summary>An element with all that is below it, or else the whole screen.</summary>
+    /// <summary>An element with everything in it, or the whole screen.</summary>
     public Sight Look(Element? element = null)
     {
         Step(OPENING);
         return new(this, element?.Node ?? Game.Root);
     }
 
-    /// <summary>The element of a path, wherever it is.</summary>
+    /// <summary>The element at a path, anywhere on the screen.</summary>
     public Sight Look(string path) => new(this, Look().Find<Element>(path).Node);
 
-    /// <summary>A part of the HUD, or the window around a panel as it is, open or not.</summary>
+    /// <summary>A part of the HUD, or the window around a panel, open or not.</summary>
     public Sight Look<T>() where T : Element => Look(Around<T>());
 
     public Sight Open(WindowId id) => Open(UIWindow.GetWindow(id) ?? throw new VisitException($"There is no {id}."));
@@ -90,18 +90,18 @@ public abstract class Visitor
 
     public T Find<T>(string path) where T : class => new Sight(this, Game.Root).Find<T>(path);
 
-    /// <summary>What a label, a button or a field says.</summary>
+    /// <summary>The text of a label, a button or a field.</summary>
     public string Text(string path) => new Sight(this, Game.Root).Text(path);
 
-    /// <summary>The slot that shows a place of a storage.</summary>
-    public UIItemSlot Slot(StorageType storage, int place) =>
-        Game.Root.All<UIItemSlot>().Where(slot => slot.SlotGroup == storage && slot.RealSlot == place)
+    /// <summary>The element that shows a slot of a storage.</summary>
+    public UIItemSlot Slot(StorageType storage, int index) =>
+        Game.Root.All<UIItemSlot>().Where(slot => slot.SlotGroup == storage && slot.RealSlot == index)
             .OrderByDescending(static slot => slot.IsOn).FirstOrDefault()
-        ?? throw new VisitException($"No slot shows place {place} of {storage}.");
+        ?? throw new VisitException($"Slot {index} of {storage} is not shown.");
 
     // Message boxes
 
-    /// <summary>The box that asks or tells something just now.</summary>
+    /// <summary>The topmost open message box.</summary>
     public UIPopUp PopUp => Game.Persistent.All<UIPopUp>().LastOrDefault(static box => box.IsOpen) ?? throw new VisitException("No message box is open.");
 
     public void Accept() => Answer("_accept");
@@ -117,10 +117,10 @@ public abstract class Visitor
 
     public void Click(string path) => Look().Click(path);
 
-    /// <summary>Clicks a field and writes into it.</summary>
+    /// <summary>Clicks a text field and types into it.</summary>
     public void Type(string path, string text) => Look().Type(path, text);
 
-    /// <summary>Clicks a control, if a player could.</summary>
+    /// <summary>Clicks a control. Throws if it is hidden or covered.</summary>
     public void Click(Element control)
     {
         if (!Pointer.Click(control)) throw Unreachable(control);
@@ -140,7 +140,7 @@ public abstract class Visitor
         Press(MouseButton.Left);
     }
 
-    /// <summary>Brings the pointer over an element, scrolling there if need be, and looks at it first.</summary>
+    /// <summary>Scrolls to an element if needed, waits until it accepts clicks, and moves the pointer there.</summary>
     public void Hover(Element element)
     {
         if (Pointer.Reach(element) is null) throw Unreachable(element);
@@ -148,11 +148,11 @@ public abstract class Visitor
         Point(element.ScreenMiddle);
     }
 
-    /// <summary>Drags an element onto another one, or else onto the ground.</summary>
+    /// <summary>Drags an element onto another one, or onto the world.</summary>
     public void Drag(Element from, Element? to)
     {
         Hover(from);
-        DragTo(() => to is null ? FreePlace() : to.ScreenMiddle);
+        DragTo(() => to is null ? FindFreePixel() : to.ScreenMiddle);
     }
 
     public void Drag(Vector2 from, Vector2 to)
@@ -170,7 +170,7 @@ public abstract class Visitor
         Step();
     }
 
-    /// <summary>Presses a key, while another one is held, and lets it go.</summary>
+    /// <summary>Presses and releases a key, optionally with a modifier.</summary>
     public void Strike(Key key, Key held = Key.None)
     {
         foreach (var isDown in (bool[])[true, false])
@@ -202,8 +202,8 @@ public abstract class Visitor
         Step();
     }
 
-    /// <summary>A pixel without an element, sought from the right side of the screen, at half its height first.</summary>
-    static Vector2 FreePlace()
+    /// <summary>Finds a pixel without an element, starting at the right at half height.</summary>
+    static Vector2 FindFreePixel()
     {
         foreach (var rowTenth in (int[])[5, 6, 7, 8, 9, 1, 2, 3, 4])
             for (var columnTenth = 9; columnTenth > 0; columnTenth--)
@@ -216,38 +216,38 @@ public abstract class Visitor
 
     static VisitException Unreachable(Element element) => new(!element.IsOn
         ? $"\"{element.Node}\" is hidden."
-        : $"\"{element.Node}\" is out of reach; the pointer meets \"{Screen.Hit(element.ScreenMiddle)?.Node}\" there.");
+        : $"\"{element.Node}\" cannot be clicked, because the pointer hits \"{Screen.Hit(element.ScreenMiddle)?.Node}\".");
 
     // The world
 
-    /// <summary>Goes to a place of a map, and waits until it shows.</summary>
+    /// <summary>Warps to a position of a map, and waits until it is visible.</summary>
     public void Warp(int map, float x, float z)
     {
         var hasArrived = false;
         using var listening = WorldManager.OnLoadMapFinished.Listen(_ => hasArrived = true);
-        // The command is made for players, who count maps from 1.
+        // In the command, map numbers begin at 1.
         Command(FormattableString.Invariant($"warp {map + 1} {x} {z}"));
         Until(() => hasArrived);
         AwaitWorld();
     }
 
-    /// <summary>Waits until the own character stands on its map and the loading screen has gone.</summary>
+    /// <summary>Waits until the player's character is on its map and the loading screen is hidden.</summary>
     public void AwaitWorld()
     {
         Until(static () => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);
-        // The people around come into view a little later than the own character.
+        // Other characters appear a little later than the player's.
         Step(0.7);
         Until(static () => Screen.Find<Element>("WorldLoading/_canvas") is not { IsOn: true });
     }
 
-    /// <summary>Clicks a place of the world as the camera sees it.</summary>
+    /// <summary>Clicks the pixel at which the camera shows a position.</summary>
     public void Click(Vector3 place, MouseButton button = MouseButton.Left)
     {
         Point(PixelOf(place));
         Press(button);
     }
 
-    /// <summary>Clicks somebody or something in the world, as soon as nothing stands before it.</summary>
+    /// <summary>Clicks a character or an object in the world, as soon as nothing covers it.</summary>
     public void Click(Node thing, MouseButton button = MouseButton.Left)
     {
         Vector3? seen = null;
@@ -256,8 +256,8 @@ public abstract class Visitor
     }
 
     /// <summary>
-    /// Clicks the nearest monster, to strike it with the weapon or to use a skill on it; gives the one that was hit, for another may step
-    /// before it.
+    /// Attacks the nearest monster with the weapon or a skill. Returns the monster that was hit by the click, because another one may be in
+    /// front.
     /// </summary>
     public WorldUnit Attack(ushort skill = 0)
     {
@@ -267,7 +267,7 @@ public abstract class Visitor
         return ViewportManager.FindUnit(ViewportManager.Target) ?? monster;
     }
 
-    /// <summary>Steps before somebody of the town, by the number of their kind, and clicks them.</summary>
+    /// <summary>Warps to an NPC of this map, given by its creature id, and clicks it.</summary>
     public void TalkTo(ushort npc)
     {
         var place = LookFor(npc).Node;
@@ -275,27 +275,27 @@ public abstract class Visitor
         Warp(WorldManager.World, front.X, front.Z);
         Click(LookFor(npc).Node);
         Until(static () => ViewportManager.Me is { IsMove: false });
-        // The answer takes a moment, and then its window opens.
+        // Waits for the answer and for its window.
         Step(2 * OPENING);
     }
 
-    /// <summary>Finds somebody by the number of their kind. Whoever is not in view is looked for in the quarters around.</summary>
+    /// <summary>Finds an NPC by its creature id. If it is out of view, warps through the areas around.</summary>
     WorldCreature LookFor(ushort npc)
     {
-        // Nine quarters, three by three, with the own one in the middle.
-        const int QUARTER = 28, QUARTERS = 9;
+        // A grid of 3 × 3 areas, with the starting position in the middle.
+        const int AREA_SIZE = 28, AREAS = 9;
 
         var start = ViewportManager.Me!.Position;
-        for (var way = 0; ; way++)
+        for (var area = 0; ; area++)
         {
             var npcs = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
             if (npcs.FirstOrDefault(one => one.CreatureId == npc) is { } found) return found;
-            if (way == QUARTERS) throw new VisitException($"Nobody of kind {npc} stands around here.");
-            Warp(WorldManager.World, start.X + (way % 3 - 1) * QUARTER, start.Z + (way / 3 - 1) * QUARTER);
+            if (area == AREAS) throw new VisitException($"There is no NPC {npc} nearby.");
+            Warp(WorldManager.World, start.X + (area % 3 - 1) * AREA_SIZE, start.Z + (area / 3 - 1) * AREA_SIZE);
         }
     }
 
-    /// <summary>Where a click would meet a thing just now; none while something stands before it.</summary>
+    /// <summary>A visible point of an object, where a click would hit it; null while something covers it.</summary>
     public static Vector3? SeenPartOf(Node thing)
     {
         if (thing.GetBelow<Collider>() is not { Bounds: var (min, max) } collider) return null;
@@ -307,5 +307,5 @@ public abstract class Visitor
         return null;
     }
 
-    static Vector2 PixelOf(Vector3 place) => (Camera.Main ?? throw new VisitException("No camera looks at the world.")).ToPicture(place).AsVector2();
+    static Vector2 PixelOf(Vector3 place) => (Camera.Main ?? throw new VisitException("There is no camera.")).ToPicture(place).AsVector2();
 }

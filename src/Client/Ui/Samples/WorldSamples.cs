@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The game as a player sees it.</summary>
+/// <summary>Samples of the whole screen, with the 3D world.</summary>
 static class WorldSamples
 {
     [Gallery(World = true)] static void Town(Visitor visitor) => visitor.Step(1);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-// Controls that show a setting and change it. Whoever brings the setting into effect follows it.
+// Controls that show and change a stored setting. Other classes apply it, by listening for changes.
 
 /// <summary>A setting that is on or off.</summary>
 public sealed class ToggleSetting(SettingId setting, bool standard) : Toggle
@@ -23,7 +23,7 @@ public sealed class SliderSetting(SettingId setting, Caption text, int standard)
     }
 }
 
-/// <summary>Lets the player choose one of several options. The setting holds the place of that option in the list.</summary>
+/// <summary>Selects one of several options. The setting is the index of the option.</summary>
 public sealed class OptionSelectSetting(SettingId setting, int standard, params Caption[] options) : DropDown
 {
     protected override void OnCreate()
@@ -34,18 +34,18 @@ public sealed class OptionSelectSetting(SettingId setting, int standard, params 
     }
 }
 
-/// <summary>The languages that the game has texts for.</summary>
+/// <summary>Selects one of the available languages.</summary>
 public sealed class LanguageSetting : DropDown
 {
     protected override void OnCreate()
     {
         Listen(LanguageManager.OnChangeLanguage, Show);
         Show();
-        // "setting" says that the language is given by the name that the player sees.
-        Changed = static place => LanguageManager.ChangeLanguage(LanguageManager.Languages[place].Value, setting: true);
+        // "setting" means that the language is given by its display name.
+        Changed = static index => LanguageManager.ChangeLanguage(LanguageManager.Languages[index].Value, setting: true);
     }
 
-    /// <summary>Shows the languages anew, because they are known only once the game has its bundles.</summary>
+    /// <summary>Also updates the options, because the languages are known only once the bundles are loaded.</summary>
     void Show()
     {
         Options = [.. LanguageManager.Languages.Select(static language => (Caption)language.Value)];
@@ -53,7 +53,7 @@ public sealed class LanguageSetting : DropDown
     }
 }
 
-/// <summary>On while the game fills the screen.</summary>
+/// <summary>Switches full screen on and off.</summary>
 public sealed class WindowModeSetting : Toggle
 {
     public WindowModeSetting() => Changed = static value =>
@@ -62,11 +62,11 @@ public sealed class WindowModeSetting : Toggle
         IniWorker.IniWriteValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, value ? "0" : "1");
     };
 
-    /// <summary>Looks each time, because the settings are made before the window takes its size.</summary>
+    /// <summary>Read each time, because the control is created before the window.</summary>
     protected override void OnEnable() => SetSilently(Window.FullScreen);
 }
 
-/// <summary>Says what the picture does without just now, whether the player chose that or the machine is too slow.</summary>
+/// <summary>Lists the graphics features that are off, by the player's choice or because the machine is too slow.</summary>
 public sealed class QualityRemark : Label
 {
     public QualityRemark() => Look = Look.Quiet;
