@@ -16,7 +16,7 @@ public class FeatureTests
 
         // The two extra bytes at the end must not be read as feature 0.
         game.Receive(PacketCode.FEATURE_MANAGER, packet => packet
-            .AddInt32((int)FeatureId.Trade).AddInt32((int)FeatureId.Pandora).AddInt32((int)FeatureId.Pandora).AddUInt16(0));
+            .AddInt32((int)FeatureId.Trade).AddInt32((int)FeatureId.Pandora).AddUInt16(0));
         Assert.True(trade.IsDestroyed);
         Assert.True(pandora.IsDestroyed);
         Assert.False(tournament.IsDestroyed);

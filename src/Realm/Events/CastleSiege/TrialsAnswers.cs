@@ -8,7 +8,7 @@ sealed class TrialsAnswers : Answers
     const string GUARD = "TrialsGuard";
     const byte ENTERED = 0;
 
-    /// <summary>The level that a guest needs, a little below that of the monsters there.</summary>
+    /// <summary>The level that a guest needs, a little below that of the weakest monsters there.</summary>
     const int LEAST_LEVEL = 95;
 
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
