@@ -7,11 +7,12 @@ namespace Talveria.Tests.Client;
 /// <summary>Checks that a restart of the game resets its static fields.</summary>
 public sealed class StaticStateTests
 {
-    /// <summary>Fields that may change: caches by type, name or colour, the last of unique ids, and handlers added by static constructors.</summary>
+    /// <summary>Fields that may change: caches by type, name or colour, buffers with the last text, the last of unique ids, and handlers added by static constructors.</summary>
     static readonly string[] s_ignored =
     [
         "Life.s_steps", "Composite.s_fields", "Element.s_paints", "RCManagerAsync.s_keys", "SkillEffects.s_bundles", "GuildEmblemColor.s_emblems",
         "Node.s_lastId", "Node.s_lastRank", "UIQuestMark.s_count", "Game.s_resets", "Game.<OnQuit>k__BackingField",
+        "TextBreaker.s_glyphs", "TextBreaker.s_places",
     ];
 
     [Fact]

@@ -4,12 +4,12 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>A widget can carry a quest mark from now on, or no longer. <see cref="UIQuestMark"/> says so by itself.</summary>
+    /// <summary>Registers or unregisters a widget for a quest mark. <see cref="UIQuestMark"/> does this by itself.</summary>
     public static Signal<QuestMarkUI> QuestMarkRegister { get; } = new();
 
-    /// <summary>How many achievements wait to be claimed.</summary>
+    /// <summary>The number of achievements that can be claimed.</summary>
     public static Signal<int> AchievementNumberDisplay { get; } = new();
 
-    /// <summary>How many rewards of the day wait to be claimed.</summary>
+    /// <summary>The number of daily rewards that can be claimed.</summary>
     public static Signal<int> DailiesCount { get; } = new();
 }

@@ -4,19 +4,19 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>A player in the world wants to see the channels.</summary>
+    /// <summary>Opens the channel window in the game world.</summary>
     public static Signal RequestChannelWindow { get; } = new();
 
-    /// <summary>Opens the window of subscriptions, or closes it.</summary>
+    /// <summary>Opens or closes the subscription window.</summary>
     public static Signal<bool> DisplaySubscriptionShop { get; } = new();
 
-    /// <summary>A publisher's shop has taken a payment, or not.</summary>
+    /// <summary>A payment through a publisher's SDK has succeeded (true) or failed.</summary>
     public static Signal<bool> ExternalPayment { get; } = new();
 
-    // The answers of two publishers' programs
+    // The answers of the two publishers' SDKs
     public static SDKChannels TreloSDK { get; } = new();
     public static SDKChannels PalluSDK { get; } = new();
 
-    /// <summary>A screen wants the store to ask for a review.</summary>
+    /// <summary>Opens the review dialog of the app store.</summary>
     public static Signal RateApp { get; } = new();
 }

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Changes the scenes: it closes over the old one and opens on the new one. The newest request wins.</summary>
+/// <summary>Changes scenes, with a fade to black between them. The newest request wins.</summary>
 public sealed class Curtain(Func<SceneID, Node> create) : Composite
 {
-    /// <summary>Seconds in which the veil closes, or opens.</summary>
+    /// <summary>Duration of the fade-out, and of the fade-in, in seconds.</summary>
     const double FADE = 0.125;
 
     Canvas _veil = null!;
@@ -21,7 +21,7 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
 
     void Load(SceneID scene)
     {
-        // While another scene is still to come, a request for the one on show counts: it takes the other back.
+        // A request for the current scene is only ignored if no other scene is requested, because the newest request wins.
         if (scene == (_wanted ?? SceneLoader.CurrentScene)) return;
         _wanted = scene;
         if (_change is not { IsRunning: true }) _change = Run(Change());
@@ -29,7 +29,7 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
 
     IEnumerator<Wait> Change()
     {
-        // The first scenes look alike where they meet, so nothing comes between them.
+        // The scenes up to the login look alike, so they change without a fade.
         var isCovered = _wanted > SceneID.Login || SceneLoader.CurrentScene > SceneID.Login;
         if (isCovered)
         {
@@ -40,14 +40,14 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
             }
             yield return Wait.End(_veil.FadeTo(1, FADE));
         }
-        // A new scene may ask for the next one at once.
+        // A new scene may request the next one immediately.
         while (_wanted is { } scene)
         {
             _wanted = null;
             Game.ChangeScene(() => create(scene));
             yield return Wait.Frame;
         }
-        // The change ends before the veil is open: a request for the next scene may close it again at once.
+        // The routine does not wait for the fade-in, so that a new request can start the next fade-out immediately.
         if (isCovered) _veil.Close(FADE, y: 0);
     }
 }

@@ -2,14 +2,14 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The edges of the start screens: version and links to web pages on the left; sound, settings and the way out on the right.</summary>
-/// <param name="account">The window of the account. Null until a server is chosen, for each server has its own accounts and web pages.</param>
+/// <summary>The bottom corners of the start screens: version and web links on the left, buttons such as settings and quit on the right.</summary>
+/// <param name="account">The account window. Null until a server is chosen, because each server has its own accounts and web links.</param>
 public sealed class StartCorners(UIWindow? account = null) : Panel
 {
-    const int LOUD = 100;
+    const int FULL_VOLUME = 100;
 
-    /// <summary>The volume that a second click on the loudspeaker brings back.</summary>
-    int _volume = LOUD;
+    /// <summary>The volume to restore when the sound is turned on again.</summary>
+    int _volume = FULL_VOLUME;
 
     Button _accountButton = null!;
     Button _serverButton = null!;
@@ -34,17 +34,17 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
                 Place = Place.On(Corner.BottomRight, 48, 42),
                 Children =
                 [
-                    _accountButton = Sign(Icon.Person, () => account?.Toggle()),
-                    _serverButton = Sign(Icon.Server, ChangeServer),
-                    _soundButton = Sign(Icon.Sound, ToggleSound),
-                    _settingsButton = Sign(Icon.Gear, static () => Channels.SettingsDisplay.Invoke(true)),
+                    _accountButton = IconButton(Icon.Person, () => account?.Toggle()),
+                    _serverButton = IconButton(Icon.Server, ChangeServer),
+                    _soundButton = IconButton(Icon.Sound, ToggleSound),
+                    _settingsButton = IconButton(Icon.Gear, static () => Channels.SettingsDisplay.Invoke(true)),
                     _quitButton = new UIExitButton { Size = (36, 36), IconSize = 21 },
                 ],
             },
         ],
     };
 
-    static Button Sign(Icon icon, Action clicked) => new(icon) { Size = (36, 36), IconSize = 21, Clicked = clicked };
+    static Button IconButton(Icon icon, Action clicked) => new(icon) { Size = (36, 36), IconSize = 21, Clicked = clicked };
 
     protected override void OnCreate()
     {
@@ -55,7 +55,7 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
             _accountButton.Visible = value;
             if (!value) account?.Hide();
         });
-        Follow(SettingId.MasterVolume, LOUD, volume =>
+        Follow(SettingId.MasterVolume, FULL_VOLUME, volume =>
         {
             if (volume > 0) _volume = volume;
             _soundButton.Icon = volume > 0 ? Icon.Sound : Icon.Muted;
@@ -66,7 +66,7 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
         Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect), deed: T("Choose"));
 
     void ToggleSound() =>
-        SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : _volume);
+        SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, FULL_VOLUME) > 0 ? 0 : _volume);
 }
 
 /// <summary>The version of the program.</summary>

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What the screens before the game share: the evening's shades, and the mark over the title.</summary>
+/// <summary>The shading, logo and title that the start screens share.</summary>
 public sealed class StartFrame : Composite
 {
     protected override Element Layout() => new Canvas
@@ -19,7 +19,7 @@ public sealed class StartFrame : Composite
     };
 }
 
-/// <summary>A colour that fades away, so that what lies over the world stays legible.</summary>
+/// <summary>A colour gradient that keeps text legible over the scene.</summary>
 public sealed class Shade(Color first, Color last, bool across = false) : Element
 {
     protected override void Draw(Painter painter) => painter.Fill(Box, first, last, across: across);
@@ -43,12 +43,12 @@ public sealed class GameTitle : Label
     }
 }
 
-/// <summary>The mark of the game. It stands still until its film is there, and for good where it has none.</summary>
+/// <summary>The game's logo: an image, replaced by a video if there is one.</summary>
 public sealed class GameLogo : Stack
 {
     [Gallery] static GameLogo Sample() => new() { UseAnim = true, Size = (156, 156) };
 
-    bool _isFilm;
+    bool _isVideo;
 
     public bool UseAnim { get; init; }
 
@@ -56,11 +56,11 @@ public sealed class GameLogo : Stack
     {
         if (!UseAnim) return;
         var video = Add(new StreamVideo(AssetBundleID.BUILT_IN, SceneLoader.TenantDatabase.LogoVideoClip));
-        Listen(video.OnStarted, () => Change(ref _isFilm, true));
+        Listen(video.OnStarted, () => Change(ref _isVideo, true));
     }
 
     protected override void Draw(Painter painter)
     {
-        if (!_isFilm) Posters.Mark(painter, Box);
+        if (!_isVideo) Posters.Mark(painter, Box);
     }
 }

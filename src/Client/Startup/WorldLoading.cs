@@ -4,19 +4,19 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Covers the game while another map is fetched, and says how far that is.</summary>
+/// <summary>The loading screen of a map, with its progress and tips.</summary>
 public sealed class WorldLoading : Composite
 {
-    /// <summary>A change of maps tells of so many steps: the last map is gone, the next one is there.</summary>
+    /// <summary>The steps of a map change: the last map is unloaded, the next one is loaded.</summary>
     const int STEPS = 2;
 
-    /// <summary>Seconds for which the map stays covered while the server has not yet shown who and what is there.</summary>
-    const double PATIENCE = 2;
+    /// <summary>The longest wait for the server to send the characters on the map, in seconds.</summary>
+    const double MAX_WAIT = 2;
 
-    /// <summary>Seconds to read a tip.</summary>
+    /// <summary>Seconds for which a tip is shown.</summary>
     const double TIP_TIME = 5;
 
-    /// <summary>The game below is covered, or in sight again.</summary>
+    /// <summary>Raised with true when the screen covers the game, and with false when it has gone.</summary>
     public static Signal<bool> OnCover { get; } = new();
 
     Canvas _canvas = null!;
@@ -26,11 +26,11 @@ public sealed class WorldLoading : Composite
     Label _troubleText = null!;
     Button _backButton = null!;
     Bar _progressBar = null!;
-    int _finished;
-    bool _isPeopled;
+    int _finishedSteps;
+    bool _hasCharacter;
     Routine? _reveal, _tips;
 
-    // Questions may still be asked over this screen.
+    // Message boxes stay above this screen.
     public WorldLoading() => Order = Layers.PopUps - 1;
 
     protected override Element Layout() => _canvas = new Canvas
@@ -63,28 +63,29 @@ public sealed class WorldLoading : Composite
     protected override void OnCreate()
     {
         Listen(WorldManager.OnDisplayLoading, Show);
-        // On another channel the world stands anew, though the map stays.
+        // On another channel, the world loads again, even if the map stays the same.
         Listen(NetworkManager.OnBeginMove, () => Show(true));
         Listen(WorldManager.OnUpdateLoadingStep, () =>
         {
-            _finished++;
+            _finishedSteps++;
             ShowTrouble(default);
             SetProgress(0);
         });
         Listen(AssetBundleDownloader.OnTrouble, ShowTrouble);
         Listen(WorldManager.OnUpdateDownload, SetProgress);
         Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
-        // Whoever is around appears right after the own character.
-        Listen(ViewportManager.OnAddUnit, unit => _isPeopled |= unit.IsMe);
+        // The server sends everyone nearby right after the player's character.
+        Listen(ViewportManager.OnAddUnit, unit => _hasCharacter |= unit.IsMe);
     }
 
     void Show(bool isLoading)
     {
         _reveal?.Stop();
-        _isPeopled = false;
+        // WorldLoader has already added the player's character to a loaded map. Only its packet from the server counts.
+        _hasCharacter = false;
         if (isLoading)
         {
-            _finished = 0;
+            _finishedSteps = 0;
             SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
@@ -96,12 +97,12 @@ public sealed class WorldLoading : Composite
                 _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
                 return _canvas.Visible;
             });
-            // This also ends a fade that is under way.
+            // This also stops a running fade.
             _canvas.FadeTo(1, 0);
         }
         else if (_canvas.Visible)
         {
-            // A map that stays, as on another channel, takes only one of the steps.
+            // If the map has stayed the same, there was only one step.
             _progressBar.Value = 1;
             _reveal = Run(Reveal());
         }
@@ -116,16 +117,16 @@ public sealed class WorldLoading : Composite
 
     IEnumerator<Wait> Reveal()
     {
-        var end = Game.Clock.RealNow + PATIENCE;
-        yield return Wait.Until(() => _isPeopled || Game.Clock.RealNow >= end);
-        // The first frames of a map build what comes into view; they stay covered.
+        var end = Game.Clock.RealNow + MAX_WAIT;
+        yield return Wait.Until(() => _hasCharacter || Game.Clock.RealNow >= end);
+        // The first frames of a map are slow, so they stay covered.
         for (var i = 0; i < 3; i++) yield return Wait.Frame;
-        // The game below has words in the same place.
+        // These texts would overlap those of the game during the fade.
         _lines.Visible = false;
         yield return Wait.End(_canvas.FadeTo(0, 0.25));
         _canvas.Visible = false;
         OnCover.Invoke(false);
     }
 
-    void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finished + download) / STEPS);
+    void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finishedSteps + download) / STEPS);
 }

@@ -3,18 +3,18 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Realm;
 
-/// <summary>What a player does with the own account, and the check that a human is there.</summary>
+/// <summary>Handles the account window, moving a character to another account, and captchas.</summary>
 sealed class AccountAnswers : Answers
 {
-    const byte DONE = 0, REFUSED = 1, NO_ROOM = 3;
+    const byte DONE = 0, REFUSED = 1, LIST_FULL = 3;
 
-    /// <summary>The pages that the start screen can lead to.</summary>
+    /// <summary>The number of web pages that the start screen can link to.</summary>
     const int PAGES = 7;
 
-    /// <summary>Seconds in which the player reads that the account is gone.</summary>
-    const double FAREWELL = 3;
+    /// <summary>Seconds until the player of a deleted account is logged out, to leave time for the message.</summary>
+    const double LOGOUT_DELAY = 3;
 
-    // Five rows of three dots for each digit, the highest row first.
+    // Bitmaps of 3 x 5 dots, with the top row first
     static readonly string[] s_digits =
     [
         "###" + "#.#" + "#.#" + "#.#" + "###", ".#." + "##." + ".#." + ".#." + "###",
@@ -35,19 +35,19 @@ sealed class AccountAnswers : Answers
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) =>
             Change(player, packet, LoginAnswers.IsEmail, ServerText.BadEmail, ServerText.EmailChanged,
                 static (account, value) => account.Email = value));
-        OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, Describe);
+        OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, SendAccountOptions);
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, static (player, _) => player.Send(PacketCodeCSS.EXTERNAL_URL_LINKS, static packet =>
         {
-            // Nobody keeps a web site for this realm.
+            // This realm has no web site.
             for (var i = 0; i < PAGES; i++) packet.AddString("");
         }));
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE, Delete);
-        OnCSS(PacketCodeCSS.CAPTCHA, Pose);
+        OnCSS(PacketCodeCSS.CAPTCHA, SendCaptcha);
         OnCSS(PacketCodeCSS.CAPTCHA_RESULT, Check);
-        On(PacketCode.CAPTCHA, Pose);
+        On(PacketCode.CAPTCHA, SendCaptcha);
         On(PacketCode.CAPTCHA_RESULT, Check);
         On(PacketCode.CHARACTER_TRANSFER, Transfer);
-        // A guest has no password and no address to change, so the game hides the pages for them.
+        // Guests have no password or e-mail address, so the client hides the pages for changing them.
         EnteredFirst(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
 
         Command("transfer", T("gives the letter with which a character moves to another account"), static (player, _) =>
@@ -57,19 +57,19 @@ sealed class AccountAnswers : Answers
 
     static Thing Letter => new(Item.CharacterTransferParchment());
 
-    /// <summary>The account's window has opened. The link may be younger than the login, so the token names the account.</summary>
-    void Describe(Session player, InPacket request)
+    /// <summary>Handles the opening of the account window. A new connection has no account yet, so the token identifies it.</summary>
+    void SendAccountOptions(Session player, InPacket request)
     {
         var token = request.GetString();
         if (Realm.Accounts.FindByToken(token) is { } account)
         {
             player.Account = account;
-            // An account can be deleted, after these two questions.
+            // The client asks these two questions before it deletes an account.
             player.Send(PacketCodeCSS.ACCOUNT_DELETE_STATE, static packet => packet.AddBool(true)
                 .AddString(T("Do you want to delete this account with all its characters and all that they own?"))
                 .AddString(T("I know that nobody can bring them back.")));
         }
-        // No account of this realm can be linked with another login.
+        // This realm has no social logins.
         player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, REFUSED);
     }
 
@@ -80,7 +80,7 @@ sealed class AccountAnswers : Answers
         var id = packet.GetUInt32();
         var token = packet.GetString();
         var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
-        // The game itself tells the player of two values that differ.
+        // The client itself checks that both values are equal, so there is no text for that.
         var isDone = isOwner && value == again && fits(value);
         if (isDone) set(player.Account!, value);
         var refusal = isOwner ? unfitText : ServerText.NoSuchAccount;
@@ -93,8 +93,8 @@ sealed class AccountAnswers : Answers
         player.Send(PacketCodeCSS.ACCOUNT_DELETE, isRight ? DONE : REFUSED);
         if (!isRight) return;
         Realm.Accounts.Remove(player.Account!);
-        foreach (var playing in Realm.Playing.Where(one => one.Account == player.Account))
-            Realm.Later(FAREWELL, playing, () => Realm.Get<NetworkAnswers>().Leave(playing, LogoutKind.Login));
+        foreach (var playing in Realm.Playing.Where(other => other.Account == player.Account))
+            Realm.Later(LOGOUT_DELAY, playing, () => Realm.Get<NetworkAnswers>().Leave(playing, LogoutKind.Login));
     }
 
     void Transfer(Session player, InPacket packet)
@@ -107,18 +107,18 @@ sealed class AccountAnswers : Answers
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
         player.Account.Characters.Remove(character);
         heir!.Characters.Add(character);
-        // A box that opened now would close with the scene.
+        // Delayed, because a message box would close when the scene changes.
         Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, heir.Id)));
     }
 
-    /// <summary>Takes the letter that moves a character to another account, if that account can have it.</summary>
+    /// <summary>Takes the letter that moves a character to another account, if that account can receive the character.</summary>
     static byte TakeLetter(Session player, Account? heir)
     {
         if (heir is null || heir == player.Account) return Refuse(T("No other account has that number."));
-        if (heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return NO_ROOM;
+        if (heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return LIST_FULL;
         return player.Bags.Take(Letter) ? DONE : Refuse(T("You have no letter for that."));
 
-        // The game has no words of its own for these.
+        // The client has no texts for these.
         byte Refuse(string why)
         {
             player.ShowBox(why);
@@ -126,16 +126,16 @@ sealed class AccountAnswers : Answers
         }
     }
 
-    /// <summary>Whether a player has read a captcha since this was last asked.</summary>
+    /// <summary>Whether a player has solved a captcha since the last call.</summary>
     public bool TakeSolution(Session player) => _solvers.Remove(player);
 
-    /// <summary>Sends a captcha. The bool says that a picture follows.</summary>
-    void Pose(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));
+    /// <summary>Sends a captcha. The bool means that an image follows.</summary>
+    void SendCaptcha(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));
 
     void Draw(Session player, OutPacket packet)
     {
         var digits = _captchas[player] = Realm.Random.Next(10_000).ToString("0000");
-        // The game draws each digit from the lowest row up.
+        // The client expects the bottom row first.
         foreach (var digit in digits)
             for (var row = 4; row >= 0; row--)
                 for (var column = 0; column < 3; column++) packet.AddBool(s_digits[digit - '0'][row * 3 + column] == '#');

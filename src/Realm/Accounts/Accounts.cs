@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Somebody who may log in, and the characters that are theirs.</summary>
+/// <summary>A player's account, with its characters.</summary>
 public sealed class Account(uint id, string name) : Keeper
 {
-    /// <summary>The bytes of salt and hash, and how often a password is hashed, so that guessing takes long.</summary>
+    /// <summary>The sizes of salt and hash in bytes, and the number of hash iterations, which slow down guessing.</summary>
     const int SALT = 16, HASH = 32, ROUNDS = 200_000;
 
     byte[] _proof = [];
@@ -15,10 +15,10 @@ public sealed class Account(uint id, string name) : Keeper
     public uint Id { get; } = id;
     public string Name { get; } = name;
 
-    /// <summary>The password, which is known only in the run in which it was chosen. Guests have none.</summary>
+    /// <summary>Empty for guests, and after a restart, because only <see cref="Proof"/> is saved.</summary>
     [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
 
-    /// <summary>Salt and hash by which a later run knows the password again.</summary>
+    /// <summary>Salt and hash of the password.</summary>
     public byte[] Proof
     {
         get
@@ -33,21 +33,21 @@ public sealed class Account(uint id, string name) : Keeper
 
     public string Email { get; set; } = "";
 
-    /// <summary>The machine on which the account was made.</summary>
+    /// <summary>The machine on which the account was created.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>The language that the player chose last.</summary>
+    /// <summary>The language that the player has chosen.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
-    /// <summary>The player has taken the first steps, or wants no hints.</summary>
+    /// <summary>Whether the player has finished the tutorial or disabled its hints.</summary>
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 
-    /// <summary>Data and token are given out by the connect server. Together they prove the login to the game server.</summary>
+    /// <summary>The connect server creates data and token at each login. The client sends both to the game server as proof.</summary>
     [JsonIgnore] public string Data { get; set; } = "";
     [JsonIgnore] public string Token { get; set; } = "";
 
-    /// <summary>Lets the player through when another game server takes over; good for once.</summary>
+    /// <summary>Authorises one move to another game server.</summary>
     [JsonIgnore] public string? MoveToken { get; set; }
 
     public bool Accepts(string password)
@@ -77,7 +77,7 @@ public sealed class Accounts
     public IEnumerable<Account> All => _accounts.Values;
     public IEnumerable<Character> Characters => All.SelectMany(static account => account.Characters);
 
-    /// <summary>Takes back an account of an earlier run.</summary>
+    /// <summary>Adds a saved account.</summary>
     public void Add(Account account)
     {
         _accounts[account.Name] = account;

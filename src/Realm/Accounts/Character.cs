@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A character of an account, whether somebody plays it or not.</summary>
+/// <summary>A character of an account, played or not.</summary>
 public sealed class Character(uint id, string name, CharacterClassData classData) : Keeper
 {
     public const int CLASSES = 14;
@@ -22,21 +22,21 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public CharacterClassData ClassData { get; set; } = classData;
     public int Level { get; set; } = 1;
 
-    /// <summary>The character's own points, by <see cref="CharacterStats"/>.</summary>
+    /// <summary>Stats without bonuses, indexed by <see cref="CharacterStats"/>.</summary>
     public int[] Stats { get; set; } = [20, 20, 20, 20, 0];
     public int Points { get; set; }
     public long Experience { get; set; }
 
-    /// <summary>What others see the character wear.</summary>
+    /// <summary>The equipment that other players see.</summary>
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
 
-    /// <summary>Buffs that end by themselves go along through gates, but are not saved.</summary>
+    /// <summary>Temporary buffs. They continue after a warp, but are not saved.</summary>
     [JsonIgnore] public Dictionary<ushort, Spell> Spells { get; } = [];
     public byte PKLevel { get; set; } = PKLevelType.COMMON;
 
-    /// <summary>When a character that was deleted is gone, by the realm's clock; 0 while it lives.</summary>
+    /// <summary>When a deleted character is removed for good, in the realm's time; 0 if it is not deleted.</summary>
     public double GoneAt { get; set; }
 
     public ushort World { get; set; }
@@ -44,33 +44,33 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public float Y { get; set; }
     public float Direction { get; set; }
 
-    /// <summary>Who plays the character just now, if anybody.</summary>
+    /// <summary>The connection that plays the character; null if there is none.</summary>
     [JsonIgnore] public Session? Player { get; internal set; }
     [JsonIgnore] public Bags Bags => field ??= new(this);
     [JsonIgnore] public Purse Purse => field ??= new(this);
 
-    /// <summary>Whether the character has been given a beginner's things.</summary>
+    /// <summary>Whether the character has received its first items.</summary>
     [JsonInclude] internal bool HasBegun { get; set; }
     [JsonInclude] internal Dictionary<ushort, long> Amounts { get; set; } = [];
     [JsonInclude] internal Dictionary<StorageType, int> Expansions { get; set; } = [];
 
-    /// <summary>The character's things as they are saved.</summary>
+    /// <summary>The character's items as they are saved.</summary>
     [JsonInclude]
     List<Belonging>? Belongings
     {
-        get => [.. Bags.Things.Select(static one => new Belonging(one.Key.Storage, one.Key.Slot, one.Value))];
+        get => [.. Bags.Things.Select(static entry => new Belonging(entry.Key.Storage, entry.Key.Slot, entry.Value))];
         set
         {
-            foreach (var one in value ?? [])
+            foreach (var saved in value ?? [])
             {
-                Bags.Things[new(one.Storage, one.Slot)] = one.Thing!;
-                // The first saves lack HasBegun.
-                HasBegun |= one.IsOld;
+                Bags.Things[new(saved.Storage, saved.Slot)] = saved.Thing!;
+                // Saves in the old format have no HasBegun.
+                HasBegun |= saved.IsOld;
             }
         }
     }
 
-    /// <summary>Says where the character will enter the world.</summary>
+    /// <summary>Sets where the character enters the world.</summary>
     public void Put(Map map, Vector2 place, float direction)
     {
         World = map.Number;
@@ -85,29 +85,28 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         Player?.Tell(loss);
     }
 
-    /// <summary>Shows everybody what the character wears in a slot from now on; null for nothing.</summary>
+    /// <summary>Changes the visible item in a slot, and shows it to all players nearby; null empties the slot.</summary>
     internal void Dress(byte slot, Worn? piece)
     {
         var isShown = piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value);
         if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
-        // A ridden mount is told in the slot of a pet, as by the command "ride". The game does not look at the slot.
-        if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
+        if (slot == EquipmentType.MOUNT) Ride(piece);
         if (Player?.Server.Realm.World is not { } world) return;
-        // The first bool would say that a whole ancient set is worn.
+        // The first bool would mean a complete ancient set.
         if (piece is null) world.Tell(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
         else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
         Player.Send(PacketCode.UI_EQUIPMENT, packet =>
         {
-            // One slot has changed, and the bool says whether it holds anything.
+            // The number of changed slots, and whether the slot is filled
             packet.AddUInt8(1).AddBool(piece is not null);
             if (piece is null) packet.AddUInt8(slot);
             else packet.AddEquipment(piece.Value);
         });
     }
 
-    /// <summary>Mounts, or gets down, for all to see.</summary>
+    /// <summary>Changes the mount, and shows it to all players nearby; null dismounts.</summary>
     internal void Ride(Worn? mount)
     {
         Mount = mount;
@@ -121,9 +120,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 }
 
-/// <summary>
-/// A thing in its place. The first saves knew only the item, its level, its count and a colour, which the private members read.
-/// </summary>
+/// <summary>A saved item and its slot. The private members read the old format, which had only an id, a level, a count and a colour.</summary>
 sealed record Belonging(StorageType Storage, byte Slot, Thing? Thing = null) : IJsonOnDeserialized
 {
     public Thing? Thing { get; private set; } = Thing;

@@ -1,16 +1,17 @@
 using System.Net.Mail;
+using Talveria.Client.Startup;
 
 namespace Talveria.Realm;
 
-/// <summary>The connect server: greeting, accounts and the list of channels.</summary>
+/// <summary>Handles packets to the connect server: handshake, login, registration and the channel list.</summary>
 sealed class LoginAnswers : Answers
 {
-    /// <summary>How long the names of accounts and their passwords can be.</summary>
+    /// <summary>The allowed length of account names and passwords.</summary>
     const int MIN_LENGTH = 4, MAX_LENGTH = 20;
 
     const int MIN_EMAIL = 5, MAX_EMAIL = 60;
 
-    const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2, PROVIDER_REFUSED_IN_WORDS = 4;
+    const byte DONE = 0, REFUSED = 1, REFUSED_WITH_TEXT = 2, SOCIAL_REFUSED_WITH_TEXT = 4;
 
     public LoginAnswers(PracticeRealm realm) : base(realm)
     {
@@ -20,22 +21,22 @@ sealed class LoginAnswers : Answers
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, ChangePassword);
         OnCSS(PacketCodeCSS.SOCIAL_LOGIN, static (player, _) =>
             player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet =>
-                packet.AddUInt8(PROVIDER_REFUSED_IN_WORDS).AddString(T("This realm knows its own accounts only."))));
+                packet.AddUInt8(SOCIAL_REFUSED_WITH_TEXT).AddString(T("This realm knows its own accounts only."))));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
-        // There is one server, and it is open.
+        // One server, in state 0 (open)
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString(T("Practice")).AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_SELECT, static packet => AddRules(packet.AddUInt8(DONE))));
     }
 
-    /// <summary>The rules of the login forms.</summary>
+    /// <summary>Writes the rules of the login forms.</summary>
     public static void AddRules(OutPacket packet)
     {
-        // First for the name of an account, and then for its password.
+        // The lengths of account names, passwords and e-mail addresses
         packet.AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_LENGTH).AddInt32(MAX_LENGTH).AddInt32(MIN_EMAIL).AddInt32(MAX_EMAIL);
-        // Classic maps, referrers and captcha are off, social logins disabled; guests are welcome without a notice.
+        // No classic maps, referrers or captchas. Social logins are disabled. Guests are allowed, without a notice.
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
     }
 
@@ -45,16 +46,16 @@ sealed class LoginAnswers : Answers
 
     static void Greet(Session player, InPacket packet)
     {
-        // Whether the game is being updated, its kind, version and platform: the realm serves them all.
+        // Whether the client still needs the bundles, build type, version and platform. All are accepted.
         packet.GetBool();
         packet.GetString();
         packet.GetUInt32();
         packet.GetString();
         player.DeviceId = packet.GetString();
-        // What the machine is called, its model and its kind.
+        // Name, model and type of the device
         for (var i = 0; i < 3; i++) packet.GetString();
         player.Language = packet.GetString();
-        // The game now looks for a newer program, and then asks for the list of bundles.
+        // The client now checks for a program update, and then requests the list of bundles.
         player.Send(PacketCodeCSS.IN_APP_UPDATE);
     }
 
@@ -65,14 +66,14 @@ sealed class LoginAnswers : Answers
         var isGuest = packet.GetBool();
         if (isGuest)
         {
-            // A guest is known by the machine, so that a lost connection does not cost the character.
+            // Guests are identified by their device, so that they keep their characters after a reconnect.
             var guest = $"guest {player.DeviceId}";
             Welcome(player, Realm.Accounts.Find(guest) ?? Realm.Accounts.Add(guest, ""), "", "");
         }
         else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
             Welcome(player, account, name, password);
         else
-            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_IN_WORDS).AddString(T("Account or password is wrong.")));
+            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_WITH_TEXT).AddString(T("Account or password is wrong.")));
     }
 
     static void Welcome(Session player, Account account, string name, string password)
@@ -81,7 +82,7 @@ sealed class LoginAnswers : Answers
         account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
-        // The bool says that the account knows this device. About an unknown one, the game would ask the player.
+        // The bool means that the device is known. For a new one, the client would ask the player first.
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));
@@ -94,7 +95,7 @@ sealed class LoginAnswers : Answers
         var password = packet.GetString();
         var repeated = packet.GetString();
         var email = packet.GetString();
-        // Old accounts can be taken over after a login through a provider, which this realm doesn't have.
+        // Old accounts can only be taken over after a social login, which this realm does not have.
         var fault = isForOldAccount ? ServerText.NoSuchAccount : FaultOf(name, password, repeated, email);
         if (fault != 0)
         {
@@ -107,7 +108,7 @@ sealed class LoginAnswers : Answers
         Welcome(player, account, name, password);
     }
 
-    /// <summary>The text that says what is wrong with a registration, or 0.</summary>
+    /// <summary>The id of the error text for a registration; 0 if it is valid.</summary>
     int FaultOf(string name, string password, string repeated, string email)
     {
         if (!HasLength(name) || !HasLength(password)) return ServerText.WrongLength;
@@ -121,7 +122,7 @@ sealed class LoginAnswers : Answers
         var name = packet.GetString();
         var password = packet.GetString();
         var repeated = packet.GetString();
-        // Without mail, only the machine that made an account can prove that it owns it.
+        // This realm sends no e-mail, so only the machine that created an account can change its password.
         var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
         if (account is null) Answer(REFUSED, ServerText.NoSuchAccount);
         else if (password != repeated) Answer(REFUSED, ServerText.PasswordsDiffer);
@@ -135,20 +136,20 @@ sealed class LoginAnswers : Answers
         void Answer(byte result, int text) => player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer => answer.AddUInt8(result).AddInt32(text));
     }
 
-    /// <summary>Sends one zone with one group, and a channel for each door of the world.</summary>
+    /// <summary>Sends one zone with one group, and a channel for each game server.</summary>
     void SendChannels(Session player, InPacket _) => player.Send(PacketCodeCSS.CHANNEL_LIST, packet =>
     {
-        // Each list begins with its count, and each entry with its number.
+        // Each list starts with its count, and each entry with its id.
         packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");
-        // The group is not for subscribers only.
+        // The bool would restrict the group to subscribers.
         packet.AddUInt8(1).AddUInt32(1).AddString(T("Tides")).AddBool(false);
         packet.AddUInt8((byte)Realm.GameServers.Count);
         for (var i = 0; i < Realm.GameServers.Count; i++)
         {
             var server = Realm.GameServers[i];
-            // The last number is the kind of the channel: a common one.
-            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? T("Ebb") : T("Flood")), server).AddUInt8(1);
-            // A channel has one door, which needs no name. With a true at the end, the game would show how far away it is.
+            // The last number is the channel type.
+            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? T("Ebb") : T("Flood")), server).AddUInt8(ChannelData.ORDINARY);
+            // The only address of the channel, without a name. The last bool would show its ping.
             packet.AddUInt8(1).AddUInt32(1).AddString("").AddString(Server.HOST).AddUInt16(server.Port).AddBool(false);
         }
     });
@@ -162,7 +163,7 @@ sealed class LoginAnswers : Answers
             player.Send(PacketCodeCSS.CHANNEL_DATA, packet => AddPopulation(packet.AddUInt32(zone).AddUInt32(group).AddUInt32(channel), server));
     }
 
-    /// <summary>Writes how full a channel is, the colour of that, and that there is still room.</summary>
+    /// <summary>Writes the load of a channel, the colour for it, and that the channel is not full.</summary>
     static OutPacket AddPopulation(OutPacket packet, Server server) =>
         packet.AddFloat(Math.Min(1, server.Sessions.Count / 10f)).AddString("#6fb7ae").AddBool(false);
 }

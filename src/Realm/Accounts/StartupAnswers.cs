@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The characters of an account: list, creation, deletion and choice.</summary>
+/// <summary>Handles the character list: creation, deletion and selection.</summary>
 sealed class StartupAnswers : Answers
 {
     public const int MIN_NAME = 3, MAX_NAME = 12;
@@ -12,13 +12,16 @@ sealed class StartupAnswers : Answers
 
     const byte DONE = 0;
 
-    // Why a character is not deleted or called back, and why it cannot be played
-    const byte REFUSED = 1, LOCKED = 3;
+    // Result of deletion and recovery
+    const byte REFUSED = 1;
 
-    // Why a character is not created
-    const byte NAME_TAKEN = 1, BAD_NAME = 2, NO_PLACE = 3, NO_SUCH_CLASS = 4;
+    // Result of selection
+    const byte LOCKED = 3;
 
-    /// <summary>Seconds in which a deleted character can be called back.</summary>
+    // Results of creation
+    const byte NAME_TAKEN = 1, BAD_NAME = 2, LIST_FULL = 3, NO_SUCH_CLASS = 4;
+
+    /// <summary>Seconds in which a deleted character can be recovered.</summary>
     const int DELETION_TIME = HOUR;
 
     static readonly string[] s_beginnings =
@@ -50,7 +53,7 @@ sealed class StartupAnswers : Answers
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
                 foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Growth.Stat(character, stat));
-                // A character whose match has ended with the link wakes in town.
+                // Matches end with the connection, and their players continue in town.
                 packet.AddString(World.NameOf(Grounds.EndsWithLink(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
@@ -62,13 +65,13 @@ sealed class StartupAnswers : Answers
         packet.AddUInt8(Character.CLASSES);
         for (byte id = 0; id < Character.CLASSES; id++)
         {
-            // Both genders wear the same, so one is enough to choose from.
+            // Both genders have the same equipment, so one is enough.
             packet.AddClass(NewClass(id, 0));
             foreach (var stat in NewStats(id)) packet.AddInt32(stat);
-            // The last number is the level that the player needs for this class.
+            // The last number is the required level for this class.
             packet.AddList(ItemList.Outfit(id, tier: 1), piece => packet.AddEquipment(piece)).AddInt32(0);
         }
-        // All classes share one page, and characters can be created.
+        // The number of classes per page, and whether characters can be created
         packet.AddUInt8(Character.CLASSES).AddBool(true);
     });
 
@@ -94,7 +97,7 @@ sealed class StartupAnswers : Answers
     {
         if (Realm.IsNameTaken(name)) return NAME_TAKEN;
         if (!IsName(name)) return BAD_NAME;
-        if (account.Characters.Count >= MAX_CHARACTERS) return NO_PLACE;
+        if (account.Characters.Count >= MAX_CHARACTERS) return LIST_FULL;
         return id < Character.CLASSES && gender <= 1 ? DONE : NO_SUCH_CLASS;
     }
 
@@ -117,9 +120,9 @@ sealed class StartupAnswers : Answers
             return;
         }
         Realm.Leave(player);
-        // Whoever played it until now has lost the link, or is about to.
+        // The previous connection may not have ended yet.
         if (character.Player is { } other) Realm.Leave(other);
-        FindGround(character);
+        MoveToFreePlace(character);
         player.Character = character;
         character.Player = player;
         Realm.CountPlaying();
@@ -128,15 +131,13 @@ sealed class StartupAnswers : Answers
             .AddInt64(Realm.Milliseconds));
     }
 
-    /// <summary>
-    /// Puts a character where it can stand. The maps may have changed since it was saved, and somebody else may be in its place now.
-    /// </summary>
-    void FindGround(Character character)
+    /// <summary>Moves a character to a free place. The map may have changed since the last visit, or somebody else may stand there now.</summary>
+    void MoveToFreePlace(Character character)
     {
         var map = World.HasMap(character.World) ? World.Map(character.World) : null;
         var place = new Vector2(character.X, character.Y);
         var direction = character.Direction;
-        // The next free place may be a few steps away. If there is none, the character wakes in town.
+        // Tries a few places nearby, and then the town.
         if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
         if (map?.IsOpen(place) != true)
         {
@@ -147,7 +148,7 @@ sealed class StartupAnswers : Answers
         character.Put(map, World.Beside(character, map, place), direction);
     }
 
-    /// <summary>A character of the player's, unless it is in the auction: there it can be neither played nor deleted.</summary>
+    /// <summary>Finds a character of the player. Null if it is for sale, because it can be neither played nor deleted then.</summary>
     Character? FindUnlisted(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id && TimeInAuction(character) is null);
 
     int? TimeInAuction(Character character) => Realm.Get<CharacterAuctionAnswers>().TimeLeft(character);
@@ -166,7 +167,7 @@ sealed class StartupAnswers : Answers
         return (CharacterState.Deleted, (int)Math.Max(0, character.GoneAt - Realm.Now));
     }
 
-    /// <summary>A name that nobody bears, for another would be refused.</summary>
+    /// <summary>A random name that is not taken; empty after 20 tries.</summary>
     string DrawName() =>
         Enumerable.Range(0, 20).Select(_ => Realm.Pick(s_beginnings) + Realm.Pick(s_ends)).FirstOrDefault(name => !Realm.IsNameTaken(name), "");
 

@@ -3,18 +3,18 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The potion bar, which is kept, and the status line.</summary>
+/// <summary>Saves the potion bar, and sends the values of the status line.</summary>
 sealed class BarAnswers : Answers
 {
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    /// <summary>When the realm's time began, by the clock that players were told last.</summary>
-    DateTime _beginning;
+    /// <summary>The clock time at which <see cref="PracticeRealm.Now"/> was 0, as of the last time sent to players.</summary>
+    DateTime _start;
 
     public sealed class PotionBar
     {
-        /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
+        /// <summary>The item in each slot. At first, these are items that every new character has.</summary>
         public Dictionary<byte, ushort> Items { get; set; } =
             new() { [0] = SMALL_HEALING_POTION, [1] = SMALL_MANA_POTION, [2] = ANTIDOTE, [3] = RETURN_SCROLL };
     }
@@ -23,7 +23,7 @@ sealed class BarAnswers : Answers
     {
         Every(1, CheckClock);
         Entered(SendPotions, Turn.Skills);
-        On(PacketCode.POTION_BIND, KeepPotions);
+        On(PacketCode.POTION_BIND, SavePotions);
         Entered(static player =>
         {
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
@@ -32,12 +32,12 @@ sealed class BarAnswers : Answers
         });
     }
 
-    /// <summary>Tells players the time again when the machine has slept or its clock was set, for the game counts on by itself.</summary>
+    /// <summary>Sends the time again after the machine has slept or its clock was set, because the client keeps its own count.</summary>
     void CheckClock()
     {
-        var beginning = RealTime.Clock.AddSeconds(-Realm.Now);
-        if (Math.Abs((beginning - _beginning).TotalSeconds) < MINUTE / 2) return;
-        _beginning = beginning;
+        var start = RealTime.Clock.AddSeconds(-Realm.Now);
+        if (Math.Abs((start - _start).TotalSeconds) < MINUTE / 2) return;
+        _start = start;
         foreach (var player in Realm.Playing) SendTime(player);
     }
 
@@ -47,14 +47,14 @@ sealed class BarAnswers : Answers
         player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
     }
 
-    /// <summary>Keeps what the player has put on the bar, except for things that do not belong there.</summary>
-    static void KeepPotions(Session player, InPacket packet)
+    /// <summary>Saves the player's bar, without items that cannot be on it.</summary>
+    static void SavePotions(Session player, InPacket packet)
     {
-        var binds = packet.List(packet.GetUInt8(), static p => (Place: p.GetUInt8(), Item: p.GetUInt16()));
-        var kept = binds.Where(static bind => bind.Place < SLOTS && Belongs(bind.Item)).DistinctBy(static bind => bind.Place);
-        player.Character.Kept<PotionBar>().Items = kept.ToDictionary();
+        var binds = packet.List(packet.GetUInt8(), static p => (Slot: p.GetUInt8(), Item: p.GetUInt16()));
+        var valid = binds.Where(static bind => bind.Slot < SLOTS && IsAllowed(bind.Item)).DistinctBy(static bind => bind.Slot);
+        player.Character.Kept<PotionBar>().Items = valid.ToDictionary();
 
-        static bool Belongs(ushort item) => new Thing(item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND);
+        static bool IsAllowed(ushort item) => new Thing(item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND);
     }
 
     static void SendPotions(Session player) => player.Send(PacketCode.POTION_BIND, packet =>

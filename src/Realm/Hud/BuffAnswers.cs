@@ -1,15 +1,15 @@
 namespace Talveria.Realm;
 
-/// <summary>Keeps each player's buff bar true to what lies on the character, whoever put it there.</summary>
+/// <summary>Sends each player the changes of the character's buffs, whatever caused them.</summary>
 sealed class BuffAnswers : Answers
 {
-    /// <summary>The flag for a buff that ends.</summary>
+    /// <summary>The flag for a buff with a limited duration.</summary>
     const uint DURATION = 2;
 
-    const double LASTING = double.PositiveInfinity;
+    const double PERMANENT = double.PositiveInfinity;
     const bool IS_OVER = true, IS_ON = false;
 
-    /// <summary>What each bar shows, and when it ends.</summary>
+    /// <summary>The buffs that each player's client shows, and when they end.</summary>
     readonly Dictionary<Session, Dictionary<ushort, double>> _shown = [];
 
     public BuffAnswers(PracticeRealm realm) : base(realm)
@@ -25,16 +25,16 @@ sealed class BuffAnswers : Answers
         Left(player => _shown.Remove(player));
     }
 
-    static double EndOf(Person person, ushort id) => person.Buffs.Contains(id) ? LASTING : person.Spells[id].End;
+    static double EndOf(Person person, ushort id) => person.Buffs.Contains(id) ? PERMANENT : person.Spells[id].End;
 
     void ShowChanges()
     {
         foreach (var (player, shown) in _shown)
         {
             if (player.Person is not { } person) continue;
-            foreach (var id in person.Buffs) Show(player, shown, id, LASTING);
+            foreach (var id in person.Buffs) Show(player, shown, id, PERMANENT);
             foreach (var id in person.Spells.Keys) Show(player, shown, id, EndOf(person, id));
-            // A dictionary may lose entries while it is gone through.
+            // Removing entries from a dictionary is allowed during enumeration.
             foreach (var id in shown.Keys)
             {
                 if (person.HasBuff(id)) continue;
@@ -51,11 +51,11 @@ sealed class BuffAnswers : Answers
         player.Send(Write(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(IS_ON), end));
     }
 
-    /// <summary>Writes when a buff ends. The game has words and pictures for all buffs, so no attributes and no values are told.</summary>
+    /// <summary>Writes a buff's remaining time. The client has texts and icons for all buffs, so no attributes or values are sent.</summary>
     OutPacket Write(OutPacket packet, double end)
     {
         var record = new FlaggedRecord();
-        if (record.Has(DURATION, end != LASTING)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
+        if (record.Has(DURATION, end != PERMANENT)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
         record.Write(packet);
         // The counts of attributes and of values.
         return packet.AddUInt8(0).AddUInt8(0);

@@ -2,18 +2,18 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Commands for what a server shows at the edges of the screen without being asked.</summary>
+/// <summary>Chat commands for HUD elements that only a server can show.</summary>
 sealed class HudAnswers : Answers
 {
     const byte COUNTS_DOWN = 1, COUNTS_UP = 2;
-    const bool IS_BACK = false;
+    const bool IS_OVER = false;
 
     public HudAnswers(PracticeRealm realm) : base(realm)
     {
         Command("tier", T("number: names the tier of the map, 0 for none"), (player, words) =>
             player.Send(PacketCode.MAP_TIER, packet => packet.AddUInt8(words.Number<byte>(0))));
         Command("boss", T("seconds: announces the boss of the map"), (player, words) =>
-            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_BACK).AddUInt32(words.Number<uint>(0, 0, DAY))));
+            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_OVER).AddUInt32(words.Number<uint>(0, 0, DAY))));
         Command("away", T("dims the screen until you strike Escape"),
             static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
         Command("timer", T("seconds [up]: starts the clock at the top; 0 ends it"), static (player, words) =>

@@ -4,27 +4,27 @@ using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
-/// <summary>What the world map shows besides what is in view: the people with a trade, the party, and where monsters live.</summary>
+/// <summary>Sends the markers of the world map: NPCs, landmarks, the party, and where monsters spawn.</summary>
 sealed class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
 
-    /// <summary>The players whose map is open.</summary>
-    readonly HashSet<Session> _looking = [];
+    /// <summary>The players whose world map is open.</summary>
+    readonly HashSet<Session> _viewers = [];
 
-    /// <summary>What creatures are called in each language that somebody has read the map in.</summary>
+    /// <summary>The names of creatures by language, loaded when they are first needed.</summary>
     readonly Dictionary<string, Dictionary<int, string>> _names = [];
 
     public MapAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.MINIMAP, (player, packet) =>
         {
-            _looking.Remove(player);
+            _viewers.Remove(player);
             if (!packet.GetBool()) return;
-            _looking.Add(player);
+            _viewers.Add(player);
             Show(player);
         });
-        Left(player => _looking.Remove(player));
+        Left(player => _viewers.Remove(player));
         On(PacketCode.WORLD_SPOT, (player, packet) => SendSpots(player, packet.GetUInt16()));
     }
 
@@ -36,10 +36,10 @@ sealed class MapAnswers : Answers
         Realm.Hooks.MapShown.Raise(player);
     }
 
-    /// <summary>Marks the party on a player's map, if the map is open.</summary>
+    /// <summary>Sends the party's markers if the player's world map is open.</summary>
     public void ShowParty(Session player)
     {
-        if (_looking.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
+        if (_viewers.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
         {
             foreach (var seat in party.Seats)
                 if (seat.Friend is { } friend && friend.Map.Number == player.Character.World)
@@ -47,31 +47,26 @@ sealed class MapAnswers : Answers
         });
     }
 
-    /// <summary>
-    /// Marks the people with a trade, the landmarks and the hunting grounds of the player's map. Call it again when one of them is
-    /// gone.
-    /// </summary>
+    /// <summary>Sends the markers of NPCs, landmarks and monsters on the player's map. Call it again when one of them disappears.</summary>
     public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
         foreach (var creature in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static creature => !creature.IsDead))
         {
-            if (creature.Role?.Name is { } role) Mark(creature.Place, SignOf(role), NameOf(creature));
+            if (creature.Role?.Name is { } role) Mark(creature.Place, IconOf(role), NameOf(creature));
             else if (creature.Landmark is { Name.IsEmpty: false } landmark) Mark(creature.Place, landmark.Sign, landmark.Name);
         }
-        foreach (var monster in Dwellers(player.Character.World))
+        foreach (var monster in MonsterPerArea(player.Character.World))
         {
-            var sign = BossAnswers.IsBoss(monster) ? MiniMapData.BOSS : MiniMapData.HUNTING;
-            // The game has this text already, with the level as {0}.
-            Mark(monster.Home.Place, sign, T("{1}, level {0}", monster.Level, NameOf(monster)));
+            var icon = BossAnswers.IsBoss(monster) ? MiniMapData.BOSS : MiniMapData.HUNTING;
+            // The character selection uses this text too, with the level as {0}.
+            Mark(monster.Home.Place, icon, T("{1}, level {0}", monster.Level, NameOf(monster)));
         }
 
         string NameOf(Creature creature) => NamesFor(player).GetValueOrDefault(creature.Id, "");
-        void Mark(Vector2 place, byte sign, Caption name) => packet.AddFloat(place.X).AddFloat(place.Y).AddUInt8(sign).AddString(name);
+        void Mark(Vector2 place, byte icon, Caption name) => packet.AddFloat(place.X).AddFloat(place.Y).AddUInt8(icon).AddString(name);
     });
 
-    /// <summary>
-    /// What creatures are called in the player's language, as the game writes it over their heads. Only the bundles have these names.
-    /// </summary>
+    /// <summary>Returns the names of creatures in the player's language, which only the client's asset bundles contain.</summary>
     Dictionary<int, string> NamesFor(Session player)
     {
         if (_names.TryGetValue(player.Language, out var known)) return known;
@@ -83,7 +78,7 @@ sealed class MapAnswers : Answers
         return names;
     }
 
-    static byte SignOf(string role) => role switch
+    static byte IconOf(string role) => role switch
     {
         "Apothecary" or "Trader" or "Tinker" or "OldFisher" => MiniMapData.MERCHANT,
         "Smith" or "PearlCutter" or "PetKeeper" or "SaltBoiler" or "SeedMaster" or "GlassFolder" => MiniMapData.SMITH,
@@ -94,16 +89,16 @@ sealed class MapAnswers : Answers
         _ => MiniMapData.NPC,
     };
 
-    /// <summary>A monster for each place where monsters live: the boss, or else the weakest of the pack.</summary>
-    IEnumerable<Creature> Dwellers(ushort map) =>
-        World.On(World.Map(map)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one))
-            .OrderBy(static one => BossAnswers.IsBoss(one) ? 0 : one.Level).DistinctBy(static one => one.Home);
+    /// <summary>Returns one monster for each spawn area: the boss, or else the one of the lowest level.</summary>
+    IEnumerable<Creature> MonsterPerArea(ushort map) =>
+        World.On(World.Map(map)).OfType<Creature>().Where(static monster => monster.ComesBack && Blows.IsMonster(monster))
+            .OrderBy(static monster => BossAnswers.IsBoss(monster) ? 0 : monster.Level).DistinctBy(static monster => monster.Home);
 
     void SendSpots(Session player, ushort number) => player.Send(PacketCode.WORLD_SPOT, packet =>
     {
         packet.AddUInt16(number);
         if (!World.HasMap(number)) return;
-        foreach (var monster in Dwellers(number))
+        foreach (var monster in MonsterPerArea(number))
             packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
     });
 }

@@ -1,18 +1,18 @@
 namespace Talveria.Realm;
 
-/// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
+/// <summary>Shows message boxes, notifications and announcements, and operates the client's controls remotely.</summary>
 sealed class UiAnswers : Answers
 {
-    /// <summary>The number of the interaction that #ui begins. The player is told only what becomes of that one.</summary>
+    /// <summary>The id of interactions started by #ui. Only their results are written to the chat.</summary>
     const uint BY_COMMAND = 1;
 
-    /// <summary>So many notifications stand on a page.</summary>
-    const int PAGE = 20;
+    /// <summary>The number of notifications on a page.</summary>
+    const int PAGE_SIZE = 20;
 
-    /// <summary>The colour that frames a notification which goes by itself once the player has seen to it.</summary>
-    const string WAITS = "#FFB347";
+    /// <summary>The frame colour of a notification that is removed automatically once the player has acted on it.</summary>
+    const string PENDING_COLOR = "#FFB347";
 
-    /// <summary>The mail that every new character finds in the mailbox.</summary>
+    /// <summary>The id of the mail that every new character receives.</summary>
     const uint WELCOME_MAIL = 1;
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
@@ -20,11 +20,11 @@ sealed class UiAnswers : Answers
         public DateTime Since { get; init; } = DateTime.UtcNow;
         public bool IsRead { get; set; }
 
-        /// <summary>What the notification is about; <see cref="Withdraw"/> finds it by that.</summary>
+        /// <summary>The key by which <see cref="Withdraw"/> finds the notification.</summary>
         public string About { get; set; } = "";
 
         public void Write(OutPacket packet) => packet
-            // Each 0 could be the number of one of the game's own texts, which would take the place of the words before it.
+            // Each 0 could be the id of a client text, which would replace the string before it.
             .AddUInt32(Id).AddString(Title).AddInt32(0).AddString(Text).AddInt32(0)
             .AddUInt32(uint.CreateSaturating((DateTime.UtcNow - Since).TotalSeconds)).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
     }
@@ -41,10 +41,10 @@ sealed class UiAnswers : Answers
         }
     }
 
-    /// <summary>The pictures of the announcements. There are words on them, so each language has pictures of its own.</summary>
+    /// <summary>The images of the announcements. They contain text, so each language has its own.</summary>
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
-    /// <summary>The announcements of #news still wait for somebody. The next player who asks sees them.</summary>
+    /// <summary>True until a client has received the announcements of #news.</summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)
@@ -53,7 +53,7 @@ sealed class UiAnswers : Answers
         Command("popup", T("type title content [code]: opens a box with texts by their ids, whose answer comes back under that code"), static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
                 .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
-                // The buttons have their usual words, and there is nothing to tick.
+                // The buttons have their default captions, and there is no checkbox.
                 .AddInt32(words.Number<int>(1)).AddInt32(words.Number<int>(2)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
 
         Entered(SendCount);
@@ -93,20 +93,20 @@ sealed class UiAnswers : Answers
                 .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
 
-    /// <summary>Leaves a notification in a player's account and pushes it.</summary>
+    /// <summary>Adds a notification to a player's account and sends it.</summary>
     public void Notify(Session player, Caption title, Caption text, string about = "")
     {
         player.Send(PacketCode.NOTIFICATION_ADD, packet =>
         {
-            // Within the packet, title and text are in the player's language.
-            var notification = InboxOf(player).Add(title, text, color: about == "" ? "" : WAITS);
+            // Captions are converted to the player's language only while a packet is written.
+            var notification = InboxOf(player).Add(title, text, color: about == "" ? "" : PENDING_COLOR);
             notification.About = about;
             notification.Write(packet);
         });
         SendCount(player);
     }
 
-    /// <summary>Takes back the notifications about something that has come true or is over.</summary>
+    /// <summary>Removes the notifications with this key, once their subject is done or over.</summary>
     public void Withdraw(Session player, string about)
     {
         foreach (var notification in Of(player).FindAll(one => one.About == about))
@@ -133,8 +133,8 @@ sealed class UiAnswers : Answers
 
     void SendPage(Session player, InPacket packet)
     {
-        // The newest are on the first page.
-        var (page, pages, shown) = Page.Of(Of(player).AsEnumerable().Reverse(), packet.GetInt32(), PAGE);
+        // The newest notifications are on the first page.
+        var (page, pages, shown) = Page.Of(Of(player).AsEnumerable().Reverse(), packet.GetInt32(), PAGE_SIZE);
         player.Send(PacketCode.NOTIFICATION_LIST, answer =>
         {
             answer.AddInt32(page).AddInt32(pages);

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>Journeys for coins: everybody's from anywhere, and the cheaper ones of a faction once its list was opened.</summary>
+/// <summary>Warps for coins: the general ones from anywhere, and a faction's cheaper ones after its list was opened.</summary>
 sealed class WarpAnswers : Answers
 {
     const ushort WATCH = 0, FREE_KEELS = 1;
 
-    /// <summary>From this level on the guard opens the roads of the Watch. Newcomers only come to report.</summary>
+    /// <summary>The level from which the guard offers the warps of the Watch. Below it, players come only for quests.</summary>
     const int WATCH_LEVEL = 10;
 
-    /// <summary>Travellers arrive so many cells beyond the ground on which monsters roam.</summary>
-    const float BERTH = 4;
+    /// <summary>The distance in cells between an arrival point and the edge of the mark's area, where monsters may roam.</summary>
+    const float ARRIVAL_DISTANCE = 4;
 
-    /// <summary>The direction from a mark in which a place to arrive is sought first.</summary>
+    /// <summary>The first direction from a mark in which an arrival point is searched, in degrees.</summary>
     const float WEST = 270;
 
-    /// <summary>From so many cells on a player would rather warp than walk.</summary>
-    const float FAR = 30;
+    /// <summary>A quest points to a warp if its goal is at least this many cells away.</summary>
+    const float WARP_DISTANCE = 30;
 
     /// <summary>A line of Warps.txt, which explains its columns.</summary>
     sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
@@ -30,12 +30,7 @@ sealed class WarpAnswers : Answers
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.WARP_LIST, (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
-        On(PacketCode.WARP, (player, packet) =>
-        {
-            var id = packet.GetUInt16();
-            Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
-        });
-        // The lists of the factions are opened in town, where nobody has a match to leave.
+        On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
         On(PacketCode.FACTION_WARP, (player, packet) =>
         {
             if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
@@ -52,20 +47,20 @@ sealed class WarpAnswers : Answers
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
-    /// <summary>The warp that leads a player to a mark, or at least to its map; null when the mark is near.</summary>
+    /// <summary>Returns the warp to a mark, or at least to its map; null when the mark is near or no warp is available.</summary>
     public static ushort? Towards(Session player, ushort? map, string mark)
     {
         var character = player.Character;
         var isHere = map == character.World;
         if (isHere && (player.Person is not { } person || IsNear(person, mark))) return null;
-        // On the player's own map a warp saves a walk only if it leads to the mark itself.
-        var leading = s_destinations.Where(place => place.Map == map && place.Faction is null && (!isHere || place.Mark == mark));
-        var open = leading.Where(place => place.Tier <= character.ClassData.ChangeUp && place.Level <= character.Level);
+        // On the player's current map, only a warp to the mark itself saves a walk.
+        var candidates = s_destinations.Where(place => place.Map == map && place.Faction is null && (!isHere || place.Mark == mark));
+        var open = candidates.Where(place => place.Tier <= character.ClassData.ChangeUp && place.Level <= character.Level);
         return (open.FirstOrDefault(place => place.Mark == mark) ?? open.FirstOrDefault())?.Id;
     }
 
     static bool IsNear(Person person, string mark) =>
-        person.Map.Marks.Exists(place => place.Name == mark && Vector2.Distance(person.Place, place.Place) < FAR);
+        person.Map.Marks.Exists(place => place.Name == mark && Vector2.Distance(person.Place, place.Place) < WARP_DISTANCE);
 
     void Open(Session player, ushort faction)
     {
@@ -86,6 +81,11 @@ sealed class WarpAnswers : Answers
     void Travel(Session player, ushort id, ushort? faction)
     {
         if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
+        Realm.Get<Grounds>().Leave(player, () => PayAndWarp(player, place));
+    }
+
+    void PayAndWarp(Session player, Destination place)
+    {
         var refusal = TakeFare(player, place);
         if (!refusal.IsEmpty)
         {
@@ -96,7 +96,7 @@ sealed class WarpAnswers : Answers
         World.Warp(player, map.Number, Arrival(map, map.Find(place.Mark) ?? map.Start));
     }
 
-    /// <summary>Takes the price of a journey, or says why the player cannot go.</summary>
+    /// <summary>Takes the price of a warp, or returns the reason why the player cannot use it.</summary>
     static Caption TakeFare(Session player, Destination place)
     {
         if (player.Person is not { IsDead: false }) return T("You cannot travel right now.");
@@ -106,16 +106,16 @@ sealed class WarpAnswers : Answers
         return default;
     }
 
-    /// <summary>Where travellers to a mark arrive: beside it, on a side from which they can walk up to it, and on nobody's toes.</summary>
+    /// <summary>Returns the arrival point for a mark: beside it, with a clear path to it, and not on another mark.</summary>
     public static Vector2 Arrival(Map map, Mark mark)
     {
-        // The start of a map is itself a place to arrive.
+        // The start of a map is already an arrival point.
         if (mark.Name == "Start") return mark.Place;
-        // Travellers step out before a gate, and not behind it.
+        // Players arrive in front of a gate, not behind it.
         var first = mark.Name.StartsWith("Gate", StringComparison.Ordinal) ? mark.Direction : WEST;
         return Enumerable.Range(0, 16)
-            .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
+            .Select(side => mark.Place + (mark.Reach + ARRIVAL_DISTANCE) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
-            .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > BERTH / 2), mark.Place);
+            .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > ARRIVAL_DISTANCE / 2), mark.Place);
     }
 }

@@ -3,12 +3,12 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeping order in the bag: splitting, sorting, dropping and destroying, and one more page.</summary>
+/// <summary>Handles the inventory: splitting, sorting, dropping and destroying items, and buying pages.</summary>
 sealed class BagAnswers : Answers
 {
     const byte DONE = 0;
 
-    /// <summary>The price that the game's own question names.</summary>
+    /// <summary>The price in the client's question.</summary>
     const long PAGE_PRICE = 20_000;
 
     public BagAnswers(PracticeRealm realm) : base(realm)
@@ -64,24 +64,24 @@ sealed class BagAnswers : Answers
         const byte REFUSED = 1;
 
         var spot = Spot.Read(packet);
-        var isGone = player.Bags.Carried(spot)?.Complete().Has(DESTROY) == true && player.Bags.Change(spot, null);
-        player.Send(PacketCode.ITEM_DESTROY, answer => answer.AddSpot(spot).AddUInt8(isGone ? DONE : REFUSED));
+        var isDestroyed = player.Bags.Carried(spot)?.Complete().Has(DESTROY) == true && player.Bags.Change(spot, null);
+        player.Send(PacketCode.ITEM_DESTROY, answer => answer.AddSpot(spot).AddUInt8(isDestroyed ? DONE : REFUSED));
     }
 
     static void Sort(Session player, InPacket packet)
     {
         player.Bags.Sort((StorageType)packet.GetUInt8());
-        // The game reads two bytes and heeds neither: the answer only tells that the sorting is over.
+        // The client ignores both bytes. It only waits for the reply.
         player.Send(PacketCode.SORT_STORAGE, static answer => answer.AddUInt8(0).AddUInt8(DONE));
     }
 
     static void BuyPage(Session player, InPacket packet)
     {
-        const byte TOO_DEAR = 2, NO_MORE = 3;
+        const byte CANNOT_PAY = 2, NO_MORE = 3;
 
         var storage = (StorageType)packet.GetUInt8();
         var result = NO_MORE;
-        if (player.Bags.CanGrow(storage)) result = player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
+        if (player.Bags.CanGrow(storage)) result = player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : CANNOT_PAY;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
     }
 }

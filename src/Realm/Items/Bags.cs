@@ -7,7 +7,7 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 {
     public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
 
-    /// <summary>Reads a spot whose slot has four bytes. A slot that is out of range becomes one that never holds anything.</summary>
+    /// <summary>Reads a spot whose slot has four bytes. A slot that is out of range becomes 255, which no storage has.</summary>
     public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
 
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
@@ -15,8 +15,8 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 }
 
 /// <summary>
-/// What a character owns, in all its storages. A method that returns false has changed nothing. The player is told of each change
-/// at once, and so is everybody who sees what the character wears.
+/// The items of a character, in all storages. A method that returns false has changed nothing. Changes are sent to the player,
+/// and changes of worn gear also to everybody who sees the character.
 /// </summary>
 public sealed class Bags(Character owner)
 {
@@ -24,7 +24,7 @@ public sealed class Bags(Character owner)
 
     const int WARDROBE_SLOTS = 16, TRADE_SLOTS = 12;
 
-    /// <summary>So many slots of the tovras' storage are for those that are called out.</summary>
+    /// <summary>The first slots of the tovra storage are for the tovras that are called out.</summary>
     const int TOVRAS_OUT = 3;
 
     readonly List<Deed> _deeds = [];
@@ -34,30 +34,30 @@ public sealed class Bags(Character owner)
 
     public Thing? this[Spot spot] => Things.GetValueOrDefault(spot);
 
-    /// <summary>What lies in a slot of the bag; null for a slot of another storage.</summary>
+    /// <summary>The item in an inventory slot; null for other storages.</summary>
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
-    /// <summary>What lies in a slot of the bag or is worn in one; null for a slot of another storage.</summary>
+    /// <summary>The item in an inventory or wardrobe slot; null for other storages.</summary>
     public Thing? AtHand(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
 
-    /// <summary>All things in the bag that fit.</summary>
+    /// <summary>The matching items in the inventory.</summary>
     public List<(Spot Spot, Thing Thing)> Carried(Func<Thing, bool> fits) => In(StorageType.Inventory).FindAll(one => fits(one.Thing));
 
-    /// <summary>All things that fit, first the worn ones and then those in the bag.</summary>
+    /// <summary>The matching items, first those that are worn, then those in the inventory.</summary>
     public List<(Spot Spot, Thing Thing)> AtHand(Func<Thing, bool> fits) => [.. In(StorageType.Wardrobe).Where(one => fits(one.Thing)), .. Carried(fits)];
 
-    /// <summary>What a storage holds, by slot.</summary>
+    /// <summary>The items of a storage, ordered by slot.</summary>
     public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
         [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
 
-    /// <summary>How many of an item there are, as the game counts them: in their <see cref="Home"/>, or in the purse.</summary>
+    /// <summary>How many pieces of an item are in its <see cref="Home"/> storage, or the amount of a currency.</summary>
     public long Count(ushort id) =>
         Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
 
-    /// <summary>Whether there are as many as a price asks for.</summary>
+    /// <summary>Whether the character can pay a price.</summary>
     public bool Has(Thing price) => Count(price.Id) >= price.Count;
 
-    /// <summary>Does several things or, when the deal says no, none of them: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
+    /// <summary>Makes several changes, or none if the deal returns false: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
     public bool Try(Func<bool> deal)
     {
         var things = new Dictionary<Spot, Thing>(Things);
@@ -76,11 +76,11 @@ public sealed class Bags(Character owner)
                 _deeds.RemoveRange(deeds, _deeds.Count - deeds);
             }
         }
-        if (isDone && _depth == 0) Tell(things, amounts);
+        if (isDone && _depth == 0) SendChanges(things, amounts);
         return isDone;
     }
 
-    /// <summary>Whether a deal would succeed; nothing changes either way.</summary>
+    /// <summary>Whether a deal would succeed. Changes nothing.</summary>
     public bool Could(Func<bool> deal)
     {
         var isPossible = false;
@@ -92,41 +92,41 @@ public sealed class Bags(Character owner)
         return isPossible;
     }
 
-    /// <summary>Fills stacks first, then free slots. Currencies go to the purse, and companions to their own storage.</summary>
-    public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Note(Deed.GET, thing)));
+    /// <summary>Adds items to stacks first, then to free slots. Currencies go to the purse, and tovras to their own storage.</summary>
+    public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Report(Deed.GET, thing)));
 
-    /// <summary>Puts things into the storage that is named. That counts as no deed, for such things only change their place.</summary>
+    /// <summary>Adds items to a given storage without reporting a deed, for items that only change places.</summary>
     public bool Put(StorageType storage, params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(storage, thing)));
 
     /// <summary>Whether <see cref="Give"/> would succeed.</summary>
     public bool HasRoom(params IEnumerable<Thing> things) => Could(() => Give(things));
 
-    /// <summary>Takes so many of each item, whatever their options: prices and materials.</summary>
-    public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Note(Deed.SPEND, thing)));
+    /// <summary>Removes as many pieces of each item as its count, regardless of their options.</summary>
+    public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Report(Deed.SPEND, thing)));
 
-    /// <summary>Takes so many out of one slot.</summary>
+    /// <summary>Removes pieces from one slot.</summary>
     public bool Take(Spot spot, long count = 1) =>
         count > 0 && this[spot] is { } thing && thing.Count >= count && Change(spot, thing with { Count = thing.Count - count });
 
-    /// <summary>Lets a slot hold another thing, or none.</summary>
+    /// <summary>Replaces the item in a slot. Null empties it.</summary>
     public bool Change(Spot spot, Thing? thing) => Exists(spot) && (thing is null || thing.Count <= thing.Most) && Try(() =>
     {
         Set(spot, thing);
         return true;
     });
 
-    /// <summary>Exchanges what two slots hold. The player is not told, as the game makes a move itself once it is confirmed.</summary>
+    /// <summary>Swaps the items of two slots. Sends no items, because the client swaps them itself after a confirmed move.</summary>
     public void Swap(Spot first, Spot second)
     {
         var one = this[first];
         var other = this[second];
         Set(first, other);
         Set(second, one);
-        Dress(first);
-        Dress(second);
+        UpdateGear(first);
+        UpdateGear(second);
     }
 
-    /// <summary>Puts a storage in order: gear first, then the rest by kind, with stacks joined.</summary>
+    /// <summary>Sorts a storage, gear first, and merges stacks.</summary>
     public void Sort(StorageType storage)
     {
         if (!HasPages(storage)) return;
@@ -159,7 +159,7 @@ public sealed class Bags(Character owner)
         return Enumerable.Range(first, end - first).Select(slot => new Spot(storage, (byte)slot)).Where(spot => this[spot] is null);
     }
 
-    /// <summary>Sends a whole storage; the game closes every window that shows one of its things.</summary>
+    /// <summary>Sends a whole storage. The client then closes every window that shows one of its items.</summary>
     public void Send(StorageType storage)
     {
         if (HasPages(storage)) SendPages(storage);
@@ -175,9 +175,7 @@ public sealed class Bags(Character owner)
 
     static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
 
-    /// <summary>
-    /// The slots into which things can be given are those from First on. Whatever lies before it was put there by the player.
-    /// </summary>
+    /// <summary>New items go into the slots from First on. Only the player can fill those before it.</summary>
     (int First, int End) Slots(StorageType storage) => storage switch
     {
         StorageType.Inventory or StorageType.Warehouse => (0, PAGE * Pages(storage)),
@@ -187,7 +185,7 @@ public sealed class Bags(Character owner)
         _ => (0, 0),
     };
 
-    /// <summary>The storage into which a thing goes when it is given to somebody.</summary>
+    /// <summary>The storage in which an item belongs.</summary>
     public static StorageType Home(Thing thing) =>
         (thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 
@@ -212,7 +210,7 @@ public sealed class Bags(Character owner)
     {
         if (count < 0) return false;
         if (Purse.IsCurrency(id)) return owner.Purse.Add(id, -count);
-        // What was improved goes last, and small stacks go first.
+        // Removes low levels first, then small stacks.
         var held = In(Home(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count));
         foreach (var (spot, thing) in held.TakeWhile(_ => count > 0))
         {
@@ -229,13 +227,13 @@ public sealed class Bags(Character owner)
         else Things.Remove(spot);
     }
 
-    bool Note(string kind, Thing thing)
+    bool Report(string kind, Thing thing)
     {
         if (thing.Count > 0) _deeds.Add(new(kind, thing.Id, thing.Count));
         return true;
     }
 
-    void Tell(Dictionary<Spot, Thing> things, Dictionary<ushort, long> amounts)
+    void SendChanges(Dictionary<Spot, Thing> things, Dictionary<ushort, long> amounts)
     {
         var changed = things.Keys.Union(Things.Keys).Where(spot => !ReferenceEquals(this[spot], things.GetValueOrDefault(spot))).ToList();
         foreach (var spot in changed)
@@ -244,7 +242,7 @@ public sealed class Bags(Character owner)
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
             var before = things.GetValueOrDefault(spot);
             var isSamePiece = before is not null && this[spot] is { } now && now == before with { Durability = now.Durability };
-            Dress(spot, isSamePiece);
+            UpdateGear(spot, isSamePiece);
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
@@ -253,11 +251,11 @@ public sealed class Bags(Character owner)
         foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
     }
 
-    /// <summary>Tells everybody who sees the player what is worn in a slot now, and counts that as a deed.</summary>
-    /// <param name="isSamePiece">The piece was there before, and has only worn down or was mended.</param>
-    void Dress(Spot spot, bool isSamePiece = false)
+    /// <summary>Shows a change of worn gear to everybody who sees the player, and reports it as a deed.</summary>
+    /// <param name="isSamePiece">Whether only the durability has changed.</param>
+    void UpdateGear(Spot spot, bool isSamePiece = false)
     {
-        // A tovra is no gear, but whoever calls it out is the stronger for it.
+        // Tovras are not gear, but calling one out changes the player's stats, too.
         var isTovra = spot is { Storage: StorageType.Tovra, Slot: < TOVRAS_OUT };
         if (spot.Storage != StorageType.Wardrobe && !isTovra) return;
         if (!isTovra) owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));

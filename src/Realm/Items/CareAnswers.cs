@@ -4,35 +4,35 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Gear wears out in a fight, and is repaired, restored or taken apart.</summary>
+/// <summary>Lowers the durability of gear in fights, and handles repairs, restoring and disassembling.</summary>
 sealed class CareAnswers : Answers
 {
     const byte DONE = 0, SILENTLY_REFUSED = 1;
 
-    /// <summary>A pearl mends so many points of a pickaxe.</summary>
-    const int POINTS_A_PEARL = 10;
+    /// <summary>The durability that a pearl restores to a pickaxe.</summary>
+    const int POINTS_PER_PEARL = 10;
 
-    /// <summary>After so many kills one piece of gear loses a point.</summary>
-    const int KILLS_A_POINT = 4;
+    /// <summary>The number of kills after which one piece of gear loses a point of durability.</summary>
+    const int KILLS_PER_POINT = 4;
 
     int _kills;
 
-    /// <summary>When <see cref="RunDown"/> last counted down the things of a player.</summary>
-    readonly Dictionary<Session, double> _countedUntil = [];
+    /// <summary>When <see cref="CountDownTimers"/> was last called for a player.</summary>
+    readonly Dictionary<Session, double> _lastCountdowns = [];
 
     public CareAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(RunDown, Turn.Sheet);
-        Minute(RunDown);
+        Entered(CountDownTimers, Turn.Sheet);
+        Minute(CountDownTimers);
         Left(player =>
         {
-            RunDown(player);
-            _countedUntil.Remove(player);
+            CountDownTimers(player);
+            _lastCountdowns.Remove(player);
         });
         On(PacketCode.ITEM_REPAIR, static (player, packet) =>
         {
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
-            // A repair that the hunt asks for by itself does not interrupt the player when it fails.
+            // A failed repair by auto hunt must not interrupt the player.
             var isManual = packet.GetBool();
             player.Send(PacketCode.ITEM_REPAIR, isManual || result == DONE ? result : SILENTLY_REFUSED);
         });
@@ -50,35 +50,35 @@ sealed class CareAnswers : Answers
 
     [Completes]
     static Thing PricePickaxe(Thing thing) => thing is { Id: Item.PandoraPickaxe, Durability: var (now, max) } && now < max
-        ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL) }
+        ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_PER_PEARL - 1) / POINTS_PER_PEARL) }
         : thing;
 
     /// <summary>
-    /// Takes the time that has passed off all things that last only for a while. The player is not told, because the game counts down
-    /// by itself. The last minute always stays, for this realm lets nothing expire.
+    /// Counts down the timers of a player's items by the time since the last call. Sends nothing, because the client has timers of its
+    /// own. Stops at one minute, because items never expire in the practice realm.
     /// </summary>
-    void RunDown(Session player)
+    void CountDownTimers(Session player)
     {
-        var passed = (int)(Realm.Now - _countedUntil.GetValueOrDefault(player, Realm.Now));
-        _countedUntil[player] = Realm.Now;
+        var passed = (int)(Realm.Now - _lastCountdowns.GetValueOrDefault(player, Realm.Now));
+        _lastCountdowns[player] = Realm.Now;
         var things = player.Bags.Things;
         foreach (var (spot, thing) in things.Where(static one => (one.Value.Expire ?? one.Value.Broken) is not null).ToList())
-            things[spot] = thing with { Expire = Less(thing.Expire), Broken = Less(thing.Broken) };
+            things[spot] = thing with { Expire = thing.Has(EXPIRE_STATIC) ? thing.Expire : CountDown(thing.Expire), Broken = CountDown(thing.Broken) };
 
-        int? Less(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
+        int? CountDown(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
     }
 
-    /// <summary>Takes a point off one piece after every few kills. The pieces take turns.</summary>
+    /// <summary>Lowers the durability of one piece after every few kills. The pieces take turns.</summary>
     void WearOut(Session player)
     {
         _kills++;
-        if (_kills % KILLS_A_POINT != 0) return;
+        if (_kills % KILLS_PER_POINT != 0) return;
         if (player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
         if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
-        Fray(player, worn[_kills / KILLS_A_POINT % worn.Count].Spot);
+        Fray(player, worn[_kills / KILLS_PER_POINT % worn.Count].Spot);
     }
 
-    /// <summary>Takes one point of what is left of a thing.</summary>
+    /// <summary>Lowers an item's durability by one point.</summary>
     public static void Fray(Session player, Spot spot)
     {
         if (player.Bags[spot] is not { } thing || thing.Complete().Durability is not ( > 0 and var now, var max)) return;
@@ -90,7 +90,7 @@ sealed class CareAnswers : Answers
 
     static byte Repair(Session player, Spot spot, long amount)
     {
-        const byte ALL = 255, IMPOSSIBLE = 2, WHOLE = 8, NO_MATERIAL = 10, NO_COINS = 11;
+        const byte ALL = 255, IMPOSSIBLE = 2, NOT_DAMAGED = 8, NO_MATERIAL = 10, NO_COINS = 11;
 
         var bags = player.Bags;
         if (spot.Slot == ALL)
@@ -98,18 +98,18 @@ sealed class CareAnswers : Answers
             var damaged = bags.AtHand(static _ => true).Concat(Tovras.Out(player))
                 .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
             var coins = player.Purse.Coins;
-            if (damaged.Count == 0) return WHOLE;
+            if (damaged.Count == 0) return NOT_DAMAGED;
             if (!bags.Try(() => damaged.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
             player.Tell(T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(coins - player.Purse.Coins)));
             return DONE;
         }
         if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
-        if (thing.RepairPrice is not { } price) return WHOLE;
+        if (thing.RepairPrice is not { } price) return NOT_DAMAGED;
         if (Mend(bags, spot, amount)) return DONE;
         return price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
     }
 
-    /// <param name="amount">Paying a part of the price mends that part; 0 pays all.</param>
+    /// <param name="amount">The part of the price to pay, for the same part of the repair; 0 for all of it.</param>
     public static bool Mend(Bags bags, Spot spot, long amount)
     {
         if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
@@ -123,7 +123,7 @@ sealed class CareAnswers : Answers
     {
         const byte NOT_BROKEN = 2;
 
-        // The game's question can name no price, and so there is none.
+        // Restoring is free, because the client's question cannot show a price.
         var spot = Spot.Read(packet);
         var bags = player.Bags;
         var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with
@@ -147,19 +147,19 @@ sealed class CareAnswers : Answers
         else if (mode == PREVIEW)
         {
             answer.AddUInt8(DONE).AddUInt8(RATE);
-            foreach (var (material, least, most) in YieldOf(thing)) answer.AddThing(material).AddInt32(least).AddInt32(most);
+            foreach (var (material, least, most) in MaterialsOf(thing)) answer.AddThing(material).AddInt32(least).AddInt32(most);
         }
         else
         {
-            // The bag needs room for the best outcome, or it would refuse only the lucky draws.
-            var best = YieldOf(thing).Select(static part => part.Material with { Count = part.Most });
+            // Requires room for the best result. Otherwise, only the lucky draws would fail.
+            var best = MaterialsOf(thing).Select(static part => part.Material with { Count = part.Most });
             var fits = bags.Could(() => bags.Take(spot) && bags.Give(best));
             var isSaved = fits && Realm.Chance(RATE);
-            List<Thing> materials = isSaved ? [.. YieldOf(thing).Select(Draw)] : [];
+            List<Thing> materials = isSaved ? [.. MaterialsOf(thing).Select(Draw)] : [];
             if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials)))
             {
                 answer.AddUInt8(DONE).AddBool(isSaved);
-                // The game itself has only a sound for either end.
+                // The client only plays a sound, for success and for failure.
                 materials.ForEach(player.ShowFind);
                 if (!isSaved) player.Tell(T("It falls to pieces, and nothing can be saved."));
             }
@@ -170,7 +170,7 @@ sealed class CareAnswers : Answers
         Thing Draw((Thing Material, int Least, int Most) part) => part.Material with { Count = Realm.Random.Next(part.Least, part.Most + 1) };
     }
 
-    static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
+    static (Thing Material, int Least, int Most)[] MaterialsOf(Thing thing)
     {
         var ore = 1 + thing.Info.Tier;
         var ingots = 1 + thing.Level / 4;

@@ -6,7 +6,7 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>Rare things that together have all that a thing can have. The chat command #hero gives one of each.</summary>
+/// <summary>Sample items that together have every kind of option. The chat command #hero gives one of each.</summary>
 public static class Curios
 {
     const byte BONE = ItemColorType.COMMON, BLUE = ItemColorType.OPTION, GOLD = ItemColorType.LEVEL, GREEN = ItemColorType.EXCELLENT;
@@ -19,13 +19,13 @@ public static class Curios
     static readonly Thing s_gem = new(EMBER_JEWEL) { GemAttributes = [new(10, 12, POINTS, BLUE), new(17, 2, PERCENT, BLUE)] };
     static readonly Thing s_errtel = new(ERRTEL_OF_ANGER) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
 
-    /// <summary>Weapon and armour are those of a class.</summary>
-    public static List<Thing> For(byte classId) => [.. Arms(OutfitOf(classId)), .. Finery(), .. Goods()];
+    /// <summary>The samples for a class, with its own weapon and armour.</summary>
+    public static List<Thing> For(byte classId) => [.. Gear(OutfitOf(classId)), .. Accessories(), .. OtherItems()];
 
     static Dictionary<byte, Thing> OutfitOf(byte classId) =>
         ItemList.Outfit(classId, tier: 3).ToDictionary(static piece => piece.Slot, static piece => new Thing(piece.Item));
 
-    static Thing[] Arms(Dictionary<byte, Thing> outfit) =>
+    static Thing[] Gear(Dictionary<byte, Thing> outfit) =>
     [
         outfit[EquipmentType.WEAPON_01] with
         {
@@ -37,7 +37,7 @@ public static class Curios
         },
         outfit[EquipmentType.BOOTS] with
         {
-            Level = 7, Sockets = [Holding(new(WATER_SPHERE) { Level = 2 }), Holding(new(GREAT_WATER_SPHERE) { Level = 3 }), new()], SocketBonus = 3,
+            Level = 7, Sockets = [SocketWith(new(WATER_SPHERE) { Level = 2 }), SocketWith(new(GREAT_WATER_SPHERE) { Level = 3 }), new()], SocketBonus = 3,
             GemSockets = [new(0, s_gem), new(1, new(STORM_JEWEL) { GemAttributes = [new(7, 80, POINTS, BLUE)] }), new(2), new(3)],
         },
         outfit[EquipmentType.GLOVES] with
@@ -50,9 +50,9 @@ public static class Curios
         outfit[EquipmentType.PANTS] with { Level = 6, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
     ];
 
-    static SeedSocket Holding(Thing sphere) => OptionTables.SocketWith(sphere)!;
+    static SeedSocket SocketWith(Thing sphere) => OptionTables.SocketWith(sphere)!;
 
-    static Thing[] Finery() =>
+    static Thing[] Accessories() =>
     [
         new(WINGS_OF_THE_LONG_WIND) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
         new(STORM_GULL_WINGS) { WingsElementalOptions = [1], SeasonPass = 0 },
@@ -67,7 +67,7 @@ public static class Curios
         new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
     ];
 
-    /// <summary>Things as a merchant shows them, with what they may turn out to have.</summary>
+    /// <summary>Items as merchants show them, with options that are still random.</summary>
     public static List<Thing> Samples(byte classId)
     {
         var outfit = OutfitOf(classId);
@@ -86,7 +86,7 @@ public static class Curios
         ];
     }
 
-    static Thing[] Goods() =>
+    static Thing[] OtherItems() =>
     [
         s_errtel, new(ERRTEL_OF_BLESSING) { Element = ElementAttributeType.WATER }, s_gem, new(STAR_JEWEL),
         new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
@@ -100,10 +100,10 @@ public static class Curios
     ];
 }
 
-/// <summary>With #hero a player becomes strong enough for all gear, and gets the curios and what a smith needs.</summary>
+/// <summary>With #hero, a player gets the stats for all gear, the sample items, and materials for upgrades.</summary>
 sealed class CurioAnswers : Answers
 {
-    /// <summary>A hero has at least so much of each stat that the class has.</summary>
+    /// <summary>The minimum that #hero gives to each stat of the class.</summary>
     const int HERO_STAT = 300;
 
     sealed class Heirlooms

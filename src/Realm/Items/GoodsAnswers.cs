@@ -4,15 +4,15 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>What happens when a player opens a crate, reads a scroll, or drinks what does not heal.</summary>
+/// <summary>Handles the use of crates, return scrolls, and drinks that do not heal.</summary>
 sealed class GoodsAnswers : Answers
 {
     const ushort STAMINA_POTION = 7175;
 
-    /// <summary>Seconds for which a drink works.</summary>
+    /// <summary>The duration of a drink's buff, in seconds.</summary>
     const int ELIXIR_TIME = 600, ALE_TIME = 60;
 
-    static readonly BoxEntry[] s_contents =
+    static readonly BoxEntry[] s_crateContents =
     [
         new(HEALING_POTION) { Count = (5, 10) },
         new(BRIGHT_PEARL) { Count = (1, 1) },
@@ -35,7 +35,7 @@ sealed class GoodsAnswers : Answers
     [Completes]
     static Thing Describe(Thing thing) => thing.Id switch
     {
-        CRATE => thing.With(USABLE, MULTIUSE) with { Box = s_contents },
+        CRATE => thing.With(USABLE, MULTIUSE) with { Box = s_crateContents },
         GALE_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
         ALE => thing with { Buff = Buffs.STRENGTH, BuffDuration = ALE_TIME },
         SHIELD_POTION => thing.With(USABLE, MULTIUSE, ACTION_BAR_BIND),
@@ -44,7 +44,7 @@ sealed class GoodsAnswers : Answers
 
     bool OpenCrate(Session player)
     {
-        var found = Draw(Realm.Pick(s_contents));
+        var found = Draw(Realm.Pick(s_crateContents));
         if (!player.Bags.Give(found))
         {
             player.Tell(T("Your bag is full."));
@@ -56,18 +56,18 @@ sealed class GoodsAnswers : Answers
 
     bool Return(Session player)
     {
-        if (player.Person is not { IsDead: false } person) return false;
+        if (!CanGo()) return false;
         if (Realm.Get<Grounds>().HasMatch(player))
         {
-            // The player is asked first. Only a yes uses up the scroll.
+            // The client asks for confirmation first. The scroll is only used up after that.
             Realm.Get<Grounds>().Leave(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
             return false;
         }
-        // The game must hear what became of the scroll before it leaves the map.
+        // The reply to the use of the scroll must be sent before the warp.
         Realm.Later(0, () => { if (CanGo()) Go(); });
         return true;
 
-        bool CanGo() => player.Person == person && !person.IsDead;
+        bool CanGo() => player.Person is { IsDead: false };
         void Go() => World.Warp(player, World.TOWN);
     }
 

@@ -2,7 +2,7 @@ using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
 
-/// <summary>The items that several subjects give or ask for, by their numbers in <c>Recipes/Items.txt</c>.</summary>
+/// <summary>The ids of items that several subjects use, from <c>Recipes/Items.txt</c>.</summary>
 static class ItemId
 {
     public const ushort APPLE = 7168, SMALL_HEALING_POTION = 7169, HEALING_POTION = 7170, LARGE_HEALING_POTION = 7171;

@@ -4,12 +4,12 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>What characters begin with, and how they move and use their things.</summary>
+/// <summary>Gives new characters their first items, and handles moving and using items.</summary>
 sealed class ItemsAnswers : Answers
 {
-    const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
+    const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, MERGED = 3;
 
-    /// <summary>The bag of somebody who wants to try everything.</summary>
+    /// <summary>The potions, scrolls and pearls that #hero gives.</summary>
     public static readonly IReadOnlyList<Thing> Provisions =
     [
         new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
@@ -44,7 +44,7 @@ sealed class ItemsAnswers : Answers
         player.Purse.Send();
     }
 
-    /// <summary>A beginner wears what the class begins with, and has something for the first wounds.</summary>
+    /// <summary>Gives a new character the gear of its class, some potions and coins.</summary>
     static void Begin(Character character) => Begin(character, new(SMALL_HEALING_POTION, 10), new(SMALL_MANA_POTION, 5), Thing.Coins(100));
 
     public static void Begin(Character character, params IEnumerable<Thing> things)
@@ -63,7 +63,7 @@ sealed class ItemsAnswers : Answers
             if (player.Bags[Spot.Worn(piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
     }
 
-    /// <summary>Puts a thing on. What was worn in its slot goes into the bag.</summary>
+    /// <summary>Equips an item. The one that was in its slot goes into the inventory.</summary>
     static bool Wear(Session player, byte slot, Thing thing)
     {
         var bags = player.Bags;
@@ -71,7 +71,7 @@ sealed class ItemsAnswers : Answers
         return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
     }
 
-    /// <summary>Uses one after the other, for as long as that does something.</summary>
+    /// <summary>Uses pieces of a stack one by one, until one has no effect.</summary>
     void Use(Session player, ushort code, Spot spot, int amount)
     {
         const byte DONE = 0, NOT_NOW = 1, NOT_USABLE = 2;
@@ -83,7 +83,7 @@ sealed class ItemsAnswers : Answers
             return;
         }
         var used = 0;
-        // NOT_NOW opens no box in the game: nobody needs one to know that the bar is full, or that the dead don't drink.
+        // The client shows no message for NOT_NOW, because the reason is visible, such as a full bar.
         var refusal = thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE;
         while (used < amount && UseOne(player, spot)) used++;
         player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : refusal));
@@ -105,37 +105,37 @@ sealed class ItemsAnswers : Answers
         var thing = player.Bags[from];
         var other = player.Bags[to];
         var result = CheckMove();
-        if (result == JOINED)
+        if (result == MERGED)
         {
             var added = Math.Min(thing!.Count, other!.Most - other.Count);
             player.Bags.Try(() => player.Bags.Change(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
         }
         player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
-        // The game makes the move when it reads the answer. What subjects change because of the move must reach it after that.
+        // The client moves the items when it reads the reply, so all packets that result from the move must follow it.
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
 
         byte CheckMove()
         {
             if (from == to || thing is null) return REFUSED;
-            if (!Reaches(player, from, to)) return REFUSED;
+            if (!CanReach(player, from, to)) return REFUSED;
             if (!Fits(player, thing, to)) return REFUSED;
             if (other is null) return MOVED;
-            if (other.Count < other.Most && other.IsLike(thing)) return JOINED;
+            if (other.Count < other.Most && other.IsLike(thing)) return MERGED;
             return Fits(player, other, from) ? SWAPPED : REFUSED;
         }
     }
 
-    static bool Reaches(Session player, Spot from, Spot to) =>
+    static bool CanReach(Session player, Spot from, Spot to) =>
         from.Storage != StorageType.Warehouse && to.Storage != StorageType.Warehouse || WarehouseAnswers.IsAtKeeper(player);
 
-    /// <summary>Tovras lie in their own storage, and nothing else does.</summary>
-    static bool Belongs(Thing thing, Spot spot)
+    /// <summary>Tovras belong in the tovra storage, and all other items outside of it.</summary>
+    static bool IsRightStorage(Thing thing, Spot spot)
     {
         var isTovra = Bags.Home(thing) == StorageType.Tovra;
         return isTovra == (spot.Storage == StorageType.Tovra);
     }
 
-    bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && Belongs(thing, spot) && spot.Storage switch
+    bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && IsRightStorage(thing, spot) && spot.Storage switch
     {
         var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
         StorageType.Inventory => true,
@@ -143,7 +143,7 @@ sealed class ItemsAnswers : Answers
         _ => false,
     };
 
-    /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
+    /// <summary>Shows the reason for a refusal in the chat, because the reply to a move cannot.</summary>
     static bool MayWear(Session player, Thing thing, byte slot)
     {
         var reason = WhyNotWorn(player, thing, slot);
@@ -151,8 +151,8 @@ sealed class ItemsAnswers : Answers
         return reason.IsEmpty;
     }
 
-    /// <summary>The reason why a player can't wear a thing in a slot; empty when nothing speaks against it.</summary>
-    /// <param name="thing">The complete thing.</param>
+    /// <summary>The reason why a player cannot wear an item in a slot; empty if it is allowed.</summary>
+    /// <param name="thing">The result of <see cref="Thing.Complete"/>.</param>
     public static Caption WhyNotWorn(Session player, Thing thing, byte slot)
     {
         var character = player.Character;

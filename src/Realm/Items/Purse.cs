@@ -2,22 +2,22 @@ using System.Reflection;
 
 namespace Talveria.Realm;
 
-/// <summary>Marks the <c>const ushort</c> id of an item that is counted in the purse and takes no slot.</summary>
+/// <summary>Marks a <c>const ushort</c> as the id of a currency, which is in the purse and takes no slot.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CurrencyAttribute(long most = CurrencyAttribute.PLENTY) : Attribute
 {
-    /// <summary>A limit that nobody reaches, and that the game is not told.</summary>
+    /// <summary>The default limit, too high to be reached. The client gets 0 instead, which means no limit.</summary>
     public const long PLENTY = 999_999_999_999;
 
     public long Most { get; } = most;
 }
 
-/// <summary>A character's currencies. Any other item can be a price too, and is then paid from the bag.</summary>
+/// <summary>A character's currencies. The ids of other items work, too, and refer to the inventory.</summary>
 public sealed class Purse(Character owner)
 {
     [Currency] public const ushort COINS = 7183;
 
-    /// <summary>What the shop takes, and what a top-up brings.</summary>
+    /// <summary>The currency of the shop, which players get by topping up.</summary>
     [Currency] public const ushort TALVERIANS = 7196;
 
     static readonly Dictionary<ushort, long> s_most = Announced.Members<CurrencyAttribute>()
@@ -30,7 +30,7 @@ public sealed class Purse(Character owner)
 
     public bool TryPay(long amount, ushort currency = COINS) => owner.Bags.Take(new Thing(currency, amount));
 
-    /// <summary>False when the purse would then hold more than it can.</summary>
+    /// <summary>Returns false if that would exceed the limit.</summary>
     public bool Give(long amount, ushort currency = COINS) => owner.Bags.Give(new Thing(currency, amount));
 
     internal bool Add(ushort currency, long amount)

@@ -6,22 +6,24 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
+/// <summary>Calculates the kind, values and requirements of items. The first two tiers suit beginners.</summary>
 static class Ratings
 {
-    /// <summary>The group of items to which helms belong. The other pieces of armour follow, a group for each.</summary>
+    /// <summary>The item group of helms. The groups of the other pieces of armour follow it.</summary>
     const int FIRST_ARMOUR_GROUP = 7;
 
-    /// <summary>The last of the tiers, and the one whose things come in several qualities.</summary>
-    const int LAST_TIER = 3, FINE_TIER = 2;
+    const int LAST_TIER = 3;
 
-    /// <summary>Up to this level the values of a thing rise evenly. See <see cref="Grown"/>.</summary>
+    /// <summary>The only tier whose items come in several qualities.</summary>
+    const int QUALITY_TIER = 2;
+
+    /// <summary>Item levels above this one count twice in <see cref="Grown"/>.</summary>
     const int SAFE_LEVEL = 9;
 
-    /// <summary>The numbers of life and damage among the attributes of items.</summary>
+    /// <summary>The ids of two item attributes.</summary>
     const uint LIFE = 6, DAMAGE = 10;
 
-    /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
+    /// <summary>The ids of the texts in ItemKind1 and ItemKind2.</summary>
     enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
     enum Sort
     {
@@ -29,45 +31,45 @@ static class Ratings
         Jewel = ItemKind2.JEWEL, Seed, Gem, Raven = 91,
     }
 
-    // By tier: what a plain piece gives, and the stat and the level that it asks for.
+    // By tier: the base damage and defence, and the required stat and level.
     static readonly int[] s_damage = [6, 28, 240];
     static readonly int[] s_defense = [1, 3, 10];
-    static readonly int[] s_need = [10, 15, 120];
-    static readonly int[] s_level = [0, 0, 100];
+    static readonly int[] s_requiredStat = [10, 15, 120];
+    static readonly int[] s_requiredLevel = [0, 0, 100];
 
     /// <summary>
-    /// The level from which on a character can wear arms of the second tier, by their quality. Each quality brings them a fifth of the
-    /// way to the third tier.
+    /// The required level of weapons and armour of the second tier, by quality. Each quality brings their values a fifth closer to the
+    /// third tier.
     /// </summary>
-    static readonly int[] s_fineLevel = [0, 20, 35, 55, 75];
+    static readonly int[] s_qualityLevel = [0, 20, 35, 55, 75];
 
     static readonly byte[] s_qualityColor =
         [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.PVP, ItemColorType.ARCHANGEL, ItemColorType.LEGENDARY];
 
-    // By slot: the share of a shield and of each piece of armour in the defence.
-    static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];
+    // By slot: the factor for the defence of a shield and of each piece of armour.
+    static readonly int[] s_defenseFactor = [0, 3, 2, 4, 3, 1, 2];
 
     public static int BestQuality => s_qualityColor.Length;
 
-    /// <summary>A quality as the game is told of it.</summary>
-    /// <param name="grade">From 1, the common one, to <see cref="BestQuality"/>.</param>
+    /// <summary>The fields of a quality in the item record.</summary>
+    /// <param name="grade">From 1 (common) to <see cref="BestQuality"/>.</param>
     public static (byte Quality, byte ColorId, bool DisplayFrame, byte MaxLevel) QualityOf(int grade) =>
         ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
 
-    /// <summary>The thing at that quality, which only the second tier has. The common one stays unset.</summary>
-    public static Thing Refined(Thing thing, int grade) => grade > 1 && thing.Info.Tier == FINE_TIER ? thing with { Quality = QualityOf(grade) } : thing;
+    /// <summary>Sets an item's quality. Grade 1 and the other tiers have none.</summary>
+    public static Thing Refined(Thing thing, int grade) => grade > 1 && thing.Info.Tier == QUALITY_TIER ? thing with { Quality = QualityOf(grade) } : thing;
 
-    /// <summary>The best quality of the second tier that somebody of this level can wear.</summary>
-    public static int QualityDue(int level) => Array.FindLastIndex(s_fineLevel, least => least <= level) + 1;
+    /// <summary>The best quality of the second tier that can be worn at a level.</summary>
+    public static int QualityDue(int level) => Array.FindLastIndex(s_qualityLevel, least => least <= level) + 1;
 
-    /// <summary>Where a thing stands between the tiers, the first of which is 0.</summary>
-    public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + Fineness(thing) / (float)s_fineLevel.Length;
+    /// <summary>An item's tier, from 0. Qualities above common add fractions.</summary>
+    public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + QualityStep(thing) / (float)s_qualityLevel.Length;
 
-    /// <summary>How many qualities a thing of the second tier is above the common one.</summary>
-    static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
-        ? Math.Clamp(quality.Quality - 1, 0, s_fineLevel.Length - 1) : 0;
+    /// <summary>The number of qualities above common, for the second tier; otherwise 0.</summary>
+    static int QualityStep(Thing thing) => thing is { Info.Tier: QUALITY_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
+        ? Math.Clamp(quality.Quality - 1, 0, s_qualityLevel.Length - 1) : 0;
 
-    /// <summary>All that a weapon or a piece of armour gives by itself.</summary>
+    /// <summary>The base values of a weapon or a piece of armour.</summary>
     public static int[] Powers(Thing thing)
     {
         var whole = thing.Complete();
@@ -75,19 +77,17 @@ static class Ratings
             whole.Defense ?? 0, whole.DefenseSuccessRate ?? 0];
     }
 
-    /// <summary>A value for a thing that stands between two tiers.</summary>
-    static int At(int[] tiers, float rung) =>
+    /// <summary>Interpolates between the values of two tiers.</summary>
+    static int Interpolate(int[] tiers, float rung) =>
         (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
 
-    /// <summary>
-    /// The durability that a thing has left. What has worn off stays off when a level brings more, and what is worn out stays so.
-    /// </summary>
-    /// <param name="life">The thing's whole durability at its level.</param>
-    static ushort LeftOf(Thing thing, ushort life) => thing.Durability switch
+    /// <summary>An item's durability. If a new level has raised the maximum, the lost points stay lost, and 0 stays 0.</summary>
+    /// <param name="max">The maximum at the item's level.</param>
+    static ushort DurabilityOf(Thing thing, ushort max) => thing.Durability switch
     {
-        null => life,
+        null => max,
         (0, _) => 0,
-        var (now, most) => (ushort)Math.Clamp(now + life - most, 1, life),
+        var (now, oldMax) => (ushort)Math.Clamp(now + max - oldMax, 1, max),
     };
 
     public static Thing Complete(Thing thing)
@@ -96,25 +96,25 @@ static class Ratings
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
         var rung = Rung(thing);
-        var level = rung > tier ? s_fineLevel[Fineness(thing)] : s_level[tier];
-        var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
+        var level = rung > tier ? s_qualityLevel[QualityStep(thing)] : s_requiredLevel[tier];
+        var durability = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with
         {
-            Durability = (LeftOf(thing, life), life),
+            Durability = (DurabilityOf(thing, durability), durability),
             RequiredLevel = thing.RequiredLevel ?? (level > 0 ? level : null),
         };
         return WithOptions(info switch
         {
-            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, rung), rung),
-            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => Demanding(Armour(thing, rung), rung),
+            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => WithRequiredStat(WithWeaponValues(thing, rung), rung),
+            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => WithRequiredStat(WithArmourValues(thing, rung), rung),
             { Slot: WINGS } => thing with
             {
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
                 DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level,
                 DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
             },
-            { Slot: PENDANT } => Guarding(thing, tier, new(DAMAGE, Grown(thing, 3 + 3 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
-            { Slot: RING_01 } => Guarding(thing, tier, new(LIFE, Grown(thing, 20 + 30 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
+            { Slot: PENDANT } => WithResistance(thing, tier, new(DAMAGE, Grown(thing, 3 + 3 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
+            { Slot: RING_01 } => WithResistance(thing, tier, new(LIFE, Grown(thing, 20 + 30 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
             { Slot: EARRING_L or EARRING_R } when thing.EarringOptions.Count == 0 =>
                 thing with { EarringOptions = [.. OptionTables.Earrings(thing).Take(1)] },
             _ when thing.Id == LANTERN_MOTH => thing with { StatAttributes = [new(LIFE, 50, OptionCodes.POINTS, ItemColorType.OPTION)] },
@@ -129,7 +129,7 @@ static class Ratings
         });
     }
 
-    /// <summary>Adds the kinds by which a tooltip names a thing.</summary>
+    /// <summary>Sets the kinds, which the tooltip names.</summary>
     static Thing Classify(Thing thing)
     {
         const ushort FIRST_GEM = 6159, LAST_GEM = 6168, FIRST_SEED = 6204, LAST_SPHERE = 6261, SCROLL_GROUP = 15;
@@ -159,8 +159,8 @@ static class Ratings
     }
 
     /// <summary>
-    /// A value that rises with a thing's level. Each level adds a sixth, and at least one. Levels that are risky to reach count twice,
-    /// and an excellent or ancient thing has three more.
+    /// Raises a value by the item's level. Each level adds a sixth, and at least 1. Levels above <see cref="SAFE_LEVEL"/> count twice,
+    /// and excellent or ancient items count as three levels higher.
     /// </summary>
     static int Grown(Thing thing, int plain)
     {
@@ -173,13 +173,13 @@ static class Ratings
         thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
         or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
 
-    static Thing Weapon(Thing thing, float rung)
+    static Thing WithWeaponValues(Thing thing, float rung)
     {
         var isHeavy = thing.Info.Hands == 2;
-        // A weapon for two hands has a third more force. A magic one has half, because it has its power besides.
-        var plainForce = At(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3);
+        // Two-handed weapons have a third more damage. Magic weapons have half, because they also have magic power.
+        var baseDamage = Interpolate(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3);
         // The pickaxe is a tool, not a weapon.
-        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, plainForce);
+        var damage = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, baseDamage);
         var power = 20 + (int)(10 * rung) + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
@@ -187,21 +187,21 @@ static class Ratings
         if (thing.Info.Slot != WEAPON_01) return thing;
         return thing with
         {
-            // Each point of force raises one of the two, so that every level of a weapon shows.
-            Damage = thing.Damage ?? (force / 2, (force + 1) / 2 + force / 6 + 1),
+            // Each point raises the minimum or the maximum, so that every level makes a difference.
+            Damage = thing.Damage ?? (damage / 2, (damage + 1) / 2 + damage / 6 + 1),
             AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
         };
     }
 
-    static Thing Armour(Thing thing, float rung)
+    static Thing WithArmourValues(Thing thing, float rung)
     {
-        int[] pieceDefense = [.. s_defense.Select(points => s_cover[thing.Info.Slot] * points)];
-        thing = thing with { Defense = thing.Defense ?? Grown(thing, At(pieceDefense, rung)) };
-        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * At(s_defense, rung)) };
+        int[] pieceDefense = [.. s_defense.Select(points => s_defenseFactor[thing.Info.Slot] * points)];
+        thing = thing with { Defense = thing.Defense ?? Grown(thing, Interpolate(pieceDefense, rung)) };
+        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * Interpolate(s_defense, rung)) };
         if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
 
-        // The pieces of a set have one index in the five groups of armour. Two of them give defence, three life, four the damage of skills,
-        // and all five double hits and critical ones.
+        // The pieces of a set have the same index in the five groups of armour. Two pieces give defence, three life, four skill damage,
+        // and five double and critical hits.
         return thing with
         {
             Ancient = set with
@@ -213,8 +213,8 @@ static class Ratings
         };
     }
 
-    /// <summary>Makes a piece ask for the stat that its users have most of.</summary>
-    static Thing Demanding(Thing thing, float rung)
+    /// <summary>Adds the required stat, which is the main one of the item's classes.</summary>
+    static Thing WithRequiredStat(Thing thing, float rung)
     {
         if (thing.RequiredStat.Count > 0) return thing;
         var stat = thing.Info.Classes switch
@@ -225,10 +225,10 @@ static class Ratings
             _ => IsMagic(thing) ? Energy : Strength,
         };
         var forLevel = rung == LAST_TIER - 1 ? 8 * thing.Level : 0;
-        return thing with { RequiredStat = [(stat, At(s_need, rung) + forLevel)] };
+        return thing with { RequiredStat = [(stat, Interpolate(s_requiredStat, rung) + forLevel)] };
     }
 
-    /// <summary>Says which rows of the tables the options of a thing mean, and what its added option gives.</summary>
+    /// <summary>Sets which rows of the client's tables describe the item's options, and the value of its added option.</summary>
     static Thing WithOptions(Thing thing)
     {
         (byte Excellent, byte Harmony, byte Added) rows = thing switch
@@ -247,13 +247,13 @@ static class Ratings
         };
     }
 
-    /// <summary>Gives jewellery its resistance, and the one attribute that it adds.</summary>
-    static Thing Guarding(Thing thing, int tier, ItemStatAttributeData gift) => thing with
+    /// <summary>Adds the resistance and the attribute of jewellery.</summary>
+    static Thing WithResistance(Thing thing, int tier, ItemStatAttributeData gift) => thing with
     {
         Resistance = thing.Resistance.Count > 0 ? thing.Resistance : [(ResistanceOf(thing.Id), (byte)(10 * (tier + 1) + 2 * thing.Level))],
         StatAttributes = thing.StatAttributes.Count > 0 ? thing.StatAttributes : [gift],
     };
 
-    /// <summary>What a piece of jewellery guards against, as its name says: ice, poison or lightning. All others guard against fire.</summary>
+    /// <summary>The resistance that fits the name of a piece of jewellery: ice, poison, lightning, or else fire.</summary>
     static byte ResistanceOf(ushort id) => id switch { RIME_RING => 0, STINGRAY_RING => 1, STORM_PENDANT => 2, _ => 3 };
 }

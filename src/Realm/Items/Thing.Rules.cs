@@ -5,8 +5,8 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Marks a <c>static Thing Rule(Thing thing)</c> that adds what follows from a thing and is not saved: its price, its damage at
-/// its level.
+/// Marks a <c>static Thing Rule(Thing thing)</c> that adds values which are calculated instead of saved, such as the price or
+/// the damage.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CompletesAttribute : Attribute;
@@ -16,13 +16,11 @@ partial record Thing
     static readonly Func<Thing, Thing>[] s_rules =
         [.. Announced.Members<CompletesAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
 
-    /// <summary>The thing as a player sees it, after every subject's rule.</summary>
-    public Thing Complete() => s_rules.Aggregate(Plain(), static (thing, rule) => rule(thing));
+    /// <summary>The item as players see it, with all calculated values.</summary>
+    public Thing Complete() => s_rules.Aggregate(WithListData(), static (thing, rule) => rule(thing));
 
-    /// <summary>
-    /// The thing with what the list of items says of it. A thing within another gets only this, or a price would have a price.
-    /// </summary>
-    Thing Plain()
+    /// <summary>The item with the data of <see cref="ItemList"/>. Nested items get only this, because a price, for example, needs no price.</summary>
+    Thing WithListData()
     {
         if (ItemList.Find(Id) is not { } info) return this;
         var classes = Enumerable.Range(0, Character.CLASSES).Select(static id => (byte)id).Where(info.Fits);
@@ -35,7 +33,7 @@ partial record Thing
         };
         if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.With(ALL_CLASS_ALLOWED);
         if (info.Hands == 2) thing = thing.With(TWO_HAND);
-        // Wings have such options too, but nobody calls them excellent.
+        // Wings have such options, too, but are not called excellent.
         if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.With(VALID_EXCELLENT);
         return IsProvision ? thing.With(USABLE) : thing;
     }

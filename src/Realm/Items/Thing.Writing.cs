@@ -3,12 +3,12 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-// The order of the fields is the one in which the game reads them, not that of their flags.
+// The fields are in the order in which the client reads them, not in the order of their flags.
 partial record Thing
 {
-    const ushort NOTHING = 0xFFFF;
+    const ushort NO_ITEM = 0xFFFF;
 
-    /// <summary>Writes the record of just what is set. A player is sent the complete thing, by <see cref="Records.AddThing"/>.</summary>
+    /// <summary>Writes the fields that are set. Packets to players use <see cref="Records.AddThing"/>, which adds the calculated values.</summary>
     public void Write(OutPacket packet)
     {
         var record = new FlaggedRecord([.. Marks]);
@@ -32,9 +32,9 @@ partial record Thing
         if (record.Has(EXCELLENT, Excellent > 0)) body.AddUInt8(Excellent);
         if (record.Has(ANCIENT, Ancient is not null))
         {
-            // A mark alone announces the fields, too.
+            // Null if only the flag is set, which still requires the fields.
             var set = Ancient ?? new(0);
-            body.AddUInt16(set.Id).AddUInt8(set.StatId).AddInt32(set.StatValue).AddList(set.Pieces, piece => Nest(body, piece));
+            body.AddUInt16(set.Id).AddUInt8(set.StatId).AddInt32(set.StatValue).AddList(set.Pieces, piece => AddNested(body, piece));
             body.AddList(set.Options, group =>
                 body.AddUInt8(group.Group).AddList(group.Options, one => body.AddUInt8(one.Id).AddInt32(one.Value).AddBool(one.IsMastery)));
         }
@@ -72,7 +72,7 @@ partial record Thing
         record.Number(ITEM_LEVEL, ItemLevel);
         if (record.Has(STACK, IsStack)) body.AddInt32(int.CreateSaturating(Count)).AddInt32(Most);
         if (record.Has(ITEM_BAG, Box.Count > 0)) body.AddWideList(Box, entry => WriteEntry(body, entry));
-        if (record.Has(REPAIR, RepairPrice is not null)) Nest(body, RepairPrice?.Unit()).AddInt64(RepairPrice?.Count ?? 0);
+        if (record.Has(REPAIR, RepairPrice is not null)) AddNested(body, RepairPrice?.Unit()).AddInt64(RepairPrice?.Count ?? 0);
     }
 
     static void WriteEntry(OutPacket packet, BoxEntry entry)
@@ -96,12 +96,12 @@ partial record Thing
         {
             var ranks = socket.Errtel?.ErrtelOptions ?? [];
             body.AddUInt8(socket.Socket).AddList(ranks.Index(), rank => body.AddUInt8((byte)rank.Index).AddUInt8(rank.Item.Id).AddUInt8(rank.Item.Grade));
-            if (ranks.Count > 0) Nest(body, socket.Errtel);
+            if (ranks.Count > 0) AddNested(body, socket.Errtel);
         });
         record.Number(TOVRA_BONUS, TovraBonus).Bytes(GUARDIAN_MOUNT_OPTION_CHANGE, GuardianOptionChanges);
     }
 
-    // Most of these go with every item, announced or not.
+    // Most of these fields have no flag, and are always written.
     void WriteOptions(FlaggedRecord record, OutPacket body)
     {
         AddGraded(body, HarmonyEnhanced);
@@ -113,7 +113,7 @@ partial record Thing
         AddGraded(body.AddUInt8(Element), ErrtelOptions).AddList(Sockets, socket =>
         {
             body.AddUInt8(socket.Id).AddUInt8(socket.Step);
-            if (socket.Id != SeedSocket.EMPTY) Nest(body, socket.Seed);
+            if (socket.Id != SeedSocket.EMPTY) AddNested(body, socket.Seed);
         });
         if (Id == Item.PandoraPickaxe) body.AddList(PickaxeMaps, name => body.AddString(name));
     }
@@ -127,7 +127,7 @@ partial record Thing
         record.List(GEM_SOCKET, GemSockets, socket =>
         {
             body.AddUInt8(socket.ColorId).AddBool(socket.Gem is not null);
-            if (socket.Gem is not null) Nest(body, socket.Gem).AddBool(socket.IsAvailable);
+            if (socket.Gem is not null) AddNested(body, socket.Gem).AddBool(socket.IsAvailable);
         });
         if (record.Has(GEM_ATTRIBUTES, GemAttributes.Count + RandomGemAttributes.Count > 0))
         {
@@ -139,7 +139,7 @@ partial record Thing
 
     void WriteLooks(FlaggedRecord record, OutPacket body)
     {
-        if (record.Has(APPEND_ITEM, Appended is not null)) Nest(body, Appended);
+        if (record.Has(APPEND_ITEM, Appended is not null)) AddNested(body, Appended);
         if (record.Has(ICON, Icon, out var icon)) body.AddUInt16(icon);
         record.Byte(SLOT, Slot).Number(SEASON_PASS, SeasonPass).Number(SEASON_PASS_EXP_TICKET, SeasonPassExperience);
         record.Byte(HARMONY_TYPE, HarmonyType).Byte(EXCELLENT_TYPE, ExcellentType)
@@ -148,20 +148,20 @@ partial record Thing
         record.Byte(TOVRA_LEVEL, TovraLevel).Byte(TOVRA_TYPE, TovraType);
         if (record.Has(TOVRA_ATTRIBUTE, TovraAttribute, out var attribute)) body.AddUInt8(attribute.Id).AddInt32(attribute.Value);
         if (record.Has(TOVRA_SPECIAL_ATTRIBUTE, TovraSpecialAttribute, out var special)) body.AddUInt8(special.Id).AddInt32(special.Value);
-        if (record.Has(TOVRA_UPGRADE, TovraUpgrade is not null)) Nest(body, TovraUpgrade?.Unit()).AddInt32((int)(TovraUpgrade?.Count ?? 0));
-        if (record.Has(TOVRA_EVOLVE, TovraEvolve is not null)) Nest(body, TovraEvolve?.Unit()).AddInt32((int)(TovraEvolve?.Count ?? 0));
+        if (record.Has(TOVRA_UPGRADE, TovraUpgrade is not null)) AddNested(body, TovraUpgrade?.Unit()).AddInt32((int)(TovraUpgrade?.Count ?? 0));
+        if (record.Has(TOVRA_EVOLVE, TovraEvolve is not null)) AddNested(body, TovraEvolve?.Unit()).AddInt32((int)(TovraEvolve?.Count ?? 0));
         if (record.Has(EQUIPMENT_DATA, Equipment, out var equipment)) body.AddEquipment(equipment);
         record.Byte(VERSION, Version).Color(NAME_COLOR, NameColor).Byte(NAME_COLOR_ID, NameColorId)
             .Color(FRAME_COLOR, FrameColor).Byte(FRAME_COLOR_ID, FrameColorId);
-        if (record.Has(SELL_PRICE, SellPrice is not null)) Nest(body, SellPrice?.Unit()).AddInt64(SellPrice?.Count ?? 0);
+        if (record.Has(SELL_PRICE, SellPrice is not null)) AddNested(body, SellPrice?.Unit()).AddInt64(SellPrice?.Count ?? 0);
     }
 
-    /// <summary>The thing without an amount to show, for packets that name the amount beside it.</summary>
+    /// <summary>The item without its amount, for packets that send the amount separately.</summary>
     public Thing Unit() => this with { Count = IsCurrency ? 0 : 1 };
 
-    static OutPacket Nest(OutPacket body, Thing? thing)
+    static OutPacket AddNested(OutPacket body, Thing? thing)
     {
-        (thing?.Plain() ?? new(NOTHING)).Write(body);
+        (thing?.WithListData() ?? new(NO_ITEM)).Write(body);
         return body;
     }
 

@@ -4,24 +4,24 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>
-/// An item or a stack, with all that its record can say. It never changes: <c>thing with { Level = 9, Luck = 1 }</c> is
-/// another one. What is left unset is neither sent nor saved.
+/// An item or a stack, with all fields of its record. It is immutable: <c>thing with { Level = 9, Luck = 1 }</c> creates a
+/// changed copy. Fields that are not set are neither sent nor saved.
 /// </summary>
-/// <param name="Count">The height of a stack, or the amount of a currency.</param>
+/// <param name="Count">The size of a stack, or the amount of a currency.</param>
 public sealed partial record Thing(ushort Id, long Count = 1)
 {
     public const int STACK_SIZE = 100;
 
-    /// <summary>Items are numbered in groups of so many.</summary>
+    /// <summary>The number of ids in each group of items.</summary>
     public const int GROUP = 512;
 
     /// <summary>The groups whose items are stacked.</summary>
     const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
-    /// <summary>The flags of <see cref="ItemChainedFlag"/> that only mark the thing, such as BIND. The fields announce themselves.</summary>
+    /// <summary>Flags of <see cref="ItemChainedFlag"/> without a field, such as BIND. The flags of fields are set when the item is written.</summary>
     public IReadOnlyList<uint> Marks { get; init; } = [];
 
-    // What it is
+    // Kind
 
     public string? Name { get; init; }
     public byte? Kind1 { get; init; }
@@ -35,10 +35,10 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public byte? ExcellentType { get; init; }
     public byte? MasteryEquipmentType { get; init; }
 
-    /// <summary>How many make a full stack, where that is not what its kind says.</summary>
+    /// <summary>The size of a full stack, if it differs from the default of the item's group.</summary>
     public int? StackSize { get; init; }
 
-    // What it asks and gives
+    // Requirements and values
 
     public int? RequiredLevel { get; init; }
     public IReadOnlyList<(byte Stat, int Value)> RequiredStat { get; init; } = [];
@@ -99,7 +99,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public IReadOnlyList<GemSocket> GemSockets { get; init; } = [];
     public IReadOnlyList<ItemStatAttributeData> GemAttributes { get; init; } = [];
 
-    /// <summary>What a gem may turn out to have, in groups; sent instead of <see cref="GemAttributes"/>.</summary>
+    /// <summary>Groups of attributes, one of which a gem will get at random. Sent instead of <see cref="GemAttributes"/>.</summary>
     public IReadOnlyList<IReadOnlyList<ItemStatAttributeData>> RandomGemAttributes { get; init; } = [];
     public byte Element { get; init; }
     public (int Min, int Max)? ElementalDamage { get; init; }
@@ -107,10 +107,10 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public int? ElementalDefenseSuccessRate { get; init; }
     public IReadOnlyList<GradedOptionData> ErrtelOptions { get; init; } = [];
 
-    /// <summary>The open sockets of a pentagram. The ranks of an errtel in one are its <see cref="ErrtelOptions"/>.</summary>
+    /// <summary>The open sockets of a pentagram, with their errtels. The ranks of an errtel are its <see cref="ErrtelOptions"/>.</summary>
     public IReadOnlyList<(byte Socket, Thing? Errtel)> Errtels { get; init; } = [];
 
-    /// <summary>The ranks of an errtel that work: each needs all lower ones at a certain level.</summary>
+    /// <summary>The active ranks of an errtel. Each requires a certain level of all lower ranks.</summary>
     internal IEnumerable<GradedOptionData> OpenOptions =>
         ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
 
@@ -125,17 +125,17 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public (byte Id, int Value)? TovraAttribute { get; init; }
     public (byte Id, int Value)? TovraSpecialAttribute { get; init; }
 
-    /// <summary>The material that the next level of a tovra costs.</summary>
+    /// <summary>The material for the next level of a tovra.</summary>
     public Thing? TovraUpgrade { get; init; }
 
-    /// <summary>The material for which a tovra that has all its levels becomes another.</summary>
+    /// <summary>The material that evolves a fully grown tovra into another one.</summary>
     public Thing? TovraEvolve { get; init; }
 
-    // Wear, times in seconds, and prices as a currency with its amount
+    // Durability, timers in seconds, and prices as a currency with its amount
 
     public (ushort Now, ushort Max)? Durability { get; init; }
 
-    /// <summary>The time until the thing is gone. With the mark EXCHANGE_TIME or RETURN_NPC it is the time for that instead.</summary>
+    /// <summary>The time until the item expires. With the flag EXCHANGE_TIME or RETURN_NPC, the time until that state ends.</summary>
     public int? Expire { get; init; }
     public int? Broken { get; init; }
     public int? TovraBonus { get; init; }
@@ -157,31 +157,31 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public ItemInfo Info => ItemList.Find(Id) ?? new(Id, "", -1, 0, 0, 0, []);
     public bool IsCurrency => Purse.IsCurrency(Id);
 
-    /// <summary>How many fit into one slot.</summary>
+    /// <summary>The size of a full stack.</summary>
     public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => Most > 1;
 
-    /// <summary>What is used up on the road: potions, food and the way home.</summary>
+    /// <summary>Whether this is a potion, food, or the return scroll.</summary>
     public bool IsProvision => Id is >= ItemId.APPLE and <= ItemId.RETURN_SCROLL;
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);
 
-    /// <summary>A currency by itself, for packets that name the amount beside it.</summary>
+    /// <summary>A currency without an amount, for packets that send the amount separately.</summary>
     public static Thing Currency(ushort id) => new(id, 0);
 
-    /// <summary>Whether the thing bears a mark. Marks that come by rule are only on what <see cref="Complete"/> returns.</summary>
+    /// <summary>Whether a flag is in <see cref="Marks"/>. Calculated flags are only in the result of <see cref="Complete"/>.</summary>
     public bool Has(uint mark) => Marks.Contains(mark);
 
     public Thing With(params uint[] marks) => this with { Marks = [.. Marks.Union(marks).Order()] };
     public Thing Without(params uint[] marks) => this with { Marks = [.. Marks.Except(marks)] };
 
-    /// <summary>Whether both are the same in all but their count; <c>==</c> does not look into lists.</summary>
+    /// <summary>Whether both are equal except for their count. Unlike <c>==</c>, this compares the contents of lists.</summary>
     public bool IsLike(Thing other) =>
         Id == other.Id && JsonSerializer.Serialize(this with { Count = other.Count }, Saved.Options) == JsonSerializer.Serialize(other, Saved.Options);
 
     /// <summary>
-    /// Draws until another thing comes out than this one, which would look as if nothing had happened. After many tries this one is
-    /// taken after all, for it may be the only one possible.
+    /// Draws until the result differs from this item, so that players see a change. Gives up after many tries, because there may be no
+    /// other result.
     /// </summary>
     public Thing Redrawn(Func<Thing> draw)
     {
@@ -190,47 +190,47 @@ public sealed partial record Thing(ushort Id, long Count = 1)
         return drawn;
     }
 
-    /// <summary>How the thing looks on somebody who wears it in that slot.</summary>
+    /// <summary>The data that other players need to see the item worn in a slot.</summary>
     public Worn WornAt(byte slot) => new(slot, Id, Level, Excellent != 0, Ancient is not null);
 }
 
-/// <summary>What the options of a thing can say beside their numbers.</summary>
+/// <summary>Special values in the option fields of items.</summary>
 static class OptionCodes
 {
-    /// <summary>How the value of an attribute counts.</summary>
+    /// <summary>Whether an attribute's value is in points or in percent.</summary>
     public const byte POINTS = 0, PERCENT = 1;
 
-    /// <summary>In a preview, in place of an option or a bonus: chance will choose it.</summary>
+    /// <summary>In previews, these stand for an option or a bonus that is still random.</summary>
     public const byte ANY = 255, ANY_BONUS = 254;
 
-    /// <summary>An upgrade that gives one of the set's stats or one of the excellent options.</summary>
+    /// <summary>The upgrade type of an item that will get one of its listed set or excellent options.</summary>
     public const byte CHOOSES_SPECIAL = 4;
 }
 
-/// <summary>The set that a piece belongs to, and what so many pieces of it give.</summary>
+/// <summary>The set of an item, and the options for wearing several of its pieces.</summary>
 public sealed record AncientSet(ushort Id, byte StatId = 255, int StatValue = 0)
 {
     public IReadOnlyList<Thing> Pieces { get; init; } = [];
     public IReadOnlyList<(byte Group, IReadOnlyList<SetOptionData> Options)> Options { get; init; } = [];
 }
 
-/// <summary>The attributes that a better quality may bring, and how many of them.</summary>
+/// <summary>The attributes that a better quality may add, and how many of them.</summary>
 public sealed record QualityUpgrade(IReadOnlyList<ItemUpgradeAttributeData> Attributes, byte Min, byte Max, byte ColorId = 0);
 
 /// <summary>A socket for a seed sphere; <c>new()</c> is an empty one.</summary>
-/// <param name="Level">From 1, as a player reads it.</param>
+/// <param name="Level">From 1, as shown to players.</param>
 public sealed record SeedSocket(byte Id = SeedSocket.EMPTY, byte Level = 0, Thing? Seed = null)
 {
     public const byte EMPTY = 255;
 
-    /// <summary>The level as the game's tables and records count it.</summary>
+    /// <summary>The level from 0, as in the client's tables and the item record.</summary>
     internal byte Step => (byte)Math.Max(0, Level - 1);
 }
 
-/// <summary>A socket for a gem, empty while it has none.</summary>
+/// <summary>A socket for a gem; empty if <paramref name="Gem"/> is null.</summary>
 public sealed record GemSocket(byte ColorId, Thing? Gem = null, bool IsAvailable = true);
 
-/// <summary>Something that a box may hold.</summary>
+/// <summary>An item that a box may contain.</summary>
 public sealed record BoxEntry(ushort Id)
 {
     public (int Min, int Max)? Count { get; init; }

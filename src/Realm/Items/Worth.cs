@@ -5,12 +5,12 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// What follows from a thing's kind, tier and level. Ask the complete thing: <c>thing.Complete().Damage</c>, <c>Defense</c>,
-/// <c>Durability</c>, <c>SellPrice</c>, <c>RepairPrice</c>. Whatever a thing says itself stays.
+/// Calculates an item's values, prices, colours and flags, unless the item sets them itself. Read the results from the complete item,
+/// such as <c>thing.Complete().SellPrice</c>.
 /// </summary>
 public static class Worth
 {
-    /// <summary>A thing that costs so many coins counts as expensive.</summary>
+    /// <summary>Items with at least this price, in coins, are marked as expensive.</summary>
     const long EXPENSIVE_FROM = 100_000;
     const long LEAST_REPAIR = 5;
 
@@ -18,7 +18,7 @@ public static class Worth
 
     sealed record Listed(ushort Id, long Price);
 
-    /// <summary>What a merchant asks for a single piece, in coins.</summary>
+    /// <summary>The price of a single piece at merchants, in coins.</summary>
     public static long Price(Thing thing)
     {
         var plain = s_prices.GetValueOrDefault(thing.Id, thing.Info.Slot switch
@@ -31,7 +31,7 @@ public static class Worth
         } * (long)Math.Pow(8, Ratings.Rung(thing)));
         var extras = Math.Min(thing.Luck, (byte)1) + thing.Sockets.Count + 3 * byte.PopCount(thing.Excellent) + (thing.Ancient is null ? 0 : 6);
         var level = thing.Info.Slot >= 0 ? thing.Level : 0;
-        // Each level adds more than the one before, and each extra a quarter.
+        // The price rises with the square of the level, and by a quarter for each extra.
         return plain * (10 + level * level) / 10 * (4 + extras) / 4;
     }
 
@@ -39,11 +39,11 @@ public static class Worth
     static Thing Complete(Thing thing)
     {
         if (thing.IsCurrency || ItemList.Find(thing.Id) is null) return thing;
-        return Mark(Appraise(Paint(Ratings.Complete(thing))));
+        return SetFlags(SetPrices(SetColors(Ratings.Complete(thing))));
     }
 
-    /// <summary>Colours the name and the frame of a thing by the rarest that can be said of it.</summary>
-    static Thing Paint(Thing thing)
+    /// <summary>Colours the name and the frame of an item by its rarest property.</summary>
+    static Thing SetColors(Thing thing)
     {
         if (thing.NameColor is not null || thing.NameColorId is not null) return thing;
         byte? color = thing switch
@@ -59,19 +59,20 @@ public static class Worth
         return thing with { NameColorId = color, FrameColorId = thing.FrameColor is null ? thing.FrameColorId ?? color : null };
     }
 
-    /// <summary>Adds what a merchant pays for a thing and what its repair costs, and marks it if it is expensive.</summary>
-    static Thing Appraise(Thing thing)
+    /// <summary>Adds the sell price, the repair price, and the flag of expensive items.</summary>
+    static Thing SetPrices(Thing thing)
     {
         var price = Price(thing);
+        // The flag SELL forbids selling.
         if (!thing.Has(SELL))
         {
-            // A merchant pays a third of the price, and less for pearls, which are to be used.
+            // Merchants pay a third of the price, but less for pearls, so that players use them instead.
             var paid = Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3));
             thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(paid * thing.Count) };
         }
         if (thing is { Slot: not null, Broken: null, Durability: var (now, most) } && now < most)
         {
-            // Mending all of it costs a tenth of the price.
+            // A full repair costs a tenth of the price.
             var repair = Math.Max(LEAST_REPAIR, price * (most - now) / most / 10);
             thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(repair) };
         }
@@ -80,17 +81,18 @@ public static class Worth
         return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
     }
 
-    /// <summary>Adds the marks that say what can be done with a thing. EXCHANGE forbids it, the others allow it.</summary>
-    static Thing Mark(Thing thing)
+    /// <summary>Adds the flags for what players can do with an item. EXCHANGE forbids trading; the others allow something.</summary>
+    static Thing SetFlags(Thing thing)
     {
         List<uint> marks = [DESTROY];
         if (thing.Has(BIND)) marks.Add(EXCHANGE);
         else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
         if (thing.IsStack) marks.Add(SPLIT);
-        // A second scroll would be burnt for nothing.
+        // Using several return scrolls at once would waste them.
         if (thing is { IsProvision: true, Id: not ItemId.RETURN_SCROLL }) marks.Add(MULTIUSE);
         if (thing.IsProvision) marks.Add(ACTION_BAR_BIND);
-        if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null) marks.Add(DISASSEMBLE);
+        // The raven shares the slot of the second weapon, but is an animal.
+        if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null && thing.Id != Item.Raven) marks.Add(DISASSEMBLE);
         return thing.With([.. marks]);
     }
 }

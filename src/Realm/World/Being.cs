@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Somebody on a map: a player, somebody who only looks like one, a monster, or a merchant.</summary>
+/// <summary>A player, simulated player, monster or NPC on a map.</summary>
 public abstract class Being(uint index, Map map, Vector2 place, float direction)
 {
     public uint Index { get; } = index;
@@ -15,7 +15,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
 
     public int Level { get; set; } = 1;
 
-    /// <summary>Follows the level until it is set.</summary>
+    /// <summary>Depends on the level until it is set.</summary>
     public int MaxLife
     {
         get
@@ -26,38 +26,38 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         set;
     }
 
-    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell the players.</summary>
+    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which notify the clients.</summary>
     public int Life
     {
         get => Math.Min(field, MaxLife);
-        // A full life is kept as an endless one, so that it stays full when MaxLife changes.
+        // Full life is stored as int.MaxValue, so that it stays full when MaxLife changes.
         internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value);
     } = int.MaxValue;
 
     internal int Deaths { get; set; }
 
-    /// <summary>Life in percent, rounded up: only the dead have 0.</summary>
+    /// <summary>Life in percent, rounded up, so that it is 0 only after death.</summary>
     public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
 
-    /// <summary>Buffs that end by themselves, and when. <see cref="World.Buff(Being, ushort, double, Being?)"/> puts them on.</summary>
+    /// <summary>Temporary buffs. <see cref="World.Buff(Being, ushort, double, Being?)"/> adds them.</summary>
     public Dictionary<ushort, Spell> Spells { get; init; } = [];
 
     public virtual bool HasBuff(ushort id) => Spells.ContainsKey(id);
 
-    /// <summary>A subject leads it just now, so it neither roams nor rests.</summary>
+    /// <summary>Another subject controls this being, so it does not move about by itself.</summary>
     public bool IsBusy { get; set; }
 
-    /// <summary>How far it reaches from its middle.</summary>
+    /// <summary>The radius in cells.</summary>
     public virtual float Body => 0.55f;
 
-    /// <summary>Cells a second.</summary>
+    /// <summary>Cells per second.</summary>
     public float Speed { get; set; }
 
-    /// <summary>Where it walks to; nothing while it stands.</summary>
+    /// <summary>Where it walks to; null while it stands.</summary>
     public Vector2? Target { get; private set; }
     public bool IsDead => Life == 0;
 
-    /// <summary>Tells a client all that it must know to show this being.</summary>
+    /// <summary>Sends everything that a client needs to show this being.</summary>
     public abstract void Show(Session to);
 
     public float DistanceTo(Being other) => other.Map == Map ? Vector2.Distance(Place, other.Place) : float.MaxValue;
@@ -98,7 +98,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         if (HasBuff(Buffs.ROOTED)) to.Send(PacketCode.VIEWPORT_IMMOBILIZE, packet => packet.AddUInt32(Index).AddBool(true));
     }
 
-    /// <summary>Adds what the game wants to know of a buff beside its number. All buffs of the realm have one version, and no group.</summary>
+    /// <summary>Adds the fields that follow the id of a buff. All buffs of the realm have the same version and no group.</summary>
     internal static void AddBuffLooks(OutPacket packet)
     {
         const byte VERSION = 1;
@@ -107,11 +107,11 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         packet.AddUInt8(VERSION).AddUInt16(NO_GROUP);
     }
 
-    /// <summary>Begins the record with which the game shows a being.</summary>
+    /// <summary>Creates the packet that shows a being, with the fields common to all kinds.</summary>
     protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
 }
 
-/// <summary>A monster, or a merchant.</summary>
+/// <summary>A monster or NPC.</summary>
 public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObjectType kind) : Being(index, map, home.Place, home.Direction)
 {
     sealed record Build(ushort Creature, float Radius, float Width = 0, float Height = 0);
@@ -123,32 +123,32 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public WorldObjectType Kind { get; } = kind;
     public Mark Home { get; } = home;
 
-    /// <summary>What an NPC is there for.</summary>
+    /// <summary>Null for monsters and a few other creatures.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>How the world map shows it when it has no role.</summary>
+    /// <summary>The icon and name on the world map, for creatures without a role.</summary>
     public (byte Sign, Caption Name) Landmark { get; init; }
 
-    /// <summary>It lives again a while after its death.</summary>
+    /// <summary>Whether it respawns after its death.</summary>
     public bool ComesBack { get; init; }
 
-    /// <summary>Seconds from its death until it is back, if that takes longer than usual.</summary>
+    /// <summary>Seconds until it respawns, if longer than the default.</summary>
     public double Absence { get; set; }
 
-    /// <summary>When it does something again.</summary>
+    /// <summary>The time of its next action.</summary>
     public double Next { get; set; }
 
-    /// <summary>The person who summoned it, if anybody did.</summary>
+    /// <summary>The person who summoned it, if any.</summary>
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
-    /// <summary>The players who have wounded it since it was last whole, also through their creatures and followers.</summary>
+    /// <summary>The players who have damaged it since it last had full life, also through their summons and followers.</summary>
     public HashSet<Session> Hunters { get; } = [];
 
-    /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
+    /// <summary>It can be attacked, but takes no damage and no buffs.</summary>
     public bool IsInert { get; init; }
 
-    /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
+    /// <summary>The icon of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
 
     public override void Show(Session to)
@@ -156,7 +156,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         const byte MODEL_VERSION = 1;
 
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(MODEL_VERSION).AddFloat(Speed).AddUInt8((byte)Kind);
-        // Only a grate has a width of its own; everybody else is as wide as the model.
+        // Only grates define a box for clicks. The client fits those of others to the model.
         var grate = s_builds.GetValueOrDefault(Id) is { Width: > 0 } build ? build : null;
         var flags = new ChainedFlags();
         if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
@@ -169,7 +169,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         if (grate is not null)
         {
             packet.AddUInt8(MonsterCollider.BOX);
-            // The middle of the box, then its size.
+            // The centre of the box, then its size.
             foreach (var length in (float[])[0, grate.Height / 2, 0, grate.Width, grate.Height, 1]) packet.AddFloat(length);
         }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
@@ -178,28 +178,28 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     }
 }
 
-/// <summary>A player's character in the world, or one that the realm leads about.</summary>
+/// <summary>The character of a player or simulated player.</summary>
 public sealed class Person(uint index, Map map, Vector2 place, float direction, string name, CharacterClassData classData, IReadOnlyList<Worn> equipment)
     : Being(index, map, place, direction)
 {
     public string Name { get; set; } = name;
     public CharacterClassData ClassData { get; set; } = classData;
 
-    /// <summary>Who plays it; nobody for one of the realm's own.</summary>
+    /// <summary>Null for a simulated player.</summary>
     public Session? Player { get; init; }
 
-    /// <summary>The player with whom one of the realm's own goes along, and for whom its kills count.</summary>
+    /// <summary>The player whom a simulated player follows, and for whom its kills count.</summary>
     public Session? Follows { get; internal set; }
 
-    /// <summary>Where on its map a player wakes from this death; without a place, in town.</summary>
+    /// <summary>Where on the same map a player respawns after this death; null for the town.</summary>
     public Vector2? WakesAt { get; set; }
 
-    /// <summary>How it stands or rests, one of <see cref="PlayerState"/>.</summary>
+    /// <summary>One of <see cref="PlayerState"/>, such as sitting.</summary>
     public byte State { get; set; }
     public byte PKLevel { get; set; } = PKLevelType.COMMON;
     public Worn? Mount { get; set; }
 
-    /// <summary>The companion that is seen to follow it.</summary>
+    /// <summary>The tovra that others see beside it.</summary>
     public Worn? Tovra { get; set; }
     public override float Body
     {
@@ -211,25 +211,25 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     }
     public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
 
-    /// <summary>A speed that it keeps everywhere.</summary>
+    /// <summary>A fixed speed; null for the usual ones.</summary>
     public float? OwnSpeed { get; set; }
     public Caption Title { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
     public override bool HasBuff(ushort id) => Buffs.Contains(id) || base.HasBuff(id);
     public IReadOnlyList<Worn> Equipment => equipment;
 
-    /// <summary>What it lacks of mana, shield and stamina, by the numbers of <see cref="Sheet"/>.</summary>
+    /// <summary>The missing mana, shield and stamina. The index is a constant of <see cref="Sheet"/>.</summary>
     internal int[] Spent { get; } = new int[4];
 
-    /// <summary>When one of the realm's own does something again.</summary>
+    /// <summary>The time of a simulated player's next action.</summary>
     public double Next { get; set; }
 
-    /// <summary>Everybody whom the player's game shows; empty for one of the realm's own.</summary>
+    /// <summary>The beings that the player's client shows; empty for a simulated player.</summary>
     public HashSet<Being> InView { get; } = [];
 
     public override void Show(Session to)
     {
-        // The last three fields are the colours of the name: none.
+        // The last three fields are for a coloured name, which nobody has.
         to.Send(Packet(PacketCode.VIEWPORT_PLAYER).AddInt16((short)Level).AddUInt8(State).AddClass(ClassData).AddUInt8(PKLevel)
             .AddString(Name).AddFloat(Speed).AddUInt8(0).AddString("").AddString(""));
         to.Send(PacketCode.EQUIPMENT_ITEMS, packet =>

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What a chat line can do to a player's body.</summary>
+/// <summary>Chat commands that hurt, move or change the player's character.</summary>
 sealed class BodyAnswers : Answers
 {
     const double HOLD_TIME = 3;
@@ -27,7 +27,7 @@ sealed class BodyAnswers : Answers
         Command("speed", T("cells a second: how fast you are"), static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
         Command("ride", T("item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off"), Ride, isForNewcomers: true);
         Command("lead", T("x z: leads you to a place"), (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
-            // 0 begins a walk. The walk's own number comes last and must not be 0, which would stand for no walk.
+            // The first 0 starts a walk. The last field is the id of the walk, which must not be 0.
             packet.AddUInt8(0).AddFloat(words.Number(0, 0f, Map.SIZE - 1)).AddFloat(words.Number(1, 0f, Map.SIZE - 1)).AddInt64(Realm.Milliseconds + 1)));
         Command("fireworks", T("lights the sky over you"), static (player, _) =>
         {
@@ -53,6 +53,6 @@ sealed class BodyAnswers : Answers
             return;
         }
         if (words.Item(0) is not { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item) throw new CommandFault(T("That can't be ridden."));
-        player.Character.Ride(new Worn(EquipmentType.PET, item.Id));
+        player.Character.Ride(new Worn(EquipmentType.MOUNT, item.Id));
     }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>Chests stand about on the maps. A player who opens one finds something, and after a while it is full again.</summary>
+/// <summary>Chests on the maps. Each player finds an item in every chest, and after a while another one.</summary>
 sealed class ChestAnswers : Answers
 {
     const double REFILL_TIME = 5 * MINUTE;
@@ -12,7 +12,7 @@ sealed class ChestAnswers : Answers
 
     sealed record Chest(uint Index, Map Map, Mark Mark, Vector2 Place)
     {
-        /// <summary>The characters who have emptied it; everybody else still finds something of their own in it.</summary>
+        /// <summary>The characters who have emptied it. Others still find an item.</summary>
         public HashSet<Character> EmptyFor { get; } = [];
 
         public void Show(Session to, bool isThere) => to.Send(PacketCode.OBJECT_VIEWPORT, packet =>
@@ -23,20 +23,20 @@ sealed class ChestAnswers : Answers
             packet.AddUInt16(isFull ? CLOSED : OPEN).AddBool(isFull).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Mark.Direction);
         });
 
-        /// <summary>Shows the chest as it is now. The game gives it another look only when it comes anew.</summary>
-        public void Turn(Session to)
+        /// <summary>Updates the model, which the client changes only if the chest is removed and added again.</summary>
+        public void Refresh(Session to)
         {
             Show(to, isThere: false);
             Show(to, isThere: true);
         }
     }
 
-    /// <summary>The marks beside which a chest stands.</summary>
+    /// <summary>The names of the marks that have a chest nearby.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
     readonly List<Chest> _chests = [];
 
-    /// <summary>The map whose chests each player's game shows. The game keeps them over a warp until it is told to remove them.</summary>
+    /// <summary>The map whose chests each client shows. After a warp, the client keeps them until the realm removes them.</summary>
     readonly Dictionary<Session, Map> _shown = [];
 
     public ChestAnswers(PracticeRealm realm) : base(realm)
@@ -51,21 +51,21 @@ sealed class ChestAnswers : Answers
         });
         Warped(player =>
         {
-            // A player on the way to another map has no person. After the first map has loaded there is one, and the chests must stay.
+            // The person is null during a warp, but not after the first map has loaded, when this also runs.
             if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false);
         });
         Left(player => _shown.Remove(player));
         On(PacketCode.OBJECT_INTERACT, Open);
     }
 
-    /// <summary>The mark beside which a player finds a full chest: the wanted one, or else another of its map, or of the town.</summary>
+    /// <summary>Returns a mark with a full chest for a player: the wanted one, or else another on its map, or in town.</summary>
     public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
     {
-        // A map that nobody has visited yet has no chests, but will have full ones.
+        // The chests of a map are created when it is first visited. They will be full.
         if (!_chests.Exists(IsWanted)) return (map, mark);
         var full = _chests.FindAll(chest => !chest.EmptyFor.Contains(player.Character));
         if (full.Exists(IsWanted)) return (map, mark);
-        // The town has the lowest number of all maps.
+        // The town comes before other maps, because its number is the lowest.
         var other = full.MinBy(chest => (chest.Map.Number != map, chest.Map.Number));
         return other is null ? (map, mark) : (other.Map.Number, other.Mark.Name);
 
@@ -75,7 +75,7 @@ sealed class ChestAnswers : Answers
     /// <summary>Whether a player has already opened the chest beside a mark.</summary>
     public bool IsEmptied(Session player, Mark mark) => _chests.Exists(chest => chest.Mark == mark && chest.EmptyFor.Contains(player.Character));
 
-    /// <summary>The chest beside a mark as a place of its own; where there is none, the mark.</summary>
+    /// <summary>Returns the position of the chest near a mark as a mark, or the given mark if it has no chest.</summary>
     public Mark Beside(Mark mark) => _chests.Find(chest => chest.Mark == mark) is { } chest ? mark with { Place = chest.Place, Reach = 0 } : mark;
 
     void Show(Session player, Map map, bool areThere)
@@ -84,7 +84,7 @@ sealed class ChestAnswers : Answers
             if (chest.Map == map) chest.Show(player, areThere);
     }
 
-    /// <summary>Draws what a player finds. Potions and gear suit the finder's level.</summary>
+    /// <summary>Returns a random item for a player. Potions and gear suit the player's level.</summary>
     Thing Find(Session player)
     {
         var level = player.Character.Level;
@@ -106,19 +106,19 @@ sealed class ChestAnswers : Answers
         var character = player.Character;
         var canOpen = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // With the last field the game asks no question: a chest costs nothing and stands among beasts.
+        // The last field skips the client's confirmation, which would only disturb among monsters.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(canOpen ? DONE : REFUSED).AddUInt32(index).AddBool(true));
         if (!canOpen) return;
         var find = Find(player);
-        // When the bag is full, the chat says so, and the chest stays full, too.
+        // If the bag is full, the player is notified, and the chest stays full.
         if (!player.Present([find])) return;
         player.ShowFind(find);
         chest!.EmptyFor.Add(character);
-        chest.Turn(player);
+        chest.Refresh(player);
         Realm.Later(REFILL_TIME, () =>
         {
             chest.EmptyFor.Remove(character);
-            if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Turn(owner);
+            if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Refresh(owner);
         });
         player.Did(Deed.CHEST, chest.Map.Number);
     }

@@ -2,7 +2,7 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>How a character comes into the world.</summary>
+/// <summary>Puts characters into the world when their clients have loaded the map.</summary>
 sealed class EntryAnswers : Answers
 {
     readonly HashSet<Character> _welcomed = [];
@@ -11,9 +11,9 @@ sealed class EntryAnswers : Answers
     {
         On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
         {
-            // After a broken link the game has sent WORLD_LOADED before this, and the character has entered.
+            // After a reconnect, the client has sent WORLD_LOADED before this, so the character has entered already.
             if (player.Entries == 0) Enter(player);
-            // The first map needs what comes with a warp, too, such as its gates.
+            // The first map also needs what is sent on a warp, such as the gates.
             realm.Hooks.Warped.Raise(player);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
@@ -24,7 +24,7 @@ sealed class EntryAnswers : Answers
             player.Did(Deed.VISIT, player.Character.World);
             if (_welcomed.Add(player.Character)) Welcome(player);
         }, Turn.Last);
-        // A creature that never moves, such as a gate, is no beast.
+        // Creatures that cannot move, such as siege gates, do not count as kills.
         Killed(static (player, creature) => { if (creature.Speed > 0) player.Did(Deed.KILL, creature.Id); });
         Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
         Command("warp", T("map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)"), Warp, isForNewcomers: true);
@@ -57,7 +57,7 @@ sealed class EntryAnswers : Answers
 
     static void Welcome(Session player)
     {
-        // The tutorial leads other newcomers elsewhere, and a higher level needs no such advice.
+        // Players in the tutorial get other hints, and those with a higher level need none.
         if (player.Account.IsTaught && player.Character.Level == 1)
         {
             player.Tell(T("Click people to talk to them. Escape opens the menu. The blue arrows in the paving lead to the gate."), ChatType.Normal);
@@ -72,7 +72,7 @@ sealed class EntryAnswers : Answers
         if (!World.HasMap(number)) throw new CommandFault(T("There is no such map."));
         var map = World.Map(number);
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
-        // Outwards along a spiral, far enough to get out of the great ship.
+        // Searches outwards along a spiral, far enough to leave the largest ship.
         var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * Map.Spiral(step))
             .FirstOrDefault(map.IsOpen, wanted);
         if (!map.IsOpen(place)) throw new CommandFault(T("Nobody can stand there."));

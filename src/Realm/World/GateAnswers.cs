@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>A gate stands at a mark of one map, and leads to a mark of another.</summary>
+/// <summary>A gate at a mark of one map, which leads to a mark of another.</summary>
 sealed record Gate(ushort Id, ushort From, string Mark, ushort To, string Arrival);
 
-/// <summary>The gates between the maps. They can be used from as far as they are seen.</summary>
+/// <summary>The gates between the maps. Players can use every gate that they see.</summary>
 sealed class GateAnswers : Answers
 {
     static readonly List<Gate> s_gates = Catalogue.Read<Gate>("Gates");
@@ -13,21 +13,21 @@ sealed class GateAnswers : Answers
     /// <summary>Chooses the model of a gate.</summary>
     const byte TYPE = 1;
 
-    /// <summary>A flag would let a gate take everybody who comes near. All of these wait for a click.</summary>
+    /// <summary>With a flag, a gate would teleport everybody who comes near. These gates need a click.</summary>
     const byte NO_FLAGS = 0;
 
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
-        // The game gets the gates before the map, and places them once the map is loaded.
+        // The client creates the gates after it has loaded the map.
         Warped(SendGates);
         Translated(SendGates);
         On(PacketCode.GATE_USE, Use);
     }
 
-    /// <summary>The gate of a map that is the first on the shortest way to another, however many gates lie on that way.</summary>
+    /// <summary>Returns the first gate on the shortest path from one map to another; null if there is none.</summary>
     public static Gate? Towards(ushort from, ushort to)
     {
-        // Goes back from the goal, gate by gate.
+        // A breadth-first search, backwards from the goal.
         List<ushort> reached = [to];
         for (var k = 0; k < reached.Count; k++)
             foreach (var gate in s_gates.FindAll(gate => gate.To == reached[k] && !reached.Contains(gate.From)))
@@ -61,7 +61,7 @@ sealed class GateAnswers : Answers
             && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
         player.Send(PacketCode.GATE_USE, answer => answer.AddUInt8(isNear ? DONE : REFUSED));
         if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
-        // The player stands before the gate as if having just stepped out of it.
+        // Puts the player in front of the other gate, facing away from it.
         var beforeGate = arrival.Place + 4 * Map.Towards(arrival.Direction);
         World.Warp(player, gate.To, World.Map(gate.To).Draw(beforeGate, 1, Realm.Random), arrival.Direction);
     }

@@ -4,18 +4,18 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Who lives on the maps without a player, and what they do all day.</summary>
+/// <summary>Spawns the monsters and simulated players of the maps, and lets them move about.</summary>
 sealed class LifeAnswers : Answers
 {
     /// <summary>
-    /// The creatures that roam around a mark: a kind, maybe with a leader of another, and the relatives that take their place in the snow.
+    /// The monsters around a mark: a kind, maybe with a leader of another kind, and the kind that replaces both on the snow map.
     /// </summary>
     sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
 
-    /// <summary>The herds of the hunting grounds by their marks. The levels in the snow begin where those of the first land end.</summary>
+    /// <summary>The herds of the first hunting ground and of the snow map by their marks. The levels in the snow continue those of the first.</summary>
     static readonly Dictionary<string, Herd> s_herds = new()
     {
-        // Id, leader, count, level and speed; then id and level in the snow.
+        // Id, leader, count, level and speed; then id and level in the snow, if that map has the mark.
         ["Burrs"] = new(0, 8, 7, 1, 1.4f, 20, 48),
         ["Crabs"] = new(1, 9, 5, 6, 1.2f),
         ["Gliders"] = new(2, null, 5, 12, 2),
@@ -26,7 +26,7 @@ sealed class LifeAnswers : Answers
         ["Warden"] = new(7, null, 1, 214, 0.8f, 25, 400),
     };
 
-    /// <summary>The herds of the land of trials, for players who have outgrown the snow: harder from mark to mark.</summary>
+    /// <summary>The herds of the land of trials, for players above the levels of the snow map.</summary>
     static readonly Dictionary<string, Herd> s_trials = new()
     {
         ["Golems"] = new(6, null, 3, 105, 0.9f),
@@ -38,25 +38,25 @@ sealed class LifeAnswers : Answers
     };
 
     /// <summary>From this level on, the first of a herd without a leader is an elite.</summary>
-    const int ELITES = 20;
+    const int ELITE_LEVEL = 20;
 
-    /// <summary>The realm's own people: one of each class, in the order of the classes' ids.</summary>
+    /// <summary>The simulated players in town, one for each class. The index is the id of the class.</summary>
     static readonly string[] s_people =
         ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Senara", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
 
-    /// <summary>The titles of those people, who take them in turn; an empty one is none.</summary>
+    /// <summary>The titles of the simulated players, repeated in this order. Empty for none.</summary>
     static readonly Caption[] s_titles = ["", T("{0} of the Long Road"), "", T("Captain {0}"), "", T("{0} the Patient")];
 
-    /// <summary>The realm's own people stroll no farther than this from the start.</summary>
-    const float STROLLING = 20;
+    /// <summary>The greatest distance of simulated players from the start, in cells.</summary>
+    const float MAX_DISTANCE = 20;
 
-    /// <summary>So far around the start they leave room for players who arrive.</summary>
-    const float WELCOME = 3;
+    /// <summary>Their least distance from the start, which leaves space for arriving players.</summary>
+    const float MIN_DISTANCE = 3;
 
-    /// <summary>The few who wear more than plain gear, by their class; only the best of them has wings.</summary>
+    /// <summary>The gear tiers of simulated players by class, if above 1. Tier 3 comes with wings.</summary>
     static readonly Dictionary<byte, int> s_tiers = new() { [CharacterClass.DarkLord] = 2, [CharacterClass.GrowLancer] = 2, [CharacterClass.WhiteMage] = 3 };
 
-    /// <summary>The items that some of the people ride, by their class.</summary>
+    /// <summary>The mounts of simulated players, by class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = STRIDER, [CharacterClass.Mage] = MANTA };
 
     public LifeAnswers(PracticeRealm realm) : base(realm)
@@ -65,7 +65,7 @@ sealed class LifeAnswers : Answers
         Opened(Populate);
     }
 
-    /// <summary>The class of one of the town's people, of whom there is one for each class.</summary>
+    /// <summary>The class of a simulated player in town; null for other names.</summary>
     public static byte? ClassOf(string name) => Array.IndexOf(s_people, name) is >= 0 and var place ? (byte)place : null;
 
     void Populate(Map map)
@@ -88,7 +88,7 @@ sealed class LifeAnswers : Answers
                 Level = level + (isLeader ? 3 + herd.Level / 3 : Realm.Random.Next(2 + herd.Level / 10)),
                 Speed = herd.Speed,
                 ComesBack = true,
-                IsElite = i == 0 && leader is null && level >= ELITES && herd.Count > 1,
+                IsElite = i == 0 && leader is null && level >= ELITE_LEVEL && herd.Count > 1,
             };
             if (creature.IsElite) creature.MaxLife *= 2;
             World.Spawn(World.Settle(creature, mark.Place, mark.Reach));
@@ -108,16 +108,16 @@ sealed class LifeAnswers : Answers
                 Level = 20 + 13 * id,
                 Speed = WalkAnswers.STROLL,
                 Title = s_titles[id % s_titles.Length],
-                Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.PET, mount) : null,
+                Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.MOUNT, mount) : null,
                 Next = Realm.Now + Realm.Random.NextDouble() * 10,
             });
-            for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < WELCOME; tries++) World.Settle(person, square, STROLLING);
+            for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < MIN_DISTANCE; tries++) World.Settle(person, square, MAX_DISTANCE);
         }
     }
 
     static CharacterClassData NewClass(byte id, int tier) => new(id, (byte)(tier - 1), 0, Version: 1, ModelChangeUp: 0);
 
-    // What they do
+    // Movement
 
     void MoveAbout()
     {
@@ -131,16 +131,16 @@ sealed class LifeAnswers : Answers
                 case Person { Player: null, IsDead: false, IsBusy: false } person when person.Next <= Realm.Now:
                     person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
                     if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
-                    else Wander(person, person.Map.Start.Place, WELCOME, STROLLING, step: 9);
+                    else Wander(person, person.Map.Start.Place, MIN_DISTANCE, MAX_DISTANCE, step: 9);
                     break;
             }
     }
 
-    /// <summary>Lets a being walk a little way, to a place whose distance from its home lies between the least and the reach.</summary>
+    /// <summary>Lets a being walk a short distance, to a place between least and reach cells from its home.</summary>
     void Wander(Being being, Vector2 home, float least, float reach, float step)
     {
         if (!World.Viewers(being).Any()) return;
-        // A being that was drawn off its ground comes back.
+        // A being that was lured away returns.
         var farthest = MathF.Max(reach, Vector2.Distance(being.Place, home));
         for (var tries = 0; tries < 6; tries++)
         {
@@ -153,7 +153,7 @@ sealed class LifeAnswers : Answers
         }
     }
 
-    /// <summary>Now and then, somebody who stands still sits down.</summary>
+    /// <summary>Lets a standing person sit down, one time in four.</summary>
     void Rest(Person person)
     {
         if (Realm.Random.Next(4) < 3) return;

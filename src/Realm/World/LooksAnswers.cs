@@ -3,20 +3,20 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What a chat line can change about how units look, what they do and what they are called.</summary>
+/// <summary>Chat commands that change names, looks and actions of units, to try what the client can show.</summary>
 sealed class LooksAnswers : Answers
 {
     const float NEARBY = 20;
 
-    /// <summary>The last grave that was put up, by its number.</summary>
+    /// <summary>The index of the last grave.</summary>
     uint _grave;
 
-    /// <summary>The creature that is marked for a quest, by its number; 0 for none.</summary>
+    /// <summary>The index of the creature with a quest mark; 0 for none.</summary>
     uint _marked;
 
     public LooksAnswers(PracticeRealm realm) : base(realm)
     {
-        // Names and signs
+        // Names and marks
         Command("title", T("text: a title, in which {0} is your name; without one it goes"), (player, words) =>
         {
             if (player.Person is not { } person) return;
@@ -35,7 +35,7 @@ sealed class LooksAnswers : Answers
             World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(level));
         });
         Command("fighter", T("[colour]: marks you as one who fights players, such as ff8040; without a colour no longer"), (player, words) =>
-            // One field says that the player fights others, and the next that a mark shows it.
+            // The first field turns on the player's PvP state, the second the mark that shows it.
             World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
         Command("team", T("[name]: puts you into a team, or out of it"), (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
             // The emblem is a cross from corner to corner.
@@ -45,7 +45,7 @@ sealed class LooksAnswers : Answers
         {
             if (Nearest(player) is not { } creature) return;
             _marked = _marked == creature.Index ? 0 : creature.Index;
-            // There are two kinds of marks: on the name plate, and over the head. The game ignores the last field.
+            // Kind 0 is on the name plate, kind 1 above the head. The client ignores the last field.
             for (byte kind = 0; kind < 2; kind++)
                 World.Tell(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
         });
@@ -72,9 +72,9 @@ sealed class LooksAnswers : Answers
         Command("ancient", T("yes or no: whether you wear a full set of old times"), (player, words) =>
             World.Tell(player, PacketCode.EQUIPMENT_ITEMS, packet => packet.AddBool(words.Word(0) == "yes")));
 
-        // Deeds
+        // Actions
         Command("do", T("action: a number from 283 to 338 is a gesture"), (player, words) =>
-            // A figure's movement is named after the number of the action. A second name would change how the player stands.
+            // The animation is named after the number of the action. The second name would replace the idle animation.
             World.Tell(player, PacketCode.ANIMATION_VIEWPORT, packet => packet.AddString($"Unk{words.Number(0, 0, 418)}").AddString("")));
         Command("haste", T("number: how fast you strike"), (player, words) =>
         {
@@ -93,7 +93,7 @@ sealed class LooksAnswers : Answers
             if (Nearest(player) is { } creature) World.Tell(player, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(creature.Index));
         });
 
-        // Others
+        // Other units
         Command("slay", T("kills the nearest beast"), (player, _) =>
         {
             if (Nearest(player, WorldObjectType.Creature) is { } creature) World.Kill(creature, player.Person);
@@ -122,10 +122,10 @@ sealed class LooksAnswers : Answers
             });
         });
 
-        // The rest of the world
+        // Sounds, cells and messages
         Command("sound", T("name [stop]: plays a sound, or ends it"), (player, words) =>
         {
-            // Without a bundle and a path, the game finds the sound by its name.
+            // Without a bundle and a path, the client finds the sound by its name.
             const string BUNDLE = "", PATH = "";
             const bool IS_FORCED = true, IS_LOOP = false;
             var isEnd = words.Length > 1;
@@ -141,7 +141,7 @@ sealed class LooksAnswers : Answers
                 .AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
         });
         Command("sentence", T("0 to 8: one of the game's own sentences"), (player, words) =>
-            // The game ignores the first field; the last is the colour.
+            // The client ignores the first field; the last is the colour.
             player.Send(PacketCode.MESSAGE_ID, packet => packet.AddUInt8(0).AddUInt32(words.Number<uint>(0, 0, 8)).AddUInt32(0)));
     }
 
@@ -159,7 +159,7 @@ sealed class LooksAnswers : Answers
             ModelChangeUp = tier,
         };
         person.ClassData = player.Character.ClassData;
-        // The last field asks for a celebration. An advance always has one.
+        // The last field plays an effect, which an advance always has.
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
 }

@@ -4,20 +4,20 @@ using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
-/// <summary>A place with a name on a map; what belongs there keeps within its reach.</summary>
+/// <summary>A named place on a map, such as the spot of an NPC, or a spawn area with a radius.</summary>
 public readonly record struct Mark(string Name, Vector2 Place, float Direction, float Reach);
 
-/// <summary>A map as the realm knows it: which cells are open, and where things belong.</summary>
+/// <summary>The walkable cells and the marks of a map.</summary>
 public sealed class Map
 {
     public const int SIZE = MapEditor.MAP_SIZE;
 
-    /// <summary>The bytes before the first cell in the file of a map.</summary>
+    /// <summary>The number of bytes before the first cell in the asset.</summary>
     const int HEADER = 3;
 
     readonly byte[] _cells = new byte[HEADER + SIZE * SIZE];
 
-    /// <param name="bundle">The bundle from which the game takes the same map; without one all of it is open.</param>
+    /// <param name="bundle">The client's bundle for the same map. Without one, all cells are open.</param>
     public Map(ushort number, Caption name, Bundle? bundle)
     {
         Number = number;
@@ -34,7 +34,7 @@ public sealed class Map
     public Caption Name { get; }
     public List<Mark> Marks { get; } = [];
 
-    /// <summary>Where players arrive unless something names another place.</summary>
+    /// <summary>Where players arrive by default.</summary>
     public Mark Start => Find("Start") ?? Marks.FirstOrDefault(new Mark("Start", new(SIZE / 2), 0, 0));
 
     public Mark? Find(string name) => Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark).FirstOrDefault();
@@ -42,7 +42,7 @@ public sealed class Map
     byte Cell(Vector2 place) => place.X is >= 0 and < SIZE && place.Y is >= 0 and < SIZE
         ? _cells[HEADER + (int)place.Y * SIZE + (int)place.X] : TileType.NotWalk;
 
-    /// <summary>Gives an attribute to the cells between two corners, or takes it from them.</summary>
+    /// <summary>Sets or clears an attribute of the cells in a rectangle.</summary>
     public void Set(int x1, int z1, int x2, int z2, byte attribute, bool isOn)
     {
         for (var z = z1; z <= z2; z++)
@@ -54,7 +54,7 @@ public sealed class Map
 
     public bool IsOpen(Vector2 place) => (Cell(place) & TileType.Closed) == 0;
 
-    /// <summary>Whether a body of this radius has room here. Closed cells reach a little beyond what stands in them.</summary>
+    /// <summary>Whether a body of this radius fits here. It may overlap closed cells a little, because objects do not fill them.</summary>
     public bool IsOpen(Vector2 place, float body)
     {
         var reach = body - 0.3f;
@@ -66,10 +66,10 @@ public sealed class Map
 
     public bool IsSafe(Vector2 place) => (Cell(place) & TileType.Safe) != 0;
 
-    /// <summary>Whether one can walk straight from here to there.</summary>
+    /// <summary>Whether the straight line between two places is open.</summary>
     public bool IsClear(Vector2 from, Vector2 to) => Steps(from, to).All(IsOpen);
 
-    /// <summary>Whether a body of this radius can walk straight from here to there. It may first have to get away from a wall.</summary>
+    /// <summary>Whether a body of this radius can walk straight from one place to another, even if it starts too close to a wall.</summary>
     public bool IsClear(Vector2 from, Vector2 to, float body)
     {
         if (!IsClear(from, to)) return false;
@@ -77,17 +77,17 @@ public sealed class Map
         return Steps(from, to).SkipWhile(place => beginsAtWall && !IsOpen(place, body)).All(place => IsOpen(place, body));
     }
 
-    /// <summary>Places along a way, three to a cell, without its beginning.</summary>
+    /// <summary>Returns points along a line, three per cell, without the first.</summary>
     public static IEnumerable<Vector2> Steps(Vector2 from, Vector2 to)
     {
         var steps = (int)(Vector2.Distance(from, to) * 3) + 1;
         return Enumerable.Range(1, steps).Select(i => Vector2.Lerp(from, to, (float)i / steps));
     }
 
-    /// <summary>One cell in a direction, which is degrees from +z towards +x.</summary>
+    /// <summary>Returns the unit vector for a direction in degrees, from +z towards +x.</summary>
     public static Vector2 Towards(float degrees) => Around(float.DegreesToRadians(degrees));
 
-    /// <summary>One cell in the direction of a step, for a search around a place. The golden angle leaves no side out.</summary>
+    /// <summary>Returns the unit vector for a step of a search around a place. The golden angle spreads the steps evenly.</summary>
     public static Vector2 Spiral(int step)
     {
         const float GOLDEN_ANGLE = 2.4f;
@@ -97,7 +97,7 @@ public sealed class Map
 
     static Vector2 Around(float radians) => new(MathF.Sin(radians), MathF.Cos(radians));
 
-    /// <summary>An open place near another one; that place itself when none is found.</summary>
+    /// <summary>Returns a random open place near another, or that place itself if none is found.</summary>
     public Vector2 Draw(Vector2 near, float reach, Random random)
     {
         for (var i = 0; i < 12; i++)

@@ -4,27 +4,27 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>
-/// What an NPC is there for. An NPC with the role stands at every mark of that name. In a town without such a mark, it stands on the next
-/// free rug, or else near the square.
+/// The job of an NPC. One is spawned at every mark with the name of the role. If the town has no such mark, it is spawned there at the next
+/// free mark "Rug", or else near the start.
 /// </summary>
-/// <param name="Dialog">The first of the sentences that it says.</param>
-/// <param name="Window">What opens when no subject answers the talk.</param>
+/// <param name="Dialog">The id of its first sentence.</param>
+/// <param name="Window">The window that opens if no subject handles the talk.</param>
 public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sentences = 0, ushort Window = 0)
 {
-    /// <summary>From how many cells away one can talk to it.</summary>
+    /// <summary>The distance in cells from which players can talk to it.</summary>
     public const float REACH = 8;
 
-    /// <summary>In town, too, it stands only at a mark.</summary>
+    /// <summary>Spawned only at marks with its name, even in town.</summary>
     public bool IsAbroad { get; init; }
 }
 
-/// <summary>The people with a trade, and talks with them.</summary>
+/// <summary>Spawns the NPCs, and handles talks with them.</summary>
 sealed class NpcAnswers : Answers
 {
-    /// <summary>Cells that stay free around an NPC for whom there was neither mark nor rug.</summary>
-    const float ROOM = 3.5f;
+    /// <summary>Free cells around an NPC without a mark or rug.</summary>
+    const float SPACE = 3.5f;
 
-    /// <summary>Seconds for which a sentence stays over the head of an NPC.</summary>
+    /// <summary>Seconds for which a sentence is shown above an NPC.</summary>
     const int SENTENCE_TIME = 6;
 
     public NpcAnswers(PracticeRealm realm) : base(realm)
@@ -43,8 +43,8 @@ sealed class NpcAnswers : Answers
         var rugs = new Queue<Mark>(map.Marks.Where(static mark => mark.Name == "Rug"));
         foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
         {
-            var free = rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) };
-            // The place becomes a mark like the others, at which a quest can point.
+            var free = rugs.TryDequeue(out var rug) ? rug : square with { Place = FindSpace(map, square.Place) };
+            // With a mark, quests can lead to the NPC.
             var mark = free with { Name = role.Name };
             map.Marks.Add(mark);
             Add(map, mark, role);
@@ -54,13 +54,13 @@ sealed class NpcAnswers : Answers
     void Add(Map map, Mark mark, Role role) =>
         World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
 
-    // Seeks along a spiral and not by chance, so that players find an NPC in the same place every day.
-    Vector2 FindRoom(Map map, Vector2 square)
+    // Searches along a spiral instead of at random, so that the NPC is always in the same place.
+    Vector2 FindSpace(Map map, Vector2 square)
     {
         return Enumerable.Range(0, 2000).Select(step => square + (7 + step * 0.02f) * Map.Spiral(step)).FirstOrDefault(IsFree, square);
 
         bool IsFree(Vector2 place) => map.IsSafe(place) && map.IsClear(square, place)
-            && map.IsClear(place - Vector2.One, place + Vector2.One) && World.Near<Creature>(map, place, ROOM) is [];
+            && map.IsClear(place - Vector2.One, place + Vector2.One) && World.Near<Creature>(map, place, SPACE) is [];
     }
 
     void Talk(Session player, InPacket packet)
@@ -71,14 +71,14 @@ sealed class NpcAnswers : Answers
         player.TalksTo = npc;
         if (person.State == PlayerState.Normal)
         {
-            // The player's own game has turned the character to the NPC already.
+            // The player's client has turned the character already.
             person.Face(npc.Place);
             World.TellOthers(person, PacketCode.ACTION, turn => turn.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(npc.Index));
         }
         if (role.Sentences > 0)
         {
             var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);
-            // Only this player is told: others who stand by would take a thanks for theirs.
+            // Sent only to this player, because others nearby could think that they are being thanked.
             player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(SENTENCE_TIME));
         }
         if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);

@@ -3,17 +3,17 @@ using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
 
-/// <summary>What a player reads on the own character's sheet: level, experience, points and powers.</summary>
+/// <summary>The level, experience, points and bars of a player's character.</summary>
 public static class Sheet
 {
-    /// <summary>The bars of a character, by the numbers that packets use.</summary>
+    /// <summary>The bars of a character, as numbered in packets.</summary>
     public const byte LIFE = 0, MANA = 1, SHIELD = 2, STAMINA = 3;
     public const int HIGHEST_LEVEL = 1000, POINTS_A_LEVEL = 5;
 
     /// <summary>The life that each point of vitality adds.</summary>
     const int LIFE_OF_VITALITY = 4;
 
-    /// <summary>The full life of a level, without what vitality adds.</summary>
+    /// <summary>The full life at a level, without vitality and bonuses.</summary>
     static int FullLife(int level) => 50 + 24 * level;
 
     public static int FullLife(Person person)
@@ -26,13 +26,13 @@ public static class Sheet
 
     public static int Mana(int level) => 60 + 11 * level;
 
-    /// <summary>The experience that leads from a level to the next.</summary>
+    /// <summary>The experience needed from a level to the next.</summary>
     public static long Needed(int level) => 100L * level * level;
 
-    /// <summary>What a full bar of mana, shield or stamina holds on a level, without gifts.</summary>
+    /// <summary>The maximum of mana, shield or stamina at a level, without bonuses.</summary>
     static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => 55 + 12 * level, _ => 100 };
 
-    /// <summary>What a full bar of mana, shield or stamina holds.</summary>
+    /// <summary>The maximum of mana, shield or stamina.</summary>
     public static int Most(Person person, byte bar) =>
         bar switch
         {
@@ -45,7 +45,7 @@ public static class Sheet
 
     public static bool IsFull(Person person, byte bar) => bar == LIFE ? person.Life >= person.MaxLife : person.Spent[bar] == 0;
 
-    /// <summary>Fills mana, shield or stamina as far as there is room; points below 0 drain it.</summary>
+    /// <summary>Refills mana, shield or stamina, at most to the maximum. Negative points drain it.</summary>
     public static void Fill(Person person, byte bar, int points)
     {
         var most = Most(person, bar);
@@ -67,8 +67,8 @@ public static class Sheet
         if (level != character.Level) SetLevel(player, level, gained: level - character.Level);
     }
 
-    /// <summary>Puts a character on a level. Every level that is gained brings its points, and a new level heals.</summary>
-    /// <param name="gained">How many levels this counts for quests and titles. Experience may bring several at once.</param>
+    /// <summary>Sets the level of a character, with points for each level gained, and refills the bars.</summary>
+    /// <param name="gained">The number of levels that count for quests and titles. Experience can bring several at once.</param>
     public static void SetLevel(Session player, int level, int gained = 1)
     {
         var character = player.Character;
@@ -100,7 +100,7 @@ public static class Sheet
         player.Server.Realm.Get<DetailAnswers>().Update(player);
     }
 
-    /// <summary>Sends all four bars, after a change that may have raised or lowered what they hold.</summary>
+    /// <summary>Sends all four bars, after a change that can affect their maximum.</summary>
     public static void SendPowers(Session player)
     {
         if (player.Person is not { } person) return;
@@ -112,14 +112,14 @@ public static class Sheet
         }
     }
 
-    /// <summary>Sends all that a skill tree changes when it grows or is reset.</summary>
+    /// <summary>Sends all values that a skill tree can change.</summary>
     public static void SendGrown(Session player)
     {
         Send(player);
         SendAttackSpeed(player);
     }
 
-    /// <summary>Tells a player, and all who see it, how fast it strikes.</summary>
+    /// <summary>Sends a player's attack speed to the player and to all who see the character.</summary>
     public static void SendAttackSpeed(Session player)
     {
         var speed = Might.AttackSpeed(player.Person);
@@ -140,7 +140,7 @@ public static class Sheet
     });
 }
 
-/// <summary>Sends the sheet before all that depends on a level.</summary>
+/// <summary>Sends the sheet first, because other subjects depend on the level.</summary>
 sealed class SheetAnswers : Answers
 {
     const int HERO_LEVEL = 400;

@@ -2,16 +2,16 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Where players walk, how fast people are, and what gestures they make.</summary>
+/// <summary>Handles the walks and gestures of players, and sets the speed of all persons.</summary>
 sealed class WalkAnswers : Answers
 {
-    /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
+    /// <summary>The speeds on foot: outside safe zones, inside them, and there for simulated players who follow nobody.</summary>
     public const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
-    /// <summary>How much faster than on foot a player rides, by the tier of the mount.</summary>
-    static readonly float[] s_gallop = [1, 1.1f, 1.25f, 1.25f];
+    /// <summary>The speed factor of a rider, by the tier of the mount.</summary>
+    static readonly float[] s_mountFactors = [1, 1.1f, 1.25f, 1.25f];
 
-    /// <summary>Seconds that a frame may take, as on a machine without a graphics card.</summary>
+    /// <summary>The longest frame time to accept, in seconds. Frames take that long without a graphics card.</summary>
     const float LONGEST_FRAME = 0.3f;
 
     public WalkAnswers(PracticeRealm realm) : base(realm)
@@ -38,18 +38,18 @@ sealed class WalkAnswers : Answers
     static float PaceOf(Person person)
     {
         if (person.OwnSpeed is { } own) return own;
-        // The game shows walking feet where it is safe. They would slide if the person went any faster.
+        // In safe zones, the client plays a walking animation. At a higher speed, the feet would slide.
         var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
-        if (!isWalking) return RUN * Gallop(person);
+        if (!isWalking) return RUN * MountFactor(person);
         return person is { Player: null, Follows: null } ? STROLL : WALK;
     }
 
-    // Companions keep up with the player whom they follow.
-    static float Gallop(Person person)
+    // Followers get the speed of their player's mount.
+    static float MountFactor(Person person)
     {
         var rider = person.Follows?.Person ?? person;
         if (rider.Mount is not { } mount) return 1;
-        return s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100;
+        return s_mountFactors[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100;
     }
 
     void Walk(Session player, InPacket packet)
@@ -57,14 +57,14 @@ sealed class WalkAnswers : Answers
         const byte STOPS = 0;
 
         if (player.Person is not { IsDead: false } person) return;
-        // The time of the last warp, the numbers of the walk and of the character, its speed, and a field without use.
+        // Skips the time of the last warp, the number of the walk, the character's index and speed, and an unused field.
         packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool));
         var frame = packet.GetFloat();
         var state = packet.GetUInt8();
         var count = packet.GetInt32();
         if (state == STOPS || count < 1)
         {
-            // The game has still walked in the frame in which it stops; over the many short walks of a chase that would add up.
+            // The client still walks in the frame in which it stops. Over the many short walks of a chase, the difference would add up.
             if (frame > 0) person.Move(MathF.Min(frame, LONGEST_FRAME));
             World.Go(person, null);
             return;
@@ -78,7 +78,7 @@ sealed class WalkAnswers : Answers
     void Act(Session player, InPacket packet)
     {
         if (player.Person is not { IsDead: false } person) return;
-        // The character's own number.
+        // Skips the character's index.
         packet.Skip(sizeof(uint));
         var action = packet.GetUInt16();
         var direction = packet.GetFloat();

@@ -2,13 +2,13 @@ using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
 
-/// <summary>Wounds, death, and what comes after it.</summary>
+/// <summary>Damage, healing, death and respawning.</summary>
 partial class World
 {
-    /// <summary>Seconds after a death until a person wakes, and until a monster comes back.</summary>
+    /// <summary>Seconds from death until a person or a monster respawns.</summary>
     const double WAKING_TIME = 5, REVIVAL_TIME = 12;
 
-    /// <summary>Takes life and shows what is left; the number that flies up is the caller's to send.</summary>
+    /// <summary>Reduces a being's life and sends the new value to the clients. The caller sends the damage number.</summary>
     public void Hurt(Being being, int points, Being? by = null)
     {
         if (being.IsDead || points <= 0) return;
@@ -20,7 +20,7 @@ partial class World
         var death = ++being.Deaths;
         realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () =>
         {
-            // The ring wakes its fighters early, so they may have fallen again.
+            // Duels revive their fighters earlier, so this may be another death already.
             if (being.Deaths == death) Revive(being);
         });
         realm.Hooks.Died.Raise((being, by));
@@ -32,7 +32,7 @@ partial class World
         if (PlayerOf(by) is { } player) prey.Hunters.Add(player);
     }
 
-    /// <summary>The player who strikes, or for whom somebody does.</summary>
+    /// <summary>The player who attacks, or whose summon or follower does.</summary>
     public static Session? PlayerOf(Being? by)
     {
         var hunter = by as Person ?? (by as Creature)?.Master;
@@ -45,11 +45,11 @@ partial class World
     {
         if (being.IsDead || points <= 0) return;
         realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
-        // Without the limit, very many points would make the sum overflow.
+        // Without the limit, the sum could overflow.
         SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 
-    /// <summary>Puts a buff on somebody, or takes it off.</summary>
+    /// <summary>Adds or removes a permanent buff.</summary>
     public void Buff(Person person, ushort id, bool isOn)
     {
         if (isOn ? person.Buffs.Add(id) : person.Buffs.Remove(id)) TellBuff(person, id, person.HasBuff(id));
@@ -63,7 +63,7 @@ partial class World
             packet.AddUInt16(id).AddBool(hasEnded);
             if (isOn) Being.AddBuffLooks(packet);
         });
-        // Fortitude changes how much a full life is, so the bar is sent again.
+        // Fortitude changes the maximum life, so the bar is sent again.
         if (id == Buffs.FORTITUDE && !being.IsDead) SetLife(being, being.Life);
     }
 
@@ -74,7 +74,7 @@ partial class World
         TellOthers(being, PacketCode.HP, packet => packet.AddUInt8(being.Health));
     }
 
-    /// <summary>Ends a death: a player wakes, and a monster that belongs to its ground comes back as somebody new.</summary>
+    /// <summary>Respawns a dead being, or removes a monster that does not respawn.</summary>
     void Revive(Being being)
     {
         if (!being.IsDead || !_beings.Contains(being)) return;

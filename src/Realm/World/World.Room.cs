@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>Beings that the realm leads keep out of each other, and out of what stands on the map.</summary>
+/// <summary>Finds places and paths where beings do not overlap each other or the objects on the map.</summary>
 partial class World
 {
-    /// <summary>What stays free around a merchant, who must be seen and clicked.</summary>
-    const float COUNTER = 1.6f;
+    /// <summary>Extra space around an NPC, so that players can see and click it.</summary>
+    const float NPC_SPACE = 1.6f;
 
-    /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
+    /// <summary>Puts a being on a random place within reach of another, without overlapping others if possible.</summary>
     public T Settle<T>(T being, Vector2 near, float reach) where T : Being
     {
         being.Place = DrawRoom(being, near, reach);
         return being;
     }
 
-    /// <summary>A place by chance within a reach of another, where a being has room if there is any.</summary>
+    /// <summary>Returns a random place within reach of another, where a being overlaps no other if possible.</summary>
     public Vector2 DrawRoom(Being being, Vector2 near, float reach)
     {
         var place = being.Map.Draw(near, reach, realm.Random);
@@ -23,9 +23,7 @@ partial class World
         return place;
     }
 
-    /// <summary>
-    /// Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player is in the way.
-    /// </summary>
+    /// <summary>Returns where a character arrives: at a place, or next to it if an NPC or another player is in the way.</summary>
     public Vector2 Beside(Character arriving, Map map, Vector2 place)
     {
         Vector2[] players = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
@@ -39,36 +37,36 @@ partial class World
         Map MapOf(Session other) => Find(other)?.Map ?? Map(other.Character.World);
         Vector2 PlaceOf(Session other) => Find(other)?.Place ?? new(other.Character.X, other.Character.Y);
 
-        // Players look along a diagonal of the map: of two who stand close behind each other they see one.
+        // The camera looks along a diagonal of the map, so a player close behind another would be hidden.
         static bool IsCovered(Vector2 way) => new Vector2(way.X + way.Y, (way.X - way.Y) / 2).Length() < MathF.Sqrt(2);
     }
 
-    /// <summary>Whether a being can walk straight to a place and stand there. A being that is crowded already may step away.</summary>
+    /// <summary>Whether a being can walk straight to a place and stand there. If it overlaps another already, it may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
         && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));
 
-    /// <summary>Where to walk first on the way to a place: beside a broad structure that stands between, and never into it.</summary>
+    /// <summary>Returns the next point of a walk to a place: beside a large structure that is in the way, or else the place itself.</summary>
     public Vector2 Around(Being being, Vector2 to)
     {
-        const float WIDE_BERTH = 0.5f;
+        const float MARGIN = 0.5f;
 
         foreach (var structure in Others(being).Where(static other => other is Creature { Speed: 0, Body: > 1 }))
         {
             var middle = structure.Place;
             var room = being.Body + structure.Body;
-            // A way that would end inside the structure ends at its edge.
+            // A walk that would end inside the structure ends at its edge.
             var isInside = to != middle && Vector2.Distance(to, middle) < room;
             var end = isInside ? middle + Vector2.Normalize(to - middle) * room : to;
             var next = end;
             var nearest = Gap(being.Place, end, structure);
-            // A being that walks away from a structure comes no nearer to it.
+            // A being may walk away from a structure that it touches.
             var comesNearer = nearest < being.DistanceTo(structure) - 0.1f;
             if (comesNearer && nearest < structure.Body + being.Body / 2)
             {
                 var way = end - being.Place;
                 var side = Vector2.Normalize(new(-way.Y, way.X));
                 var isOtherSide = Vector2.Dot(side, being.Place - middle) < 0;
-                next = middle + side * (isOtherSide ? -1 : 1) * (room + WIDE_BERTH);
+                next = middle + side * (isOtherSide ? -1 : 1) * (room + MARGIN);
             }
             if (next != to && being.Map.IsClear(being.Place, next) && being.Map.IsClear(next, end)) return next;
         }
@@ -77,15 +75,15 @@ partial class World
 
     bool HasRoom(Being being, Vector2 place) => being.Map.IsOpen(place, being.Body) && Others(being).All(other => Gap(place, other) >= Room(being, other));
 
-    /// <summary>Cells between a being at a place and the nearest other; below 0 they would touch, or customers could not reach a merchant.</summary>
+    /// <summary>The space between a being at a place and the nearest other, in cells. Negative if they would overlap, or if an NPC would be hidden.</summary>
     public float RoomAt(Being being, Vector2 place) => Others(being).Select(other => Gap(place, other) - Room(being, other)).DefaultIfEmpty().Min();
 
     IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);
 
-    /// <summary>The least distance between the middles of two beings.</summary>
-    static float Room(Being being, Being other) => being.Body + other.Body + (other is Creature { Role: not null } ? COUNTER : 0);
+    /// <summary>The least distance between the centres of two beings.</summary>
+    static float Room(Being being, Being other) => being.Body + other.Body + (other is Creature { Role: not null } ? NPC_SPACE : 0);
 
-    /// <summary>Cells between a place and the middle of a being. One that walks takes up all of the way that is left to it.</summary>
+    /// <summary>The distance from a place to the centre of a being. A walking being occupies the whole rest of its walk.</summary>
     static float Gap(Vector2 place, Being other)
     {
         var way = (other.Target ?? other.Place) - other.Place;

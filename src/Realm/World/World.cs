@@ -3,18 +3,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The maps, everybody on them, and who sees whom.</summary>
+/// <summary>The maps, the beings on them, and what each player sees of them.</summary>
 public sealed partial class World(PracticeRealm realm)
 {
     public const ushort TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
-    /// <summary>A being comes into view at the first distance, and is lost at the second.</summary>
+    /// <summary>A being comes into a player's view within the first distance, and leaves it beyond the second.</summary>
     public const float VIEW = 30, LOST = 36;
 
-    /// <summary>The realm's own beings have higher numbers than this. Lower ones are for players, who get one with each connection.</summary>
+    /// <summary>Monsters, NPCs and simulated players have higher indexes than this. Players get lower ones when they connect.</summary>
     const uint FIRST_INDEX = 100_000;
 
-    /// <summary>Stands for the killer in the news of a death, when there is none or the death is long past.</summary>
+    /// <summary>Replaces the killer's index in a DIE packet if there is no killer, or if the being died before it came into view.</summary>
     const uint NOBODY = 0;
 
     readonly Dictionary<ushort, Caption> _names = new() { [TOWN] = T("Saltgate"), [HUNTING_GROUND] = T("Ribwater"), [SNOW] = T("Whitewake") };
@@ -23,16 +23,16 @@ public sealed partial class World(PracticeRealm realm)
     readonly Dictionary<Session, Person> _players = [];
     uint _lastIndex = FIRST_INDEX;
 
-    /// <summary>Everybody on the maps that are open. Take a copy to spawn or remove while going through them.</summary>
+    /// <summary>All beings on the loaded maps. Iterate over a copy to spawn or remove some.</summary>
     public IReadOnlyList<Being> Beings => _beings;
 
-    /// <summary>The players who stand in the world, without those who are being warped.</summary>
+    /// <summary>The players' characters, except those that are being warped.</summary>
     public IReadOnlyCollection<Person> Players => _players.Values;
 
-    /// <summary>The realm's own people, who play the other side.</summary>
+    /// <summary>The simulated players who are in town.</summary>
     public IEnumerable<Person> Townsfolk => On(Town).OfType<Person>().Where(static person => person.Player is null);
 
-    /// <summary>The townsfolk, and those of them who are out with a player. Somebody who also helps in a siege counts once.</summary>
+    /// <summary>The simulated players in town and those who follow a player. Their copies in a match are left out.</summary>
     public IEnumerable<Person> People =>
         Townsfolk.Concat(Beings.OfType<Person>().Where(static person => person.Follows is not null)).DistinctBy(static person => person.Name);
 
@@ -43,14 +43,14 @@ public sealed partial class World(PracticeRealm realm)
     public Map Town => Map(TOWN);
     public Mark Start => Town.Start;
 
-    /// <summary>Makes a map known, whose bundle is "world" and its number plus one.</summary>
+    /// <summary>Registers a map. The bundle of map 0 is "world1", and so on.</summary>
     public void AddMap(ushort number, Caption name) => _names.Add(number, name);
 
     public IReadOnlyCollection<ushort> MapNumbers => _names.Keys;
     public bool HasMap(ushort number) => _names.ContainsKey(number);
     public Caption NameOf(ushort number) => _names[number];
 
-    /// <summary>A map is read and filled when it is first asked for, so no subject asks in its constructor.</summary>
+    /// <summary>Loads a map on the first call. The constructors of subjects are too early for that, because handlers of Opened are missing.</summary>
     public Map Map(ushort number)
     {
         if (_maps.TryGetValue(number, out var map)) return map;
@@ -62,29 +62,31 @@ public sealed partial class World(PracticeRealm realm)
         return map;
     }
 
-    // Finding
+    // Searching
 
     public Person? Find(Session player) => _players.GetValueOrDefault(player);
     public Being? Find(uint index) => _beings.Find(being => being.Index == index);
+
+    /// <summary>Prefers a player to a simulated player of the same name.</summary>
     public Person? Find(string name) =>
         Players.Concat(_beings.OfType<Person>()).FirstOrDefault(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
 
     public List<Being> On(Map map) => _beings.FindAll(being => being.Map == map);
 
-    /// <summary>The living around a place, the nearest first.</summary>
+    /// <summary>The living beings around a place, the nearest first.</summary>
     public List<T> Near<T>(Map map, Vector2 place, float reach) where T : Being =>
         [.. _beings.OfType<T>().Where(being => being.Map == map && !being.IsDead && Vector2.Distance(being.Place, place) <= reach)
             .OrderBy(being => Vector2.Distance(being.Place, place))];
 
-    /// <summary>The living around a being, without itself.</summary>
+    /// <summary>The living beings around another one.</summary>
     public List<T> Near<T>(Being being, float reach) where T : Being => Near<T>(being.Map, being.Place, reach).FindAll(other => other != being);
 
-    // Coming and going
+    // Spawning and removing
 
-    /// <summary>A number that nothing else in the world has.</summary>
+    /// <summary>Returns a new index for a being, loot or an object.</summary>
     public uint NextIndex() => ++_lastIndex;
 
-    /// <summary>Puts a being into the world. Players see it within a moment, or at once after <see cref="Look"/>.</summary>
+    /// <summary>Adds a being to the world. Players see it after the next <see cref="Look"/>.</summary>
     public T Spawn<T>(T being) where T : Being
     {
         _beings.Add(being);
@@ -92,7 +94,7 @@ public sealed partial class World(PracticeRealm realm)
         return being;
     }
 
-    /// <summary>A monster that keeps to its place, and is gone for good when it has died.</summary>
+    /// <summary>Spawns a monster that neither roams nor respawns.</summary>
     public Creature Spawn(ushort id, Map map, Vector2 place, int level = 1) =>
         Spawn(new Creature(NextIndex(), map, new("", place, 0, 0), id, WorldObjectType.Creature) { Level = level, Speed = 2 });
 
@@ -110,13 +112,13 @@ public sealed partial class World(PracticeRealm realm)
         foreach (var summoned in _beings.OfType<Creature>().Where(creature => creature.Master == person).ToArray()) Remove(summoned);
     }
 
-    /// <summary>Puts a player's character somewhere else; it enters again once its game has the map.</summary>
-    /// <param name="place">Without one, the map's start.</param>
-    /// <param name="code">RESPAWN for somebody who has died, and lives again with that.</param>
+    /// <summary>Warps a player's character. It enters the world again when the client has loaded the map.</summary>
+    /// <param name="place">The default is the map's start.</param>
+    /// <param name="code">RESPAWN also revives a dead character.</param>
     public void Warp(Session player, ushort map, Vector2? place = null, float direction = 0, ushort code = PacketCode.WARP)
     {
         if (Find(player) is { } person)
-            foreach (var being in person.InView.ToArray()) Lose(person, being);
+            foreach (var being in person.InView.ToArray()) RemoveFromView(person, being);
         Remove(player);
         player.TalksTo = null;
         var character = player.Character;
@@ -127,7 +129,7 @@ public sealed partial class World(PracticeRealm realm)
 
     static void NotePlace(Person person) => person.Player!.Character.Put(person.Map, person.Place, person.Direction);
 
-    /// <summary>Notes where every character stands, as if all had left.</summary>
+    /// <summary>Stores the places of all characters, so that they are saved.</summary>
     internal void NotePlaces()
     {
         foreach (var person in Players) NotePlace(person);
@@ -135,9 +137,10 @@ public sealed partial class World(PracticeRealm realm)
 
     // View
 
-    /// <summary>Brings every player's view up to date.</summary>
+    /// <summary>Updates which beings each player sees.</summary>
     public void Look()
     {
+        // A for loop, because handlers of Seen may spawn beings.
         foreach (var viewer in Players)
             for (var i = 0; i < _beings.Count; i++)
                 if (_beings[i] != viewer) Look(viewer, _beings[i]);
@@ -146,7 +149,7 @@ public sealed partial class World(PracticeRealm realm)
     void Look(Person viewer, Being being)
     {
         var distance = viewer.DistanceTo(being);
-        if (distance > LOST || IsElsewhere(being)) Lose(viewer, being);
+        if (distance > LOST || HasCopyElsewhere(being)) RemoveFromView(viewer, being);
         else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
         {
             being.Show(viewer.Player!);
@@ -156,16 +159,16 @@ public sealed partial class World(PracticeRealm realm)
         }
     }
 
-    /// <summary>Whether one of the townsfolk is away at an event, where a busy double stands for them.</summary>
-    bool IsElsewhere(Being being)
+    /// <summary>Whether a copy of a simulated player is in a match or duel. The original in town is hidden then.</summary>
+    bool HasCopyElsewhere(Being being)
     {
         if (being is not Person { Player: null, IsBusy: false } person) return false;
         foreach (var other in _beings)
-            if (other.Map != person.Map && other is Person figure && figure.Name == person.Name) return true;
+            if (other.Map != person.Map && other is Person copy && copy.Name == person.Name) return true;
         return false;
     }
 
-    static void Lose(Person viewer, Being being)
+    static void RemoveFromView(Person viewer, Being being)
     {
         const bool IS_LOOT = false;
 
@@ -174,23 +177,23 @@ public sealed partial class World(PracticeRealm realm)
 
     void Hide(Being being)
     {
-        foreach (var viewer in Players) Lose(viewer, being);
+        foreach (var viewer in Players) RemoveFromView(viewer, being);
     }
 
-    /// <summary>The players who see a being, and its own.</summary>
+    /// <summary>The players who see a being, including its own player.</summary>
     public IEnumerable<Session> Viewers(Being being) =>
         Players.Where(viewer => viewer == being || viewer.InView.Contains(being)).Select(static viewer => viewer.Player!);
 
-    /// <summary>Tells everybody who sees a being, and its own player; the packet begins with its index.</summary>
+    /// <summary>Sends a packet about a being to all <see cref="Viewers"/>. It begins with the being's index.</summary>
     public void Tell(Being about, ushort code, Action<OutPacket>? body = null) => Tell(Viewers(about), about, code, body);
 
-    /// <summary>Tells everybody who sees a player, and the player too; nobody while the player is not in the world.</summary>
+    /// <summary>The same for a player's character. Does nothing while the character is not in the world.</summary>
     public void Tell(Session about, ushort code, Action<OutPacket>? body = null)
     {
         if (Find(about) is { } person) Tell(person, code, body);
     }
 
-    /// <summary>Tells everybody who sees a being, but not its own player, whose game knows already.</summary>
+    /// <summary>Like Tell, but leaves out the being's own player, whose client already knows.</summary>
     public void TellOthers(Being about, ushort code, Action<OutPacket>? body = null) =>
         Tell(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
 
@@ -203,7 +206,7 @@ public sealed partial class World(PracticeRealm realm)
 
     // Moving
 
-    /// <summary>Lets a being walk straight to a place, unless something holds it; without one it stops.</summary>
+    /// <summary>Makes a being walk straight to a place, unless it is stunned or rooted. Null stops it.</summary>
     public void Go(Being being, Vector2? target)
     {
         if (target is not null && being.IsHeld()) return;
@@ -211,12 +214,12 @@ public sealed partial class World(PracticeRealm realm)
         TellOthers(being, PacketCode.WALK, packet => AddWalk(packet, being));
     }
 
-    /// <summary>Puts a being on another place of its map at once.</summary>
-    /// <param name="isOwnMove">Its own game has put it there already, and may have gone on since.</param>
+    /// <summary>Moves a being to another place on its map without walking.</summary>
+    /// <param name="isOwnMove">The player's client has already moved the character, perhaps even further, so it gets no packets.</param>
     public void Put(Being being, Vector2 place, bool isOwnMove = false)
     {
         Action<Being, ushort, Action<OutPacket>> tell = isOwnMove ? TellOthers : Tell;
-        // A game that isn't stopped walks on from there to its old target.
+        // Without a stop, clients would continue the old walk from the new place.
         var wasWalking = being.Target is not null;
         being.WalkTo(null);
         if (wasWalking) tell(being, PacketCode.WALK, packet => AddWalk(packet, being));

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Skills, potions and buffs at the foot of the screen, and under the thumb.</summary>
+/// <summary>The skill bar, potion bar and buffs, and the on-screen buttons of the stick.</summary>
 public sealed class BarTests : IDisposable
 {
     const ushort NONE = SkillManager.NO_SKILL, FIRE = SkillDef.FIRE_BALL, SPIRITS = SkillDef.EVIL_SPIRIT, SHOT = SkillDef.TRIPLE_SHOT;
@@ -46,36 +46,36 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void Keys_and_clicks_choose_a_skill_and_its_sign_waits_while_a_window_is_open()
+    public void Keys_and_clicks_select_a_skill_and_its_icon_updates_once_windows_are_closed()
     {
         Bind((0, FIRE), (9, SPIRITS));
-        var sign = _game.Find<UISpellSlot>("UISelectedSkill");
+        var icon = _game.Find<UISpellSlot>("UISelectedSkill");
         _game.Strike(Key.D0);
         _game.Strike(Key.D5);
-        // The tenth place has the key 0. The fifth one is empty, so its key changes nothing.
+        // The tenth slot has the key 0. The fifth slot is empty, so its key changes nothing.
         Assert.Equal("0", Skill(9).Mark);
         Assert.True(Skill(9).IsSelected);
         Assert.Equal(SPIRITS, SkillManager.SelectedSkill);
-        Assert.Equal(SPIRITS, sign.GetSkill()!.Id);
+        Assert.Equal(SPIRITS, icon.GetSkill()!.Id);
 
         _game.Open(WindowId.Inventory);
         _game.RightClick(Skill(0));
         Assert.Equal(FIRE, SkillManager.SelectedSkill);
         Assert.False(Skill(9).IsSelected);
-        Assert.Equal(SPIRITS, sign.GetSkill()!.Id);
+        Assert.Equal(SPIRITS, icon.GetSkill()!.Id);
 
         _game.Strike(Key.Escape);
         _game.Step(0.5);
-        Assert.Equal(FIRE, sign.GetSkill()!.Id);
+        Assert.Equal(FIRE, icon.GetSkill()!.Id);
 
         _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(FIRE).AddBool(true));
-        // The place on the bar is kept for a skill that is lost.
-        Assert.False(sign.Visible || Skill(0).IsAssigned);
+        // A lost skill keeps its slot on the bar.
+        Assert.False(icon.Visible || Skill(0).IsAssigned);
         Assert.Equal(FIRE, SkillManager.GetSkillBind(0));
     }
 
     [Fact]
-    public void Skills_change_places_or_leave_the_bar_and_stay_so()
+    public void Skills_can_be_swapped_or_removed_and_the_bar_is_saved()
     {
         Bind((0, FIRE), (1, SPIRITS), (2, SHOT));
         _game.Drag(Skill(0), Skill(1));
@@ -95,18 +95,18 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void A_still_hud_draws_nothing_and_a_cooldown_only_its_slot()
+    public void An_unchanged_hud_is_not_redrawn_and_a_cooldown_redraws_only_its_slot()
     {
         Bind((0, FIRE));
-        // A buff without end and the frame of a target are shown, and stand still.
+        // A permanent buff and the target frame are visible, and don't change.
         _game.Command("buff 1");
         ViewportManager.Target = UserManager.Index;
-        // The status line tells only the ping, for frames and clock change by themselves.
+        // The status line shows only the ping, because frame rate and clock change by themselves.
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
         var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
         foreach (var other in Game.Root.All<Element>().Where(element => element.Parent is null && !element.Node.IsBelow(hud))) other.Alpha = 0;
         _game.Find<Element>("UIMiniMap").Visible = false;
-        // People who walk by would show their names when they come out from behind the HUD.
+        // Names of passing players would be drawn when they emerge from behind the HUD.
         foreach (var label in Game.Root.All<WorldLabel>()) label.Visible = false;
         Screen.Device = new BitmapDevice(1, 1);
         _game.Step(6);
@@ -122,13 +122,13 @@ public sealed class BarTests : IDisposable
         Assert.NotEqual(0, Drawn());
         Assert.Equal(0, Drawn());
         SkillManager.SetSkillCooldown(FIRE, 5);
-        // The slot is 60 wide, and its edges reach a little farther.
+        // The slot is 60 units wide, and its border extends a little further.
         Assert.InRange(Drawn(), 1, 84 * 84 * Screen.Scale * Screen.Scale);
         Screen.Device = null;
     }
 
     [Fact]
-    public void The_scroll_on_the_bar_leads_home()
+    public void The_return_scroll_on_the_bar_warps_to_town()
     {
         _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         Assert.Equal("5", Potion(3).Count);
@@ -138,7 +138,7 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
+    public void Potions_on_the_bar_can_be_used_removed_and_replaced()
     {
         _game.Command("hurt 50");
         Assert.Equal("84", Potion(0).Count);
@@ -159,17 +159,17 @@ public sealed class BarTests : IDisposable
         _game.Drag(Potion(1), null);
         _game.Open(WindowId.Inventory);
         _game.Drag(_game.Slot(StorageType.Inventory, InventoryManager.Instance.SearchItem(HEALING)), Potion(2));
-        // The first thing in the bag is a piece of gear, which has no place on the bar.
+        // The first item in the inventory is equipment, which cannot be on the bar.
         _game.Drag(_game.Slot(StorageType.Inventory, 0), Potion(1));
         _game.Restart();
         Assert.Equal([HEALING, null, HEALING, ALE], Enumerable.Range(0, 4).Select(place => Potion(place).GetItem()?.Id));
     }
 
     [Fact]
-    public void Slots_explain_themselves_clear_of_life_and_mana_and_potions_count_the_whole_bag()
+    public void Tooltips_of_slots_do_not_cover_health_and_mana_and_potions_show_the_total_in_the_inventory()
     {
         Bind((0, FIRE));
-        string Explain(Element slot)
+        string ToolTipOf(Element slot)
         {
             _game.Hover(slot);
             _game.Step(0.5);
@@ -177,14 +177,14 @@ public sealed class BarTests : IDisposable
             return _game.Text("UIToolTipManager");
         }
 
-        Assert.Contains("Lamp Fire", Explain(Skill(0)));
-        Assert.Contains("84", Explain(Potion(0)));
+        Assert.Contains("Lamp Fire", ToolTipOf(Skill(0)));
+        Assert.Contains("84", ToolTipOf(Potion(0)));
         _game.Command("hurt 50").Click(Potion(0));
-        Assert.Contains("83", Explain(Potion(0)));
+        Assert.Contains("83", ToolTipOf(Potion(0)));
     }
 
     [Fact]
-    public void A_tooltip_that_stands_open_follows_what_it_explains()
+    public void An_open_tooltip_updates_when_its_subject_changes()
     {
         Bind((0, FIRE));
         foreach (var element in (Element[])[Skill(0), _game.Find<Row>("UIExperience/Row")])
@@ -199,18 +199,18 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void The_action_bar_tells_when_a_potion_leaves_or_comes()
+    public void The_action_bar_reports_assigned_and_removed_potions()
     {
-        List<string> told = [];
-        using var filled = Channels.ActionBarItemAssign.Listen(slot => told.Add($"+{slot.Id}"));
-        using var emptied = Channels.ActionBarItemUnassign.Listen(slot => told.Add($"-{slot.Id}"));
+        List<string> changes = [];
+        using var filled = Channels.ActionBarItemAssign.Listen(slot => changes.Add($"+{slot.Id}"));
+        using var emptied = Channels.ActionBarItemUnassign.Listen(slot => changes.Add($"-{slot.Id}"));
         _game.RightClick(Potion(2));
         CharacterManager.SetBindPotion(2, Potion(0).GetItem());
-        Assert.Equal(["-2", "+2"], told);
+        Assert.Equal(["-2", "+2"], changes);
     }
 
     [Fact]
-    public void An_empty_bag_leaves_the_potions_at_nought_and_offers_no_choice()
+    public void With_an_empty_inventory_the_potion_count_is_0_and_there_is_nothing_to_choose()
     {
         _game.Receive(PacketCode.STORAGE_ITEMS, packet => packet.AddUInt8((byte)StorageType.Inventory));
         Assert.Equal(("0", false), (Potion(0).Count, Potion(0).IsBusy));
@@ -221,10 +221,10 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void The_round_buttons_strike_while_they_are_held_and_rest_in_town()
+    public void The_attack_button_repeats_while_held_and_is_hidden_in_town()
     {
         _game.Command("level 50");
-        // The sixth place, which the button of the other five skills brings
+        // The sixth slot, on the second page of the on-screen buttons
         Bind((5, FIRE));
         GoHuntingWithTheStick();
         Hold(_game.Find<Element>("UISkillAction/_attackButton"), 8);
@@ -243,7 +243,7 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void A_held_potion_is_drunk_again_and_again_on_the_chosen_side()
+    public void A_held_potion_button_repeats_on_the_side_chosen_in_the_settings()
     {
         GoHuntingWithTheStick();
         SettingsManager.Change(SettingId.PotionBindPositionNew, 1);
@@ -255,7 +255,7 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
-    public void Buffs_come_and_go_with_the_realm_and_with_the_link()
+    public void Buffs_survive_a_warp_expire_in_time_and_end_with_the_connection()
     {
         _game.Command("buff 1").Command("buff 2 30");
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
@@ -273,17 +273,17 @@ public sealed class BarTests : IDisposable
     [Theory]
     [InlineData("{0} more, {1} less", "12 more, 1.5 less")]
     [InlineData("{7} more", "{7} more")]
-    public void A_buff_explains_itself_in_the_words_of_the_server(string description, string read)
+    public void The_tooltip_of_a_buff_shows_the_description_from_the_server(string description, string read)
     {
         _game.Receive(PacketCode.BUFF_LIST, packet =>
         {
             const byte NOTHING = 0, WHOLE = 1, FRACTION = 0;
             const ushort BUFF = 900;
 
-            // Of two buffs with one id the later holds. The first has neither flags, attributes nor parameters.
+            // The later of two buffs with the same id counts. The first has neither flags, attributes nor parameters.
             packet.AddUInt8(2);
             packet.AddUInt16(BUFF).AddUInt8(NOTHING).AddUInt8(NOTHING).AddUInt8(NOTHING);
-            // The flags stand for name, description, duration, level and icon.
+            // The flags are name, description, duration, level and icon.
             packet.AddUInt16(BUFF);
             new ChainedFlags([0, 1, 2, 3, 4]).Write(packet);
             packet.AddString("Sea Legs").AddString(description).AddInt64(150).AddInt32(3).AddUInt16(1);

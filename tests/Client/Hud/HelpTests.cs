@@ -16,7 +16,7 @@ public sealed class HelpTests : IDisposable
     [InlineData(Key.L, "The master tree")]
     [InlineData(Key.M, "Maps and warps")]
     [InlineData(Key.O, "Battles")]
-    public void The_button_of_a_window_leads_to_the_page_of_its_tab(Key key, string title)
+    public void The_help_button_of_a_window_opens_the_page_of_its_tab(Key key, string title)
     {
         _game.Strike(key);
         _game.Click(UIWindow.FocusedWindow!.Help!);
@@ -24,7 +24,7 @@ public sealed class HelpTests : IDisposable
     }
 
     [Fact]
-    public void Every_topic_has_pages_with_drawings_and_a_button_that_shows()
+    public void Every_help_page_has_images_and_every_help_button_has_a_page()
     {
         var pages = TutorialPage.Load();
         Assert.All(pages.SelectMany(static page => page.ImageFile.Split(',')), static name => Assert.NotNull(Enum.Parse<ItemArt>(name).Sprite));
@@ -33,7 +33,7 @@ public sealed class HelpTests : IDisposable
     }
 
     [Fact]
-    public void The_keys_are_those_of_the_menu()
+    public void The_table_of_keys_matches_the_menu()
     {
         _game.Strike(Key.F1);
         var texts = string.Join('|', _game.Look<UIWindowHelp>().Click($"{HelpTopic.KEYS}").Texts);
@@ -42,7 +42,7 @@ public sealed class HelpTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_from_the_web_is_tried_again_until_it_is_there_and_only_web_links_open()
+    public void A_failed_download_of_an_image_is_retried_and_only_web_links_open()
     {
         var pages = TutorialPage.Parse($"1\tOne\t{_game.Realm.Web.PictureUrl("NoticeTide")}\thttps://example.org/more\n1\tTwo\tMap\tfile:///bin/sh");
         var window = Game.Scene!.Add(new UIWindow("Help", window => new UIWindowHelp(window, () => pages)) { Size = WindowSize.Wide });
@@ -54,13 +54,13 @@ public sealed class HelpTests : IDisposable
 
         for (var visit = 0; visit < 2; visit++)
         {
-            // The link of the second page leads to a file, and must not open.
+            // The second page links to a local file, which must not open.
             help.Click("_next").Click("_externalLinkButton").Click("_previous");
             _game.Until(() => help.Find<WebPicture>("_image").IsLoaded);
         }
         help.Click("_externalLinkButton");
         Assert.Equal(["https://example.org/more"], _game.Pages);
-        // The first request failed. The second brought the picture, and the last visit needed no other.
+        // The first request failed. The second loaded the image, and the last visit needed no other.
         Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.EndsWith("/NoticeTide", StringComparison.Ordinal)));
     }
 }

@@ -8,7 +8,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What the upper edge of the screen tells: target, clock, boss and status; and the screen of those who are away.</summary>
+/// <summary>The target frame, timer, boss bar and status line at the top of the screen, and the battery saver.</summary>
 public sealed class HudFrameTests : IDisposable
 {
     const byte PLACE_IN_PARTY = 3;
@@ -26,7 +26,7 @@ public sealed class HudFrameTests : IDisposable
         return player;
     }
 
-    /// <summary>Goes to the Warden of the Slip, strong enough to last, and strikes him.</summary>
+    /// <summary>Warps a character that is strong enough to the Warden of the Slip, and attacks him.</summary>
     void AttackBoss()
     {
         _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
@@ -40,7 +40,7 @@ public sealed class HudFrameTests : IDisposable
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
-    /// <summary>Acts while the player is the only member of a party, at <see cref="PLACE_IN_PARTY"/>.</summary>
+    /// <summary>Runs an action while the player is the only member of a party, at <see cref="PLACE_IN_PARTY"/>.</summary>
     void InParty(bool isLeader, Action act)
     {
         const byte MEMBERS = 1;
@@ -54,7 +54,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_frame_grows_for_a_long_name_and_shrinks_again()
+    public void The_target_frame_grows_for_a_long_name_and_shrinks_again()
     {
         var player = Choose();
         var name = _game.Find<Label>("UITargetFrame/_name");
@@ -69,7 +69,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_frame_makes_way_for_a_window_and_leaves_a_boss_to_its_bar()
+    public void The_target_frame_is_hidden_under_a_window_and_while_the_boss_bar_shows_the_target()
     {
         Choose();
         _game.Step();
@@ -92,7 +92,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_frame_follows_its_target_and_nobody_else()
+    public void The_target_frame_shows_only_changes_of_its_target()
     {
         var player = Choose();
         var bar = _game.Find<Bar>("UITargetFrame/_power");
@@ -105,7 +105,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.PK_STATUS, packet => packet.AddUInt32(player.ID).AddUInt8(PKLevelType.KILLER));
         Assert.Equal(player.GetNameColor().Top, _game.Find<Label>("UITargetFrame/_name").Color);
 
-        // A unit that the server shows anew may have changed.
+        // The server may send the same unit again with other values.
         var being = _game.Realm.World.Find(player.ID)!;
         being.Level = 77;
         being.Show(_game.Player);
@@ -127,7 +127,7 @@ public sealed class HudFrameTests : IDisposable
     [InlineData("Trade", PacketCode.TRADE_REQUEST)]
     [InlineData("Duel", PacketCode.DUEL_REQUEST)]
     [InlineData("HuntingLog", PacketCode.HUNTING_LOG)]
-    public void A_request_goes_to_the_target(string line, ushort code)
+    public void Requests_from_the_menu_are_for_the_target(string line, ushort code)
     {
         var player = Choose();
         _game.Unanswered.Add(code);
@@ -137,7 +137,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_menu_offers_what_rank_in_party_and_guild_allows()
+    public void The_menu_offers_only_what_the_ranks_in_party_and_guild_allow()
     {
         void Offers(string lines)
         {
@@ -167,7 +167,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_own_frame_leads_out_of_a_party()
+    public void The_player_frame_has_a_menu_to_leave_the_party()
     {
         Assert.False(Shows("UIPlayerFrame/_avatarButton"));
         _game.Unanswered.Add(PacketCode.PARTY_MEMBER_REMOVE);
@@ -181,7 +181,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_clock_runs_out_or_runs_on_until_the_map_changes()
+    public void The_timer_counts_down_to_0_or_up_until_the_map_changes()
     {
         const byte OWN_IS_BLUE = 2;
 
@@ -200,7 +200,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void Boss_bar_and_meter_show_what_they_are_told()
+    public void Boss_bar_and_damage_meter_show_the_values_from_the_server()
     {
         _game.Receive(PacketCode.BOSS_BATTLE_INFO, packet => packet.AddBool(true).AddUInt16(7).AddFloat(0.71f).AddThing(new(Item.Zen)).AddInt64(0));
         Assert.True(Shows("UiBossBar"));
@@ -217,7 +217,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void Boss_bar_and_meter_end_with_the_link()
+    public void Boss_bar_and_damage_meter_are_hidden_after_a_disconnect()
     {
         AttackBoss();
         _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
@@ -228,7 +228,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_floating_menu_opens_only_over_somebody_near()
+    public void The_floating_menu_opens_only_over_a_player_nearby()
     {
         var player = Choose();
         var menu = Game.Root.GetBelow<UITargetOption>()!;
@@ -241,7 +241,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_saver_outlasts_a_warp_and_a_change_of_focus_and_no_key_reaches_what_it_hides()
+    public void The_battery_saver_survives_a_warp_and_a_change_of_focus_and_blocks_keys_for_what_it_hides()
     {
         const int SILENCE = -80;
 
@@ -262,7 +262,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Strike(Key.Enter);
         _game.Command("film").Step(0.5);
         _game.Strike(Key.Escape);
-        // This Escape ends the battery saver, and neither the film nor the box.
+        // This Escape closes only the battery saver, not the film or the message box.
         Assert.Null(Screen.Alone);
         Assert.True(Shows("UICinematicManager"));
         Assert.Equal("Unread", _game.PopUp.Text);
@@ -274,18 +274,18 @@ public sealed class HudFrameTests : IDisposable
     [InlineData("{2} {3}", "00:00 - OT")]
     [InlineData("{0}", "10 fps")]
     [InlineData("{4}", "")]
-    public void The_status_line_is_arranged_by_the_server(string layout, string read)
+    public void The_server_decides_the_layout_of_the_status_line(string layout, string read)
     {
         _game.Receive(PacketCode.SERVER_TYPE, packet => packet.AddUInt8(2));
         _game.Receive(PacketCode.SERVER_TIME, packet => packet.AddUInt8(23).AddUInt8(59).AddUInt8(58));
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString(layout));
-        // The frames of so long a step take a tenth of a second each.
+        // Such a long step runs in frames of a tenth of a second.
         _game.Step(4);
         Assert.Equal(read, _game.Text("FPS/_cornerFPS"));
     }
 
     [Fact]
-    public void The_ping_is_as_exact_after_a_week_as_at_the_start()
+    public void The_ping_is_still_exact_after_a_week()
     {
         string Ping()
         {
@@ -303,7 +303,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_status_line_follows_a_clock_that_was_set()
+    public void The_status_line_shows_the_new_time_after_the_clock_was_set()
     {
         RealTime.Use(static () => new(2026, 12, 23, 3, 15, 0));
         _game.Step(2);
@@ -311,7 +311,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void A_player_who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
+    public void The_battery_saver_hides_and_mutes_the_game_until_escape_a_disconnect_or_another_scene()
     {
         var isMuted = false;
         using var heard = Talveria.Client.Audio.AudioManager.OnFullMute.Listen(value => isMuted = value);
@@ -325,7 +325,7 @@ public sealed class HudFrameTests : IDisposable
 
         _game.Command("away").Command("coins 1000");
         AssertAway(true);
-        // There were 5,000 coins in the purse.
+        // The character had 5,000 coins.
         Assert.Equal("6.000", _game.Text("UiBatterySaver/_zenText"));
         _game.Strike(Key.Escape);
         AssertAway(false);

@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What a player reads at the edges of the screen, in the town of the practice realm.</summary>
+/// <summary>The HUD in the town of the practice realm.</summary>
 public sealed class HudTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
@@ -17,12 +17,12 @@ public sealed class HudTests : IDisposable
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
-    public void The_signs_below_one_that_has_been_read_stay_in_their_places_until_the_next_journey()
+    public void Buttons_below_a_notification_that_was_read_stay_in_place_until_the_next_warp()
     {
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = Mail();
         _game.Hover(bell);
-        // The first click reads the sign, and the second meets the place where it was. Neither sends the character there.
+        // The first click reads the notifications, and the second hits the gap left by the button. Neither makes the character walk.
         var gap = bell.ScreenMiddle;
         _game.Click(gap);
         _game.Step(1);
@@ -42,9 +42,9 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void The_tooltip_of_a_sign_goes_with_it_though_the_pointer_rests_there()
+    public void The_tooltip_of_a_notification_button_is_hidden_with_it_even_if_the_pointer_stays()
     {
-        var last = Game.Root.All<HudButton>().Last(static sign => sign is { IsSign: true, IsOn: true });
+        var last = Game.Root.All<HudButton>().Last(static button => button is { IsSign: true, IsOn: true });
         var card = Game.Root.All<ToolTipCard>().Single();
         _game.Hover(last);
         _game.Step(0.5);
@@ -57,16 +57,16 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void A_hurt_player_sees_it_and_a_dead_one_wakes_in_town()
+    public void The_HUD_shows_damage_and_death_and_a_dead_player_respawns_in_town()
     {
         var health = Find<Bar>("UIPlayerFrame/_power0");
-        var sign = Find<Element>("DeathSign");
+        var deathSign = Find<Element>("DeathSign");
         Assert.Equal("Corva", Text("UIPlayerFrame/_name"));
         Assert.Equal("1", Text("UIPlayerFrame/_level"));
         Assert.Equal(("134 / 134", 1), (health.Text, health.Value));
 
         _game.Command("hurt 30");
-        Assert.Equal(("93 / 134", 0), (health.Text, sign.Alpha));
+        Assert.Equal(("93 / 134", 0), (health.Text, deathSign.Alpha));
         Assert.InRange(health.Value, 0.69f, 0.7f);
 
         _game.Command("warp 2");
@@ -74,22 +74,22 @@ public sealed class HudTests : IDisposable
         _game.Open(WindowId.InGameShop);
         _game.Command("die");
         _game.Step(1);
-        Assert.Equal((0, 1), (health.Value, sign.Alpha));
+        Assert.Equal((0, 1), (health.Value, deathSign.Alpha));
         Assert.Contains("Auto potion", Text("DeathSign/_line"));
         Assert.Contains("You have died", _game.Look("UIEventMessage").Texts);
 
         _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
         _game.Step(1);
-        Assert.Equal((1, 0), (health.Value, sign.Alpha));
+        Assert.Equal((1, 0), (health.Value, deathSign.Alpha));
     }
 
     [Fact]
-    public void The_names_of_the_target_and_of_the_map_follow_the_language()
+    public void The_names_of_the_target_and_the_map_change_with_the_language()
     {
         const ushort SMITH = 300;
 
         _game.TalkTo(SMITH);
-        // A change of the language ends a talk, but not the choice of a target.
+        // A change of language ends a conversation, but keeps the target.
         var smith = ViewportManager.Target;
         _game.Strike(Key.Escape);
         ViewportManager.Target = smith;
@@ -103,7 +103,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void Health_is_written_in_plain_digits()
+    public void Health_has_no_thousands_separators()
     {
         _game.Player.Character.Level = 1000;
         _game.Restart();
@@ -111,7 +111,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void The_corner_map_tells_where_the_character_walks()
+    public void The_minimap_shows_coordinates_and_channel_and_can_be_collapsed()
     {
         _game.Command("warp 1");
         _game.Step(1);
@@ -134,25 +134,25 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void Experience_that_is_gained_within_three_seconds_is_shown_as_one_sum()
+    public void Experience_gained_within_three_seconds_is_shown_as_one_sum()
     {
         _game.Command("gain 20");
         _game.Step(2);
         _game.Command("gain 12");
-        // The first level takes 100.
+        // The first level takes 100 experience.
         Assert.Equal(("+ 32 XP", "32.0 %"), (Text("UIExperience/_addExpText"), Text("UIExperience/_percent")));
         _game.Step(4);
         Assert.Equal(0, Find<Label>("UIExperience/_addExpText").Alpha);
         _game.Command("gain 1");
         Assert.Equal("+ 1 XP", Text("UIExperience/_addExpText"));
 
-        // At the last level there is nothing more to gain.
+        // At the highest level, there is no more experience to gain.
         _game.Receive(PacketCode.EXPERIENCE, packet => packet.AddInt64(0).AddInt64(0));
         Assert.Equal(0, Find<Element>("UIExperience").Alpha);
     }
 
     [Fact]
-    public void Peace_ends_and_comes_back_at_a_click()
+    public void The_pvp_button_toggles_pvp()
     {
         foreach (var isOn in (bool[])[true, false])
         {
@@ -162,7 +162,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void The_boss_is_counted_down_until_it_comes()
+    public void The_boss_timer_counts_down_until_the_boss_spawns()
     {
         void Announce(bool isOver, uint seconds) => _game.Receive(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(isOver).AddUInt32(seconds));
 
@@ -182,7 +182,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void Words_are_read_over_the_speakers_head_and_gains_are_told_as_long_as_they_are_wanted()
+    public void Chat_shows_over_the_speakers_head_and_experience_is_reported_only_if_the_setting_is_on()
     {
         const string NO_RECEIVER = "";
 

@@ -10,15 +10,15 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A new knight with the character window open.</summary>
+/// <summary>The inventory and the equipment. Each test starts with a new knight and an open character window.</summary>
 public sealed class BagTests : IDisposable
 {
-    /// <summary>The slot in which the tests lay things.</summary>
-    const byte PLACE = 25;
+    /// <summary>The inventory slot that the tests use.</summary>
+    const byte SLOT = 25;
     const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, LANTERN_MOTH = 6656, POCKET_CRAB = 6657, BRAWLERS_WRAPS = 5138;
     const ushort ERRTEL = 6365, WINGS = 6144, RIGHT_EARRING = 6716, LEFT_EARRING = 6717;
 
-    static readonly Spot s_spot = Spot.InBag(PLACE);
+    static readonly Spot s_spot = Spot.InBag(SLOT);
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
     readonly InventoryManager _bag = InventoryManager.Instance;
@@ -35,17 +35,17 @@ public sealed class BagTests : IDisposable
     {
         Assert.True(_game.Player.Bags.Change(s_spot, thing));
         _game.Step();
-        return _game.Slot(StorageType.Inventory, PLACE);
+        return _game.Slot(StorageType.Inventory, SLOT);
     }
 
-    /// <summary>Lays a thing into the bag, and opens its card.</summary>
-    Sight Card(Thing thing)
+    /// <summary>Puts an item into the inventory, and opens its item card.</summary>
+    Sight OpenCard(Thing thing)
     {
         _game.Click(Put(thing));
         return _game.Look<UIItemInfo>();
     }
 
-    Sight Act(Sight window, string button)
+    Sight Press(Sight window, string button)
     {
         window.Click(button);
         _game.Step(0.3);
@@ -59,28 +59,28 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_tooltip_does_not_cover_the_card_and_comes_back_with_the_pointer()
+    public void The_tooltip_hides_when_the_item_card_opens_and_returns_with_the_next_hover()
     {
         var slot = Put(Sword);
         var toolTip = _game.Find<Element>("UIToolTipManager/_toolTipObject");
-        bool IsExplainedAfter(Action act)
+        bool IsToolTipShownAfter(Action act)
         {
             act();
             _game.Step(0.5);
             return toolTip.Visible;
         }
 
-        Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
-        Assert.False(IsExplainedAfter(() => _game.Click(slot)));
+        Assert.True(IsToolTipShownAfter(() => _game.Hover(slot)));
+        Assert.False(IsToolTipShownAfter(() => _game.Click(slot)));
 
-        _game.Hover(_game.Slot(StorageType.Inventory, PLACE - 1));
-        Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
+        _game.Hover(_game.Slot(StorageType.Inventory, SLOT - 1));
+        Assert.True(IsToolTipShownAfter(() => _game.Hover(slot)));
     }
 
     [Fact]
-    public void The_open_card_follows_a_change_of_class()
+    public void An_open_item_card_updates_after_a_change_of_class()
     {
-        var card = Card(WeaponOf(CharacterClass.Elf));
+        var card = OpenCard(WeaponOf(CharacterClass.Elf));
         Assert.False(card.Find<Button>("_equip").Interactable);
         _game.Command($"class {CharacterClass.Elf}").Step(0.2);
         Assert.True(card.IsShown);
@@ -88,16 +88,16 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Gear_that_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
+    public void Equipped_gear_shows_in_the_preview_and_in_the_world_and_is_saved()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
         var camera = figure.Node.GetBelow<Camera>()!;
         var near = camera.Field;
-        Assert.False(Act(Card(new(WINGS)), "_equip").IsShown);
+        Assert.False(Press(OpenCard(new(WINGS)), "_equip").IsShown);
         Assert.True(figure.Figure!.IsUsingWing());
         Assert.True(ViewportManager.Me!.IsUsingWing());
 
-        // Wings need more room, so the picture of the doll widens.
+        // The preview's camera zooms out for wings.
         _game.Until(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
@@ -123,7 +123,7 @@ public sealed class BagTests : IDisposable
     [Theory]
     [InlineData(LANTERN_MOTH, 2)]
     [InlineData(POCKET_CRAB, 0)]
-    public void A_pet_stays_beside_the_doll_and_looks_at_it_when_that_is_turned(ushort pet, float height)
+    public void A_pet_in_the_preview_stays_beside_the_character_and_faces_it_at_every_angle(ushort pet, float height)
     {
         _game.RightClick(Put(new(pet)));
         var stage = _game.Step(0.5).Find<FigureStage>("UICharacter/_stage");
@@ -140,7 +140,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_doll_has_the_shape_of_its_character_also_when_it_is_opened_again()
+    public void The_preview_has_the_current_body_model_after_the_window_reopens()
     {
         const ushort MODEL = 5;
         const byte VERSION = 1;
@@ -152,20 +152,20 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Gear_of_another_class_stays_in_the_bag_and_says_so()
+    public void Gear_of_another_class_stays_in_the_inventory_with_a_message()
     {
-        var told = 0;
-        using var listening = Channels.EventMessage.Listen((_, _) => told++);
+        var messages = 0;
+        using var listening = Channels.EventMessage.Listen((_, _) => messages++);
         _game.RightClick(Put(new(ItemList.Outfit(CharacterClass.Elf, 1)[0].Item)));
         _game.Step(0.1);
-        Assert.Equal(1, told);
-        Assert.NotNull(_bag.GetItem(PLACE));
+        Assert.Equal(1, messages);
+        Assert.NotNull(_bag.GetItem(SLOT));
     }
 
     [Fact]
-    public void The_doll_hides_the_places_that_class_and_server_do_not_allow_once_they_are_empty()
+    public void Empty_equipment_slots_are_hidden_if_the_class_or_the_server_does_not_allow_them()
     {
-        void Hides(byte classId, params int[] places)
+        void AssertHidden(byte classId, params int[] places)
         {
             CharacterManager.ClassData = CharacterManager.ClassData with { Id = classId };
             UserManager.OnChangeClass.Invoke(CharacterManager.ClassData);
@@ -173,25 +173,25 @@ public sealed class BagTests : IDisposable
                 .Where(static slot => slot is { SlotGroup: StorageType.Wardrobe, Visible: false }).Select(static slot => slot.Id).Order());
         }
 
-        // The knight still wears gloves.
-        Hides(CharacterClass.RageFighter);
+        // No slot is hidden, because the gloves slot is still filled.
+        AssertHidden(CharacterClass.RageFighter);
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe).Concat(_game.Player.Bags.In(StorageType.Inventory)).ToArray())
             _game.Player.Bags.Change(spot, null);
         _game.Step(0.3);
-        Hides(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
-        Hides(CharacterClass.RageFighter, EquipmentType.GLOVES);
-        Hides(CharacterClass.MagicGladiator, EquipmentType.HELM);
-        // The wraps are gloves that this class can wear all the same.
+        AssertHidden(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
+        AssertHidden(CharacterClass.RageFighter, EquipmentType.GLOVES);
+        AssertHidden(CharacterClass.MagicGladiator, EquipmentType.HELM);
+        // These are the gloves that this class can wear, so the slot is needed.
         Put(new(BRAWLERS_WRAPS));
         _game.Step(0.1);
-        Hides(CharacterClass.RageFighter);
-        // The server switches features off.
+        AssertHidden(CharacterClass.RageFighter);
+        // The packet lists the features that the server disables.
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Earrings).AddInt32((int)FeatureId.Elemental));
-        Hides(CharacterClass.Elf, EquipmentType.PENTAGRAM, EquipmentType.EARRING_R, EquipmentType.EARRING_L);
+        AssertHidden(CharacterClass.Elf, EquipmentType.PENTAGRAM, EquipmentType.EARRING_R, EquipmentType.EARRING_L);
     }
 
     [Fact]
-    public void A_key_turns_the_window_to_its_tab_and_closes_it_only_there()
+    public void Each_key_selects_its_tab_and_closes_the_window_if_that_tab_is_already_selected()
     {
         var frame = _game.Open(WindowId.Character).Tab((int)CharacterTab.Stats);
         foreach (var (key, tab) in new[] { (Key.N, "Tovras"), (Key.C, "Equipment"), (Key.V, "Stats") })
@@ -204,7 +204,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Earrings_are_a_pair_only_while_both_are_sound()
+    public void Earrings_give_their_pair_bonus_only_while_neither_is_worn_out()
     {
         bool IsPair(Thing left)
         {
@@ -225,21 +225,21 @@ public sealed class BagTests : IDisposable
     [InlineData(ItemKind2.STAFF, false, false, EquipmentType.WEAPON_01)]
     [InlineData(ItemKind2.BOW, false, false, EquipmentType.WEAPON_01)]
     [InlineData(ItemKind2.BOW, false, true, -1)]
-    public void Only_a_light_weapon_goes_into_the_free_second_hand(byte kind, bool isTwoHanded, bool isFirstBusy, int expected)
+    public void Only_a_one_handed_melee_weapon_goes_into_the_free_second_hand(byte kind, bool isTwoHanded, bool isFirstBusy, int expected)
     {
         _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), null);
         var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
         WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
         Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
-        // The pickaxe opens clams only from the first hand.
+        // The pickaxe works only in the first hand.
         Assert.Equal(isFirstBusy ? -1 : EquipmentType.WEAPON_01, WardrobeManager.Instance.GetEquipSlot(Put(new(Item.PandoraPickaxe)).GetItem()));
     }
 
     [Fact]
-    public void Prices_are_met_from_the_purse_or_the_slots_and_a_full_bag_takes_only_what_does_not_fill_a_stack()
+    public void Prices_are_checked_against_currencies_or_slots_and_a_full_inventory_accepts_only_what_fits_onto_a_stack()
     {
         var pearls = _bag.GetItemAmount(PEARL);
-        // Pearls lie in slots, so an amount of them for the purse does not count.
+        // Pearls are items in slots, so an amount in a currency packet does not count.
         _game.Receive(PacketCode.CURRENCY_UPDATE, static packet => packet.AddUInt16(PEARL).AddInt64(999).AddInt64(0));
         Assert.True(_bag.HasEnoughCurrency(PEARL, pearls));
         Assert.True(_bag.HasEnoughCurrency(Item.Zen, Coins));
@@ -257,7 +257,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void An_item_that_may_not_be_worn_stays_in_the_bag_and_no_slot_stays_busy()
+    public void An_item_that_cannot_be_worn_stays_in_the_inventory_and_no_slot_stays_busy()
     {
         var hand = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         var held = hand.GetItem();
@@ -274,129 +274,132 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void A_stack_is_split_used_and_sorted()
+    public void A_stack_can_be_split_sorted_and_used()
     {
-        var card = Card(new(POTION, 3));
+        var card = OpenCard(new(POTION, 3));
         var before = _bag.GetItemAmount(POTION);
-        var question = Act(card, "_split").Visitor.Look<UIItemQuestion>();
-        // Each press splits one potion off, and the question stays until only one is left.
-        Assert.True(Act(question, "_continue").IsShown);
-        Assert.False(Act(question, "_continue").IsShown);
-        Assert.Equal(1, _bag.GetItem(PLACE)!.Durability);
+        var question = Press(card, "_split").Visitor.Look<UIItemQuestion>();
+        // Each click splits off one potion. The dialog stays open until only one is left.
+        Assert.True(Press(question, "_continue").IsShown);
+        Assert.False(Press(question, "_continue").IsShown);
+        Assert.Equal(1, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(before, _bag.GetItemAmount(POTION));
 
-        Act(_game.Look(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
+        Press(_game.Look(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
         Assert.False(card.IsShown);
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
-        Act(Card(new(ItemId.ALE, 3)), "_multiUse");
+        Press(OpenCard(new(ItemId.ALE, 3)), "_multiUse");
         Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
         question.Find<NumberInput>("_amount").SetSilently(3);
-        Act(question, "_continue");
-        Assert.Null(_bag.GetItem(PLACE));
+        Press(question, "_continue");
+        Assert.Null(_bag.GetItem(SLOT));
     }
 
     [Fact]
-    public void Crates_that_are_opened_at_once_show_what_they_held()
+    public void Several_crates_that_are_opened_together_show_their_contents()
     {
-        var question = Act(Card(new(ItemId.CRATE, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        var question = Press(OpenCard(new(ItemId.CRATE, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
         question.Type("_amount/_field", "3");
-        Act(question, "_continue");
+        Press(question, "_continue");
         _game.Step(0.5);
         Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
     [Theory, InlineData(ItemId.RETURN_SCROLL), InlineData(ItemId.CLASS_TICKET)]
-    public void An_item_that_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(Card(new(id, 2)).Find<Button>("_multiUse").Visible);
+    public void An_item_that_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(OpenCard(new(id, 2)).Find<Button>("_multiUse").Visible);
 
     [Fact]
-    public void A_split_without_room_says_so_and_frees_the_slot()
+    public void A_split_without_a_free_slot_shows_an_error_and_unlocks_the_stack()
     {
         while (_game.Player.Bags.Give(Sword)) { }
-        Act(Act(Card(new(POTION, 3)), "_split").Visitor.Look<UIItemQuestion>(), "_continue");
+        Press(Press(OpenCard(new(POTION, 3)), "_split").Visitor.Look<UIItemQuestion>(), "_continue");
         Assert.Equal("There is no free place for the second half.", _game.PopUp.Text);
-        Assert.Equal(3, _bag.GetItem(PLACE)!.Durability);
-        Assert.False(_bag.IsBusy(PLACE));
+        Assert.Equal(3, _bag.GetItem(SLOT)!.Durability);
+        Assert.False(_bag.IsBusy(SLOT));
     }
 
     [Fact]
-    public void A_broken_piece_is_restored_for_nothing_and_a_repair_is_paid_for()
+    public void Restoring_a_broken_item_is_free_but_repairs_cost_coins_or_pearls()
     {
         var coins = Coins;
-        var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
+        var card = OpenCard(Sword with { Durability = (10, 40), Broken = 600 });
         Assert.False(card.Find<Button>("_repair").Visible);
-        Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal(0, _bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN));
-        Assert.Equal(40, _bag.GetItem(PLACE)!.Durability);
+        Press(Press(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
+        Assert.Equal(0, _bag.GetItem(SLOT)!.GetTimer(ItemTimer.ID.BROKEN));
+        Assert.Equal(40, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(coins, Coins);
 
-        card = Card(Sword with { Durability = (10, 40) });
-        var price = _bag.GetItem(PLACE)!.RepairPrice;
-        Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
-        Assert.Equal(40, _bag.GetItem(PLACE)!.Durability);
+        card = OpenCard(Sword with { Durability = (10, 40) });
+        var price = _bag.GetItem(SLOT)!.RepairPrice;
+        Assert.False(Press(card, "_repair").Find<Button>("_repair").Visible);
+        Assert.Equal(40, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(coins - price, Coins);
 
         var pearls = _bag.GetItemAmount(PEARL);
-        Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
-        // A pearl mends ten points of a pickaxe.
-        Assert.Equal(20, _bag.GetItem(PLACE)!.Durability);
+        Press(Press(OpenCard(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        // A pearl repairs ten points of a pickaxe.
+        Assert.Equal(20, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(pearls - 1, _bag.GetItemAmount(PEARL));
 
         _game.Player.Purse.TryPay(Coins);
-        Act(Card(Sword with { Durability = (10, 40) }), "_repair");
+        Press(OpenCard(Sword with { Durability = (10, 40) }), "_repair");
         Assert.Equal("You do not have enough to pay for this.", _game.PopUp.Text);
-        Assert.Equal(10, _bag.GetItem(PLACE)!.Durability);
+        Assert.Equal(10, _bag.GetItem(SLOT)!.Durability);
     }
 
     [Fact]
-    public void The_time_that_an_item_has_left_goes_by_with_the_clock()
+    public void Item_timers_count_down_across_a_warp_and_a_restart()
     {
-        Spot[] spots = [Spot.InBag(PLACE), Spot.InBag(PLACE + 1)];
-        // The time before the items came does not count.
+        Spot[] spots = [Spot.InBag(SLOT), Spot.InBag(SLOT + 1)];
+        // Time before the items are added does not count.
         _game.Step(300);
         _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
         _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
+        var unstarted = Spot.InBag(SLOT + 2);
+        _game.Player.Bags.Change(unstarted, Sword.With(ItemChainedFlag.EXPIRE_STATIC) with { Expire = 600 });
         _game.Step(100).Warp(TestGame.HUNTING_GROUND, 68, 130);
         Check();
         _game.Restart();
         Check();
+        Assert.Equal(600, _game.Player.Bags[unstarted]!.Expire);
 
         void Check() => Assert.All(spots, spot =>
             Assert.InRange((_game.Player.Bags[spot]!.Expire ?? _game.Player.Bags[spot]!.Broken)!.Value, 400, 500));
     }
 
     [Fact]
-    public void The_hud_counts_worn_out_gear_and_has_it_repaired()
+    public void The_HUD_button_counts_damaged_gear_and_repairs_it()
     {
-        var sign = _game.Look<UIDurabilityState>();
-        Assert.False(sign.IsShown);
+        var indicator = _game.Look<UIDurabilityState>();
+        Assert.False(indicator.IsShown);
         _game.Command("fray 90").Step();
-        Assert.False(sign.Find<HudButton>("_button").IsUrgent);
+        Assert.False(indicator.Find<HudButton>("_button").IsUrgent);
         _game.Command("fray 40").Step();
-        Assert.True(sign.Find<HudButton>("_button").IsUrgent);
-        var count = sign.Find<HudButton>("_button").Count;
+        Assert.True(indicator.Find<HudButton>("_button").IsUrgent);
+        var count = indicator.Find<HudButton>("_button").Count;
         Assert.Equal(WardrobeManager.Instance.GetItems().Count, count);
-        Act(sign, "_button");
+        Press(indicator, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().First());
         Accept();
-        Assert.Equal(count - 1, sign.Find<HudButton>("_button").Count);
+        Assert.Equal(count - 1, indicator.Find<HudButton>("_button").Count);
 
         WardrobeManager.Instance.AutoRepair(30);
         _game.Step(0.1);
-        Assert.True(sign.IsShown);
+        Assert.True(indicator.IsShown);
         WardrobeManager.Instance.AutoRepair(50);
         _game.Step(0.1);
-        Assert.False(sign.IsShown);
+        Assert.False(indicator.IsShown);
 
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(ItemId.STORM_PENDANT) { Broken = 3600, Durability = (0, 40) });
         _game.Step();
-        Act(sign, "_button");
+        Press(indicator, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
         Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
 
-        // While the list is unfolded, a click on something else still gets there.
+        // A click elsewhere closes the open list and still reaches its target.
         var slot = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         Assert.True(Overlay.IsOpen);
         _game.RightClick(slot);
@@ -406,42 +409,43 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void No_other_button_of_a_card_stands_where_the_one_to_drop_it_does()
+    public void No_other_button_of_an_item_card_has_the_position_of_the_drop_button()
     {
         Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(POTION, 5)];
-        var buttons = things.SelectMany(thing => Card(thing).Shown<Button>())
+        var buttons = things.SelectMany(thing => OpenCard(thing).Shown<Button>())
             .Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
         var drop = Assert.Single(buttons, static button => button.Name == "_drop");
         Assert.Single(buttons, button => (button.Left, button.Top) == (drop.Left, drop.Top));
     }
 
     [Fact]
-    public void Things_are_taken_apart_dropped_and_destroyed()
+    public void Items_can_be_disassembled_dropped_and_destroyed()
     {
         _game.Realm.Luck = true;
-        var preview = Act(Card(Sword), "_disassemble").Visitor.Look<UIDisassemble>();
-        // Some ore, and a bar of iron.
+        var preview = Press(OpenCard(Sword), "_disassemble").Visitor.Look<UIDisassemble>();
+        // Two to five ores, and one iron bar.
         Assert.Equal(["2 ~ 5", "1"], preview.Node.All<UIItemSlot>().Skip(1).Select(static slot => slot.Count));
-        Act(preview, "_acceptButton");
+        Press(preview, "_acceptButton");
         Accept();
         Assert.InRange(_bag.GetItemAmount(ORE), 2, 5);
         Assert.False(preview.IsShown);
-        Assert.Null(_bag.GetItem(PLACE));
+        Assert.Null(_bag.GetItem(SLOT));
+        Assert.False(OpenCard(new(Item.Raven)).Find<Button>("_disassemble").Visible);
 
-        Act(Card(Sword), "_drop");
-        Assert.Null(_bag.GetItem(PLACE));
-        Act(Card(Sword with { Excellent = 1 }), "_drop");
-        Assert.NotNull(_bag.GetItem(PLACE));
+        Press(OpenCard(Sword), "_drop");
+        Assert.Null(_bag.GetItem(SLOT));
+        Press(OpenCard(Sword with { Excellent = 1 }), "_drop");
+        Assert.NotNull(_bag.GetItem(SLOT));
         Accept();
-        Assert.Null(_bag.GetItem(PLACE));
-        var card = Card(Sword.With(ItemChainedFlag.BIND));
+        Assert.Null(_bag.GetItem(SLOT));
+        var card = OpenCard(Sword.With(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);
-        Act(card, "_destroyButton");
-        // The question is closed when another item is shown.
-        Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, PLACE - 1));
+        Press(card, "_destroyButton");
+        // The confirmation closes when the item card shows another item.
+        Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, SLOT - 1));
         _game.Step(0.3);
         Assert.Empty(TestGame.Boxes);
-        Act(Card(Sword.With(ItemChainedFlag.BIND)), "_destroyButton");
+        Press(OpenCard(Sword.With(ItemChainedFlag.BIND)), "_destroyButton");
         Accept();
         Assert.Null(_game.Player.Bags[s_spot]);
     }
@@ -451,12 +455,12 @@ public sealed class BagTests : IDisposable
     [InlineData("_destroyButton", false)]
     [InlineData("_disassemble", true)]
     [InlineData("_disassemble", false)]
-    public void A_late_answer_never_touches_another_item(string action, bool isSameKind)
+    public void A_late_confirmation_never_affects_another_item(string action, bool isSameKind)
     {
-        Act(Card(Sword), action);
-        if (action == "_disassemble") Act(_game.Look<UIDisassemble>(), "_acceptButton");
+        Press(OpenCard(Sword), action);
+        if (action == "_disassemble") Press(_game.Look<UIDisassemble>(), "_acceptButton");
         var question = _game.PopUp;
-        // Otherwise the next item of the same kind would count as the first with another level.
+        // Without an empty slot in between, the second sword would count as the first one at a new level.
         if (isSameKind) _game.Player.Bags.Change(s_spot, null);
         _game.Player.Bags.Change(s_spot, isSameKind ? Sword with { Level = 9 } : new(RING));
         _game.Sent.Clear();
@@ -469,15 +473,15 @@ public sealed class BagTests : IDisposable
         _game.Step(0.3);
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code is PacketCode.ITEM_DESTROY or PacketCode.ITEM_DISASSEMBLE);
         Assert.NotNull(_game.Player.Bags[s_spot]);
-        Assert.False(_bag.IsBusy(PLACE));
+        Assert.False(_bag.IsBusy(SLOT));
     }
 
     [Fact]
-    public void A_page_is_bought_with_coins_and_turned_to_by_its_key()
+    public void An_inventory_page_is_bought_with_coins_and_opened_with_its_key()
     {
         var bag = _game.Find<Bag>("UICharacter/_bag");
         var plus = bag.Node.All<Control>().ElementAt(1);
-        // While the bag has one page, its keys still choose skills.
+        // While the inventory has only one page, the number keys select skills.
         _game.Command("skill 2").Strike(Key.D2);
         Assert.Equal(SkillManager.GetSkillBind(1), SkillManager.SelectedSkill);
         _game.Click(plus);
@@ -503,7 +507,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void After_requests_drawn_by_chance_both_sides_agree_and_nothing_is_made_or_lost()
+    public void After_random_requests_client_and_server_agree_and_no_item_is_duplicated_or_lost()
     {
         var random = new Random(12);
         var before = Totals();

@@ -5,7 +5,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A character with an empty bag and a full purse, before one of the craftspeople.</summary>
+/// <summary>Base class for tests of crafting windows. Opens them with a chosen inventory and plenty of coins.</summary>
 public abstract class CraftTests : IDisposable
 {
     protected const long RICH = 1_000_000;
@@ -20,7 +20,7 @@ public abstract class CraftTests : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="things">All that the bag holds, from its first slot on.</param>
+    /// <param name="things">The whole inventory, starting at the first slot.</param>
     protected Sight Visit<T>(ushort npc, params Thing[] things) where T : Element
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
@@ -33,28 +33,28 @@ public abstract class CraftTests : IDisposable
 
     protected static Terms TermsOf(Sight sight) => sight.Shown<Terms>().Single();
     protected static bool CanPress(Sight sight) => TermsOf(sight).Button.Interactable;
-    protected static string Reads(Sight sight) => string.Join("|", sight.Texts);
+    protected static string TextOf(Sight sight) => string.Join("|", sight.Texts);
 
     protected void Press(Sight sight) => Town.Click(TermsOf(sight).Button);
-    protected void Section(Sight sight, int place) => Town.Click(sight.Shown<ListRow>()[place]);
-    protected void ClickSlot(Element place) => Town.Click(place.Node.GetBelow<UIItemSlot>()!);
+    protected void SelectSection(Sight sight, int index) => Town.Click(sight.Shown<ListRow>()[index]);
+    protected void ClickSlot(Element parent) => Town.Click(parent.Node.GetBelow<UIItemSlot>()!);
 
-    /// <summary>Fills a place with the first item that the server finds fit.</summary>
-    protected void ChooseFor(Element place)
+    /// <summary>Fills a slot with the first item that the server offers for it.</summary>
+    protected void ChooseFirstItem(Element slot)
     {
-        ClickSlot(place);
+        ClickSlot(slot);
         Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
         Town.Step(0.3);
     }
 
-    /// <summary>Closes the result, and returns what it said.</summary>
-    protected string TakeResult()
+    /// <summary>Closes the result window and returns its title and text.</summary>
+    protected string CloseResult()
     {
         Town.Step(0.5);
         var result = Town.Look<UIMixResultWindow>();
-        var words = $"{UIWindow.GetWindow<UIMixResultWindow>()!.Title}|{Reads(result)}";
+        var text = $"{UIWindow.GetWindow<UIMixResultWindow>()!.Title}|{TextOf(result)}";
         result.Click("_buttonClose");
         Town.Step(0.3);
-        return words;
+        return text;
     }
 }

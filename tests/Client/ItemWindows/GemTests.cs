@@ -11,22 +11,23 @@ public sealed class GemTests : CraftTests
     const ushort CUTTER = 308, RED = 6160, HEART = 6162, BLUE = 6159, SALT = 6165, SHARDS = 6164, EMBER = 8717, TALISMAN = 7264;
     const ushort RIGGERS_SWORD = 0, HARBOUR_SWORD = 1;
 
-    /// <summary>The damage that a red gem of the first grade gives.</summary>
+    /// <summary>The damage bonus of a red gem of the first grade.</summary>
     const int RED_DAMAGE = 8;
 
-    /// <summary>The places of the sections in the list.</summary>
-    const int REDS = 0, RAISE = 4, SET = 5, GRIND = 6;
-    /// <summary>The result of a move that has exchanged two things.</summary>
+    /// <summary>Indexes of the sections in the list.</summary>
+    const int CREATE_RED = 0, UPGRADE = 4, INSERT = 5, DISASSEMBLE = 6;
+
+    /// <summary>The result of STORAGE_ITEM_MOVE when two items were swapped.</summary>
     const byte SWAPPED = 2;
 
     static readonly Thing s_sword = new(HARBOUR_SWORD) { GemSockets = [new(0), new(1), new(2)] };
     static readonly Thing s_setSword = Gems.With(s_sword, 0, new(RED));
 
-    Sight At(int section, params Thing[] things)
+    Sight OpenSection(int section, params Thing[] things)
     {
-        var cutter = Visit<UIGemSocket>(CUTTER, things);
-        Section(cutter, section);
-        return cutter;
+        var window = Visit<UIGemSocket>(CUTTER, things);
+        SelectSection(window, section);
+        return window;
     }
 
     List<OwnItemRow> Offered => Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>();
@@ -44,105 +45,105 @@ public sealed class GemTests : CraftTests
         Town.Step(0.3);
     }
 
-    Sight AtSocket(int socket, params Thing[] things)
+    Sight SelectSocket(int socket, params Thing[] things)
     {
-        var cutter = At(SET, things).Click("_chooseButton");
+        var window = OpenSection(INSERT, things).Click("_chooseButton");
         Pick();
-        return cutter.Click($"_insertGemPentagramSlot{socket}");
+        return window.Click($"_insertGemPentagramSlot{socket}");
     }
 
-    static (bool Insert, bool Destroy) Buttons(Sight cutter) =>
-        (cutter.Find<Button>("_insertButton").Interactable, cutter.Find<Button>("_destroyButton").Interactable);
+    static (bool Insert, bool Destroy) Buttons(Sight window) =>
+        (window.Find<Button>("_insertButton").Interactable, window.Find<Button>("_destroyButton").Interactable);
 
     [Fact]
-    public void The_result_says_how_many_of_several_gems_have_worked()
+    public void The_result_shows_how_many_of_several_gems_succeeded()
     {
-        var cutter = At(REDS, new(SALT, 36), new(EMBER, 3));
-        TermsOf(cutter).Amount.Value = 3;
+        var window = OpenSection(CREATE_RED, new(SALT, 36), new(EMBER, 3));
+        TermsOf(window).Amount.Value = 3;
         Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
-        Assert.Contains("2 of 3 succeeded", TakeResult());
+        Assert.Contains("2 of 3 succeeded", CloseResult());
     }
 
     [Fact]
-    public void Ground_gear_becomes_dust_and_the_dust_a_gem()
+    public void Disassembled_gear_gives_dust_for_new_gems()
     {
-        var cutter = At(GRIND, s_setSword, new(RIGGERS_SWORD) { Level = 9 }, new(EMBER));
-        foreach (var place in cutter.Shown<UIGemSocketItem>().Take(2))
+        var window = OpenSection(DISASSEMBLE, s_setSword, new(RIGGERS_SWORD) { Level = 9 }, new(EMBER));
+        foreach (var slot in window.Shown<UIGemSocketItem>().Take(2))
         {
-            ClickSlot(place);
+            ClickSlot(slot);
             Pick();
         }
-        var shown = cutter.Find<Rows<GemDust>>("_disassembleDust").Models.Select(static dust => dust.Amount).ToList();
-        cutter.Click("_disassembleButton");
+        var shown = window.Find<Rows<GemDust>>("_disassembleDust").Models.Select(static dust => dust.Amount).ToList();
+        window.Click("_disassembleButton");
         TickAndAccept();
-        Assert.StartsWith("Success", TakeResult());
+        Assert.StartsWith("Success", CloseResult());
         Assert.Equal([Bags.Count(SALT), Bags.Count(SHARDS)], shown);
         Assert.Null(InBag(0));
         Assert.Null(InBag(1));
-        Assert.False(cutter.Find<Button>("_disassembleButton").Interactable);
+        Assert.False(window.Find<Button>("_disassembleButton").Interactable);
 
         Town.Command("luck good");
-        Section(cutter, REDS);
-        Press(cutter);
-        Assert.StartsWith("Success", TakeResult());
-        // A red gem takes 12 of salt, an ember and 800 coins.
+        SelectSection(window, CREATE_RED);
+        Press(window);
+        Assert.StartsWith("Success", CloseResult());
+        // A red gem costs 12 salt, an ember and 800 coins.
         Assert.Equal(shown[0] - 12, Bags.Count(SALT));
         Assert.Equal(RICH - 800, Coins);
         Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
     }
 
     [Fact]
-    public void A_gem_is_raised_while_the_shards_last()
+    public void A_gem_can_be_upgraded_while_there_are_enough_shards()
     {
-        var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
+        var window = OpenSection(UPGRADE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
         Pick();
-        cutter.Click("_upgradeButton");
-        TakeResult();
-        // The second grade has cost three shards. The third, which is offered now, takes six.
+        window.Click("_upgradeButton");
+        CloseResult();
+        // The second grade cost three shards. The third costs six.
         Assert.Equal(5, Bags.Count(SHARDS));
         Assert.Equal(2 * RED_DAMAGE, InBag(0)!.GemAttributes[0].Value);
-        Assert.Contains($"Damage +{3 * RED_DAMAGE}", Reads(cutter));
-        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+        Assert.Contains($"Damage +{3 * RED_DAMAGE}", TextOf(window));
+        Assert.False(window.Find<Button>("_upgradeButton").Interactable);
 
         Bags.Give(new Thing(SHARDS, 8));
         Town.Step(0.5);
-        Assert.True(cutter.Find<Button>("_upgradeButton").Interactable);
+        Assert.True(window.Find<Button>("_upgradeButton").Interactable);
     }
 
     [Fact]
-    public void Whether_the_shards_suffice_is_the_servers_word()
+    public void The_server_decides_whether_there_are_enough_shards()
     {
-        var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
+        var window = OpenSection(UPGRADE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
         Pick();
         Town.Unanswered.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
-        // The last field says that the shards do not suffice.
+        // The last field says that there are not enough shards.
         Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, static packet =>
             packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(false));
         Town.Sent.Clear();
         Bags.Give(new Thing(EMBER));
         Town.Step(0.3);
         Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
-        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+        Assert.False(window.Find<Button>("_upgradeButton").Interactable);
 
         Bags.Give(new Thing(SHARDS));
         Town.Step(0.3);
         Assert.Equal(1, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
-        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+        Assert.False(window.Find<Button>("_upgradeButton").Interactable);
     }
 
     [Fact]
-    public void A_gem_that_is_set_shows_in_the_tooltip_counts_in_the_fight_and_is_kept()
+    public void An_inserted_gem_adds_damage_shows_in_the_tooltip_and_is_saved()
     {
         var worn = new Spot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         Bags.Change(worn, s_sword);
         var attack = Might.Attack(Town.Player.Person!);
-        var cutter = AtSocket(0, new(BLUE), new(RED));
-        Assert.Equal((true, false), Buttons(cutter));
-        cutter.Click("_insertButton");
+        var window = SelectSocket(0, new(BLUE), new(RED));
+        Assert.Equal((true, false), Buttons(window));
+        window.Click("_insertButton");
         Assert.Single(Offered);
         Pick();
         TickAndAccept();
-        Assert.Equal((false, true), Buttons(cutter));
+        Assert.Equal((false, true), Buttons(window));
         Assert.Null(InBag(1));
         Assert.Equal(attack + RED_DAMAGE, Might.Attack(Town.Player.Person!));
 
@@ -151,10 +152,10 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
-    public void The_list_of_gems_follows_the_socket_and_a_filled_one_warns()
+    public void The_gem_list_follows_the_selected_socket_and_replacing_a_gem_shows_a_warning()
     {
-        var cutter = AtSocket(1, s_setSword, new(BLUE), new(HEART)).Click("_insertButton");
-        cutter.Click("_insertGemPentagramSlot0");
+        var window = SelectSocket(1, s_setSword, new(BLUE), new(HEART)).Click("_insertButton");
+        window.Click("_insertGemPentagramSlot0");
         Pick();
         Town.Look<UIGemSocketWarning>().Click("_confirmButton");
         Assert.Equal(HEART, InBag(0)!.GemSockets[0].Gem!.Id);
@@ -162,9 +163,9 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
-    public void The_list_rests_while_the_question_about_a_gem_stands()
+    public void No_other_gem_can_be_picked_while_the_confirmation_is_open()
     {
-        AtSocket(0, s_sword, new(RED), new(HEART)).Click("_insertButton");
+        SelectSocket(0, s_sword, new(RED), new(HEART)).Click("_insertButton");
         var other = Offered[1].ScreenMiddle;
         Pick();
         Town.Click(other);
@@ -176,9 +177,9 @@ public sealed class GemTests : CraftTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Only_the_talisman_saves_a_gem_that_is_taken_out(bool usesTalisman)
+    public void A_removed_gem_is_kept_only_if_the_talisman_is_used(bool usesTalisman)
     {
-        AtSocket(0, s_setSword, new(TALISMAN)).Click("_destroyButton");
+        SelectSocket(0, s_setSword, new(TALISMAN)).Click("_destroyButton");
         var warning = Town.Look<UIGemSocketWarning>();
         if (usesTalisman) warning.Click("_talismanToggle");
         warning.Click("_confirmButton");
@@ -189,9 +190,9 @@ public sealed class GemTests : CraftTests
     [Theory]
     [InlineData(0, 2)]
     [InlineData(1, 3)]
-    public void Nothing_is_set_when_piece_or_gem_have_moved_meanwhile(byte from, byte to)
+    public void No_gem_is_inserted_if_it_or_its_item_was_moved_during_the_confirmation(byte from, byte to)
     {
-        AtSocket(0, s_sword, new(RED), s_sword with { Level = 3 }, Gems.Raised(new(RED))!).Click("_insertButton");
+        SelectSocket(0, s_sword, new(RED), s_sword with { Level = 3 }, Gems.Raised(new(RED))!).Click("_insertButton");
         Pick();
         Swap(from, to);
         TickAndAccept();
@@ -200,18 +201,19 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
-    public void Nothing_is_ground_when_a_piece_has_moved_meanwhile()
+    public void Nothing_is_disassembled_if_an_item_was_moved_during_the_confirmation()
     {
-        var cutter = At(GRIND, s_sword, s_sword with { Level = 9 });
-        ClickSlot(cutter.Shown<UIGemSocketItem>()[0]);
+        var window = OpenSection(DISASSEMBLE, s_sword, s_sword with { Level = 9 });
+        ClickSlot(window.Shown<UIGemSocketItem>()[0]);
         Pick();
-        cutter.Click("_disassembleButton");
+        window.Click("_disassembleButton");
         Swap(0, 1);
         TickAndAccept();
         Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
-        Assert.Null(cutter.Shown<UIGemSocketItem>()[0].Held);
+        Assert.Null(window.Shown<UIGemSocketItem>()[0].Held);
     }
 
+    /// <summary>Swaps two inventory slots, as the server does when the player moves an item.</summary>
     void Swap(byte from, byte to)
     {
         Town.Player.Send(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(from)).AddSpot(Spot.InBag(to)));
@@ -220,20 +222,20 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
-    public void A_cut_link_closes_the_window_with_its_question()
+    public void A_disconnect_closes_the_window_and_its_warning()
     {
-        var cutter = AtSocket(0, s_setSword).Click("_destroyButton");
+        var window = SelectSocket(0, s_setSword).Click("_destroyButton");
         var warning = Town.Look<UIGemSocketWarning>();
         Assert.False(warning.Find<Row>("_talisman").Interactable);
         Town.CutLink();
         Town.Step(0.5);
-        Assert.False(cutter.IsShown);
+        Assert.False(window.IsShown);
         Assert.False(warning.IsShown);
         Assert.False(InventoryManager.Instance.IsBusy(0));
     }
 
     [Fact]
-    public void A_server_may_offer_nothing_or_more_places_than_can_be_named()
+    public void Servers_may_offer_no_services_or_more_slots_than_a_byte_can_index()
     {
         ReceiveOffer(canDisassemble: false);
         Assert.DoesNotContain(Town.Look<UIGemSocket>().Shown<Button>(), static button => button.Kind == ButtonKind.Primary);

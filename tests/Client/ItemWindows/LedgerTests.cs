@@ -8,7 +8,7 @@ using Talveria.Realm;
 namespace Talveria.Tests.Client;
 
 /// <summary>
-/// Thousands of dealings by chance. The test keeps books of its own, from the prices that the game shows and the answers that it gets.
+/// Buys, sells, moves and trades at random. The test tracks the expected items and coins by the displayed prices and the received results.
 /// </summary>
 public sealed class LedgerTests : IDisposable
 {
@@ -19,20 +19,20 @@ public sealed class LedgerTests : IDisposable
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
     readonly Random _random = new(12);
 
-    /// <summary>The outcomes that chance has brought so far. At the end all that matter must be among them.</summary>
+    /// <summary>The outcomes so far. At the end, all important ones must have occurred.</summary>
     readonly HashSet<string> _seen = [];
 
-    /// <summary>How many of each kind the player should own, by these books.</summary>
-    Dictionary<(ushort Id, int Level), long> _books = [];
+    /// <summary>How many of each item the player should own, coins included.</summary>
+    Dictionary<(ushort Id, int Level), long> _expected = [];
 
     public void Dispose() => _game.Dispose();
 
     [Fact, Long]
-    public void Nothing_is_made_or_lost_and_both_sides_agree()
+    public void No_items_or_coins_are_duplicated_or_lost_and_client_and_server_agree()
     {
         _game.Command("coins 60000").TalkTo(SMITH);
         CallKeeper();
-        _books = Owned();
+        _expected = CountOwned();
         for (var turn = 0; turn < 3000; turn++)
         {
             Action act = _random.Next(200) switch
@@ -44,7 +44,7 @@ public sealed class LedgerTests : IDisposable
                 < 170 => BuyBack,
                 < 185 => Bank,
                 < 196 => Trade,
-                < 199 => CutOff,
+                < 199 => Disconnect,
                 _ => Restart,
             };
             act();
@@ -52,19 +52,19 @@ public sealed class LedgerTests : IDisposable
             foreach (var _ in TestGame.Boxes) _game.Accept();
             Check($"{act.Method.Name} in turn {turn}");
         }
-        // Most dealings are known by the result byte of their answer.
-        string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Bank 0", "Bank 1", "Bank 12", "Trade 1", "Trade 2", "Trade cut", "Restart"];
+        // Most outcomes are an action with the result byte of its answer.
+        string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Bank 0", "Bank 1", "Bank 12", "Trade 1", "Trade 2", "Trade interrupted", "Restart"];
         Assert.Empty(outcomes.Except(_seen));
     }
 
-    // The books
+    // Expected items
 
-    void Book(Item item, int sign) => Book((item.Id, item.Level), sign * CountOf(item));
-    void Book(long coins) => Book((Item.Zen, 0), coins);
-    void Book((ushort, int) kind, long count) => _books[kind] = _books.GetValueOrDefault(kind) + count;
+    void Record(Item item, int sign) => Record((item.Id, item.Level), sign * CountOf(item));
+    void Record(long coins) => Record((Item.Zen, 0), coins);
+    void Record((ushort, int) kind, long count) => _expected[kind] = _expected.GetValueOrDefault(kind) + count;
     static long CountOf(Item item) => item.IsStackable ? item.Durability : 1;
 
-    Dictionary<(ushort, int), long> Owned() => s_storages.SelectMany(_game.Player.Bags.In).Select(static one => one.Thing)
+    Dictionary<(ushort, int), long> CountOwned() => s_storages.SelectMany(_game.Player.Bags.In).Select(static one => one.Thing)
         .Append(Thing.Coins(_game.Player.Purse.Coins + _game.Player.Character.Kept<Savings>().Coins))
         .GroupBy(static thing => (thing.Id, (int)thing.Level)).ToDictionary(static kind => kind.Key, static kind => kind.Sum(static thing => thing.Count));
 
@@ -73,24 +73,24 @@ public sealed class LedgerTests : IDisposable
         foreach (var type in s_storages)
         {
             var storage = StorageManager.Get(type)!;
-            Same(_game.Player.Bags.In(type).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, (int)one.Thing.Level, one.Thing.Count)),
+            AssertSame(_game.Player.Bags.In(type).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, (int)one.Thing.Level, one.Thing.Count)),
                 storage.GetItems().Select(static one => (one.Key, one.Value.Id, (int)one.Value.Level, CountOf(one.Value))));
-            Same([], Enumerable.Range(0, 64).Where(storage.IsBusy));
+            AssertSame([], Enumerable.Range(0, 64).Where(storage.IsBusy));
         }
-        Same([(_game.Player.Purse.Coins, _game.Player.Character.Kept<Savings>().Coins)],
+        AssertSame([(_game.Player.Purse.Coins, _game.Player.Character.Kept<Savings>().Coins)],
             [(InventoryManager.Instance.GetCurrencyAmount(Item.Zen), WarehouseManager.Instance.Money)]);
-        Same(_books.Where(static one => one.Value != 0), Owned().Where(static one => one.Value != 0));
+        AssertSame(_expected.Where(static one => one.Value != 0), CountOwned().Where(static one => one.Value != 0));
 
-        void Same<TOne>(IEnumerable<TOne> expected, IEnumerable<TOne> found)
+        void AssertSame<TOne>(IEnumerable<TOne> expected, IEnumerable<TOne> found)
         {
-            var odd = expected.ToHashSet();
-            odd.SymmetricExceptWith(found);
-            Assert.True(odd.Count == 0, $"After {after}: {string.Join(", ", odd)}");
+            var differences = expected.ToHashSet();
+            differences.SymmetricExceptWith(found);
+            Assert.True(differences.Count == 0, $"After {after}: {string.Join(", ", differences)}");
         }
     }
 
-    /// <summary>Acts, and returns the result byte of the answer; -1 if none comes.</summary>
-    /// <param name="skip">How many bytes of the answer stand before the result.</param>
+    /// <summary>Runs an action and returns the result byte of the answer, or -1 without an answer.</summary>
+    /// <param name="skip">The number of bytes before the result.</param>
     int ResultOf(string name, ushort code, Action act, int skip = 0)
     {
         var result = -1;
@@ -105,18 +105,18 @@ public sealed class LedgerTests : IDisposable
         return result;
     }
 
-    // The dealings
+    // Actions
 
     TOne? Any<TOne>(IReadOnlyCollection<TOne> all) => all.ElementAtOrDefault(_random.Next(all.Count));
 
-    /// <summary>Something out of a storage; its first slot without an item if it is empty.</summary>
+    /// <summary>A random item in a storage. An empty storage gives its first slot, without an item.</summary>
     StorageItem AnyIn(StorageType type)
     {
         var (slot, item) = Any(StorageManager.Get(type)!.GetItems());
         return new(type, slot, item);
     }
 
-    /// <summary>The bag comes up three times as often as each other storage.</summary>
+    /// <summary>The inventory is three times as likely as each other storage.</summary>
     StorageType AnyStorage() => s_storages[Math.Max(0, _random.Next(-2, s_storages.Length))];
 
     void Move()
@@ -140,14 +140,14 @@ public sealed class LedgerTests : IDisposable
             if (held.StorageId is StorageType.Wardrobe or StorageType.Inventory && item.HasChainedId(ItemChainedFlag.EXPENSIVE)) _game.Accept();
         });
         if (result != 0) return;
-        Book(item, -1);
-        Book(item.SellPrice);
+        Record(item, -1);
+        Record(item.SellPrice);
     }
 
     void Buy()
     {
         var ware = Any(_game.Find<Rows<Ware>>("UIVendor/_items").Models)!;
-        if (ResultOf("Buy", PacketCode.NPC_ITEM_BUY, () => UIWindow.Find<UIVendor>()!.HandleItemBuy(ware)) == 0) Bought(ware);
+        if (ResultOf("Buy", PacketCode.NPC_ITEM_BUY, () => UIWindow.Find<UIVendor>()!.HandleItemBuy(ware)) == 0) RecordPurchase(ware);
     }
 
     void BuyBack()
@@ -157,15 +157,15 @@ public sealed class LedgerTests : IDisposable
         if (Any(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models) is not { } ware) return;
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
         var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);
-        if (result == 0) Bought(ware);
-        // A question whose price cannot be paid stays open.
+        if (result == 0) RecordPurchase(ware);
+        // The confirmation stays open if the player cannot pay.
         else if (result < 0 && TestGame.Boxes.Count > 0) _game.Cancel();
     }
 
-    void Bought(Ware ware)
+    void RecordPurchase(Ware ware)
     {
-        Book(ware.Item, 1);
-        Book(-ware.Price);
+        Record(ware.Item, 1);
+        Record(-ware.Price);
     }
 
     void Bank() => ResultOf("Bank", PacketCode.WAREHOUSE_MONEY_TRANSACTION, () => OutPacket.Create(PacketCode.WAREHOUSE_MONEY_TRANSACTION)
@@ -173,9 +173,9 @@ public sealed class LedgerTests : IDisposable
 
     void Trade()
     {
-        // Merchants pay little. Without new coins the player would soon be refused everything.
+        // Merchants pay little, so without new coins the player could soon buy nothing.
         _game.Command("coins 9000");
-        Book(9000);
+        Record(9000);
         _game.Command("trade").Accept();
         _game.Step(0.1);
         if (UIWindow.GetWindow(WindowId.Trade) is not { IsOpen: true } window) return;
@@ -196,24 +196,24 @@ public sealed class LedgerTests : IDisposable
             - _game.Find<Element>("UITrade/_mine").Node.GetBelow<UICurrency>()!.Value;
         OutPacket.Create(PacketCode.TRADE_PROCESS).AddUInt8(1).Send();
         _game.Step(_random.NextDouble());
-        // Of twelve trades one ends by a restart and one by a cut link, and the player closes three. The others are left to their end.
-        var way = _random.Next(12);
-        if (way < 2)
+        // Of twelve trades, a restart ends one, a disconnect ends one, and the player cancels three. The others run to the end.
+        var ending = _random.Next(12);
+        if (ending < 2)
         {
-            (way == 0 ? (Action)Restart : CutOff)();
-            _seen.Add("Trade cut");
+            (ending == 0 ? (Action)Restart : Disconnect)();
+            _seen.Add("Trade interrupted");
         }
-        else if (ResultOf("Trade", PacketCode.TRADE_CLOSE, way < 5 ? window.Hide : () => _game.Step(1.5)) == 1)
+        else if (ResultOf("Trade", PacketCode.TRADE_CLOSE, ending < 5 ? window.Hide : () => _game.Step(1.5)) == 1)
         {
-            given.ForEach(item => Book(item, -1));
-            got.ForEach(item => Book(item, 1));
-            Book(coins);
+            given.ForEach(item => Record(item, -1));
+            got.ForEach(item => Record(item, 1));
+            Record(coins);
         }
         Assert.False(UIWindow.IsWindowOpen(WindowId.Trade));
     }
 
-    /// <summary>Breaks the link while the request to move an item is on its way. Either the request is lost, or only its answer.</summary>
-    void CutOff()
+    /// <summary>Disconnects while an item is being moved, so that either the request or its answer is lost.</summary>
+    void Disconnect()
     {
         var server = _game.Player.Server;
         var isAnswerLost = _random.Next(2) == 0;
@@ -225,24 +225,24 @@ public sealed class LedgerTests : IDisposable
         server.HangsUpAt = null;
         if (_game.Realm.Players.Any()) _game.CutLink();
         _game.ComeBack();
-        Visit();
+        VisitMerchant();
     }
 
     void Restart()
     {
         _game.Restart();
         _seen.Add("Restart");
-        Visit();
+        VisitMerchant();
     }
 
-    void Visit()
+    void VisitMerchant()
     {
         while (UIWindow.IsWindowOpen()) _game.Strike(Key.Escape);
         _game.TalkTo(_random.Next(3) == 0 ? SMITH : APOTHECARY);
         if (_random.Next(5) > 0) CallKeeper();
     }
 
-    /// <summary>Brings the keeper of the warehouse over, so that both the merchant and the warehouse are within reach.</summary>
+    /// <summary>Moves the warehouse keeper to the player, so that merchant and warehouse are both in range.</summary>
     void CallKeeper() => _game.Realm.World.Put(
         _game.Realm.World.Beings.OfType<Creature>().Single(static one => one.Id == KEEPER), _game.Player.Person!.Place + new Vector2(4, 4));
 }

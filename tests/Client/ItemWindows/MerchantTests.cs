@@ -7,12 +7,12 @@ using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A newcomer visits the smith, the apothecary, the keeper and the old fisher.</summary>
+/// <summary>Merchants, the warehouse and the old fisher, who sells for pearls.</summary>
 public sealed class MerchantTests : IDisposable
 {
     const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, SALT_BOILER = 340;
     const ushort POTION = 7169, BOLD_PEARL = 7182, RING = 6664, BURRLING = 6706;
-    const byte PLACE = 25;
+    const byte SLOT = 25;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
     readonly InventoryManager _bag = InventoryManager.Instance;
@@ -23,12 +23,12 @@ public sealed class MerchantTests : IDisposable
 
     UIItemSlot Put(Thing thing)
     {
-        Assert.True(_game.Player.Bags.Change(Spot.InBag(PLACE), thing));
+        Assert.True(_game.Player.Bags.Change(Spot.InBag(SLOT), thing));
         _game.Step(0.3);
-        return _game.Slot(StorageType.Inventory, PLACE);
+        return _game.Slot(StorageType.Inventory, SLOT);
     }
 
-    /// <summary>Opens the card of a ware, and makes the deal that it offers.</summary>
+    /// <summary>Clicks a ware, then the button in its info window.</summary>
     void Deal<TCard>(StorageType list, int slot) where TCard : UIWareInfo
     {
         _game.Step(0.3);
@@ -41,7 +41,7 @@ public sealed class MerchantTests : IDisposable
     [InlineData(SMITH, WindowId.Vendor)]
     [InlineData(KEEPER, WindowId.Warehouse)]
     [InlineData(FISHER, WindowId.VendorExtension)]
-    public void A_talk_with_somebody_else_closes_the_window_and_is_not_ended_by_that(ushort npc, WindowId window)
+    public void Talking_to_another_npc_closes_the_window_without_ending_the_new_conversation(ushort npc, WindowId window)
     {
         _game.TalkTo(npc);
         Assert.True(UIWindow.IsWindowOpen(window));
@@ -52,23 +52,23 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void A_tovra_from_the_trader_goes_to_the_tovras()
+    public void A_bought_tovra_goes_into_the_tovra_storage()
     {
         const ushort TRADER = 302;
 
         _game.TalkTo(TRADER);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
         var coins = Coins;
-        var (place, ware) = wares.Models.Index().First(static one => one.Item.Item.Id == BURRLING);
+        var (index, ware) = wares.Models.Index().First(static one => one.Item.Item.Id == BURRLING);
         _game.Step(0.5);
-        wares.Node.GetAbove<ScrollView>()!.Reveal(wares.RowAt(place));
-        Deal<UIVendorItemInfo>(StorageType.Vendor, place);
+        wares.Node.GetAbove<ScrollView>()!.Reveal(wares.RowAt(index));
+        Deal<UIVendorItemInfo>(StorageType.Vendor, index);
         Assert.Equal(BURRLING, TovraManager.Instance.GetItemID(TovraManager.TYPES));
         Assert.Equal(coins - ware.Price, Coins);
     }
 
     [Fact]
-    public void Every_class_finds_weapons_and_armour_at_the_smith()
+    public void The_smith_sells_weapons_and_armour_for_every_class()
     {
         _game.TalkTo(SMITH);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
@@ -84,16 +84,16 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void A_purchase_is_paid_once_a_refusal_says_why_and_silence_ends()
+    public void A_purchase_is_paid_once_explains_a_refusal_and_can_be_repeated_after_a_timeout()
     {
         _game.TalkTo(APOTHECARY);
         var coins = Coins;
         var potions = _bag.GetItemAmount(POTION);
-        // The second ware is a pile of potions.
-        const int PILE = 20;
+        // The second ware is a stack of potions.
+        const int STACK = 20;
         Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
-        Assert.Equal(coins - PILE * Worth.Price(new(POTION)), Coins);
-        Assert.Equal(potions + PILE, _bag.GetItemAmount(POTION));
+        Assert.Equal(coins - STACK * Worth.Price(new(POTION)), Coins);
+        Assert.Equal(potions + STACK, _bag.GetItemAmount(POTION));
 
         var button = _game.Look<UIVendorItemInfo>().Find<Button>("_deal");
         var purse = Coins;
@@ -109,7 +109,7 @@ public sealed class MerchantTests : IDisposable
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
-        // The second press sends nothing while the first has no answer.
+        // The second click sends nothing while the first request is unanswered.
         Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
         _game.Step(Request.TIMEOUT + 1);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
@@ -117,7 +117,7 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void New_gear_is_not_sold_by_the_click_that_would_put_it_on()
+    public void Right_clicking_new_gear_beside_a_merchant_asks_before_selling_it()
     {
         _game.TalkTo(SMITH);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models;
@@ -140,7 +140,7 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void The_card_of_the_next_ware_stays_when_the_answer_about_the_last_comes_late()
+    public void A_late_answer_to_a_purchase_does_not_close_the_info_window_of_another_ware()
     {
         _game.TalkTo(SMITH);
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
@@ -151,7 +151,7 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void An_item_that_was_sold_can_be_bought_back_after_a_restart()
+    public void A_sold_item_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);
         _game.Look<UIVendor>().Tab(1);
@@ -159,7 +159,7 @@ public sealed class MerchantTests : IDisposable
         var ring = new Thing(RING) { Level = 3, Luck = 1 };
         _game.RightClick(Put(ring));
         _game.Step(0.1);
-        Assert.Null(_bag.GetItem(PLACE));
+        Assert.Null(_bag.GetItem(SLOT));
         Assert.Equal(coins + ring.Complete().SellPrice!.Count, Coins);
 
         _game.Step(0.1);
@@ -187,27 +187,27 @@ public sealed class MerchantTests : IDisposable
     [InlineData(true, false)]
     [InlineData(false, true)]
     [InlineData(false, false)]
-    public void A_valuable_item_is_sold_only_while_its_slot_still_holds_it(bool isFromCard, bool isReplaced)
+    public void A_valuable_item_is_sold_only_if_it_is_still_in_its_slot(bool isFromInfoWindow, bool isReplaced)
     {
         var valuable = new Thing(RING) { Excellent = 1 };
         _game.TalkTo(SMITH);
-        _game.Player.Bags.Change(Spot.InBag(PLACE + 1), valuable with { Level = 9 });
-        if (isFromCard)
+        _game.Player.Bags.Change(Spot.InBag(SLOT + 1), valuable with { Level = 9 });
+        if (isFromInfoWindow)
         {
             _game.Click(Put(valuable));
             _game.Look<UIItemInfo>().Click("_sell");
         }
         else _game.RightClick(Put(valuable));
-        if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, PLACE + 1, StorageType.Inventory, PLACE);
+        if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, SLOT + 1, StorageType.Inventory, SLOT);
         _game.Accept();
         _game.Step(0.1);
         Assert.Equal(isReplaced ? 0 : 1, _game.CountSent(PacketCode.NPC_ITEM_SELL));
-        Assert.Equal(isReplaced, _bag.GetItem(PLACE) is not null);
-        Assert.False(_bag.IsBusy(PLACE));
+        Assert.Equal(isReplaced, _bag.GetItem(SLOT) is not null);
+        Assert.False(_bag.IsBusy(SLOT));
     }
 
     [Fact]
-    public void A_locked_sale_frees_the_slot_and_tells_how_long()
+    public void A_sale_refused_by_the_item_lock_frees_the_slot_and_shows_the_remaining_time()
     {
         _bag.SetBusy(0, true);
         const byte LOCKED = 3;
@@ -219,9 +219,9 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void The_smith_repairs_all_for_coins()
+    public void Repair_all_repairs_everything_at_the_displayed_price()
     {
-        // Other servers name a price for whole things, too.
+        // Other servers send a price of 0 for undamaged items.
         Put(new(RING) { RepairPrice = Thing.Coins(0) });
         _game.TalkTo(SMITH);
         Assert.Equal("", $"{_game.Find<Button>("UIVendor/_repairAll").Node.Get<UIToolTip>()!.Text}");
@@ -242,28 +242,28 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void The_keeper_holds_things_and_coins_over_a_restart()
+    public void The_warehouse_keeps_items_and_coins_after_a_restart()
     {
         _game.TalkTo(KEEPER);
-        var vault = _game.Look<UIWarehouse>();
+        var warehouse = _game.Look<UIWarehouse>();
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
-        vault.Type("_amount", $"{coins}").Click("_deposit");
+        warehouse.Type("_amount", $"{coins}").Click("_deposit");
         _game.Step(0.1);
-        vault.Click("_deposit");
+        warehouse.Click("_deposit");
         Assert.Equal("There are not that many coins.", _game.PopUp.Text);
         Assert.Equal(1, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION));
 
         _game.Restart();
         _game.TalkTo(KEEPER);
-        vault = _game.Look<UIWarehouse>();
+        warehouse = _game.Look<UIWarehouse>();
         Assert.Equal(0, Coins);
-        Assert.Equal(coins, vault.Find<UICurrency>("_zenCurrency").Value);
+        Assert.Equal(coins, warehouse.Find<UICurrency>("_zenCurrency").Value);
 
-        // The field takes only the digits.
-        vault.Type("_amount", "-70");
-        vault.Click("_withdraw");
-        vault.Tab(1);
+        // The field ignores the minus sign.
+        warehouse.Type("_amount", "-70");
+        warehouse.Click("_withdraw");
+        warehouse.Tab(1);
         _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
         _game.Step(0.1);
         Assert.Equal(70, Coins);
@@ -271,10 +271,10 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void The_keeper_takes_no_tovra_and_serves_nobody_who_has_walked_away()
+    public void The_warehouse_refuses_tovras_and_players_who_are_too_far_away()
     {
         _game.TalkTo(KEEPER);
-        var vault = _game.Look<UIWarehouse>();
+        var warehouse = _game.Look<UIWarehouse>();
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
         _game.Player.Bags.Give(new Thing(BURRLING));
@@ -284,26 +284,26 @@ public sealed class MerchantTests : IDisposable
         _game.Player.Person!.Place += new System.Numerics.Vector2(20, 0);
         _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
         _game.RightClick(Put(new(POTION)));
-        vault.Type("_amount", "70").Click("_deposit");
+        warehouse.Type("_amount", "70").Click("_deposit");
         _game.Step(0.1);
         Assert.Equal(RING, Assert.Single(WarehouseManager.Instance.GetItems()).Value.Id);
         Assert.Equal(coins, Coins);
-        Assert.False(_bag.IsBusy(PLACE));
+        Assert.False(_bag.IsBusy(SLOT));
     }
 
     [Fact]
-    public void The_fisher_barters_for_pearls_and_takes_back_within_the_hour()
+    public void A_ring_bought_for_pearls_can_be_returned_within_an_hour()
     {
         _game.TalkTo(FISHER);
-        // First she tells her tale.
+        // Escape skips the old fisher's story.
         _game.Step(1);
         _game.Strike(Key.Escape);
         var shop = _game.Look<UIVendorExtension>();
         var pearls = _bag.GetItemAmount(BOLD_PEARL);
-        // The fourth thing is far too dear.
+        // The player cannot afford the fourth ware.
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
         Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
-        // The jewellery begins with a ring for a pearl.
+        // The first piece of jewellery is a ring for one pearl.
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
         Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
 
@@ -322,7 +322,7 @@ public sealed class MerchantTests : IDisposable
         Assert.Equal(pearls - 1, _bag.GetItemAmount(BOLD_PEARL));
         Assert.Equal(1, shop.Find<Rows<Ware>>("_refundItems").Count);
 
-        // A ring that comes into the bag while the list shows can be returned, too.
+        // The open list is updated when a ring leaves or enters the inventory.
         var (spot, ring) = _game.Player.Bags.Things.First(static one => one.Value.Id == RING);
         foreach (var (thing, shown) in new (Thing?, int)[] { (null, 0), (ring, 1) })
         {
@@ -331,6 +331,7 @@ public sealed class MerchantTests : IDisposable
             Assert.Equal(shown, shop.Find<Rows<Ware>>("_refundItems").Count);
         }
 
+        // After its last minute the ring stays, but can no longer be returned.
         _game.Player.Bags.Change(spot, ring with { Expire = 60 });
         _game.Player.Did(Deed.MINUTE);
         _game.Step();
@@ -339,21 +340,21 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void Sections_are_paged_by_slot_and_strays_are_dropped()
+    public void Wares_are_sorted_by_slot_and_those_without_a_section_are_ignored()
     {
-        const byte SECTION = 7, NO_SECTION = 9, LAST_SLOT = 17, STRAY = 18;
+        const byte SECTION = 7, UNKNOWN_SECTION = 9, LAST_SLOT = 17, IGNORED_SLOT = 18;
 
         _game.Receive(PacketCode.VENDOR_EXTENSION_OPEN, static packet =>
         {
             packet.AddUInt8(1).AddUInt8(SECTION).AddString("Odds").AddInt32(int.MaxValue);
-            for (var slot = STRAY; slot > 0; slot--)
+            for (var slot = IGNORED_SLOT; slot > 0; slot--)
             {
-                packet.AddUInt8(slot == STRAY ? NO_SECTION : SECTION).AddUInt8(slot).AddThing(new(RING));
+                packet.AddUInt8(slot == IGNORED_SLOT ? UNKNOWN_SECTION : SECTION).AddUInt8(slot).AddThing(new(RING));
                 packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(5);
             }
         });
         var shop = _game.Look<UIVendorExtension>();
-        // There are fewer pages, so this turns to the last.
+        // A page number that is too high selects the last page.
         shop.Find<Pager>("_itemPage").Page = 9;
         Assert.Equal(LAST_SLOT, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);
         Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, LAST_SLOT);

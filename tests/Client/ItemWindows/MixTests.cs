@@ -8,22 +8,22 @@ namespace Talveria.Tests.Client;
 public sealed class MixTests : CraftTests
 {
     const ushort BOILER = 340, ORE = 8704, BAR = 8705, PLANKS = 8706, CLOTH = 8708, TALISMAN = 7221, SWORD = 21;
-    /// <summary>The ids of recipes.</summary>
+    /// <summary>Recipe ids.</summary>
     const ushort BAR_RECIPE = 1, WINGS_RECIPE = 4, NO_RECIPE = 99;
-    /// <summary>The place of the wings in the list.</summary>
+    /// <summary>Index of the first recipe for wings in the list.</summary>
     const int FIRST_WINGS = 3;
 
-    Sight AtWings(params Thing[] more)
+    Sight OpenWingsRecipe(params Thing[] more)
     {
         var mix = Visit<UIMix>(BOILER, [new(SWORD) { Level = 7 }, new(SWORD) { Level = 9 }, new(CLOTH, 6), new(PLANKS, 4), .. more]);
-        Section(mix, FIRST_WINGS);
+        SelectSection(mix, FIRST_WINGS);
         return mix;
     }
 
-    static UIMixMaterialItem Place(Sight mix) => mix.Shown<UIMixMaterialItem>().Single(static row => row.Data.Selectable);
+    static UIMixMaterialItem ChoiceSlotOf(Sight mix) => mix.Shown<UIMixMaterialItem>().Single(static row => row.Data.Selectable);
 
     [Fact]
-    public void Several_pieces_are_paid_for_and_arrive_and_the_button_follows_the_bag()
+    public void Several_items_can_be_made_at_once_if_there_are_enough_materials()
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
         TermsOf(mix).Amount.Value = 3;
@@ -32,7 +32,7 @@ public sealed class MixTests : CraftTests
         Town.Step();
         Press(mix);
 
-        Assert.Contains("Iron Bar", TakeResult());
+        Assert.Contains("Iron Bar", CloseResult());
         Assert.Equal(0, Bags.Count(ORE));
         Assert.Equal(3, Bags.Count(BAR));
         Assert.Equal(RICH - 30, Coins);
@@ -40,29 +40,29 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void The_result_says_how_many_of_several_pieces_have_worked()
+    public void The_result_shows_how_many_of_several_items_succeeded()
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
-        Assert.Contains("2 of 3 succeeded", TakeResult());
+        Assert.Contains("2 of 3 succeeded", CloseResult());
 
-        // Some servers do not list the pieces.
+        // Some servers do not list the items.
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(0).AddBool(false));
-        Assert.DoesNotContain("succeeded", TakeResult());
+        Assert.DoesNotContain("succeeded", CloseResult());
     }
 
     [Fact]
-    public void Pieces_are_not_counted_where_a_result_may_be_one_bar_or_a_stack_of_ore()
+    public void Successes_are_not_counted_if_the_possible_results_have_different_stack_sizes()
     {
-        Offer(rate: 50, most: 9, new(BAR), new(ORE, 3));
+        Offer(rate: 50, maxAmount: 9, new(BAR), new(ORE, 3));
         TermsOf(Town.Look<UIMix>()).Amount.Value = 4;
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(ORE, 3)).AddBool(false));
-        Assert.DoesNotContain("succeeded", TakeResult());
+        Assert.DoesNotContain("succeeded", CloseResult());
     }
 
     [Fact]
-    public void An_order_without_an_answer_does_not_hold_up_the_next_visit()
+    public void An_unanswered_request_does_not_block_the_reopened_window()
     {
         Town.Unanswered.Add(PacketCode.MIX);
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
@@ -70,15 +70,16 @@ public sealed class MixTests : CraftTests
         Town.Strike(Key.Escape);
         Town.Step(0.5).TalkTo(BOILER);
         Press(mix);
-        // The button rests, for now this order waits for its answer.
+        // The button is disabled while this second request is unanswered.
         Assert.Throws<VisitException>(() => Press(mix));
     }
 
     [Fact]
-    public void A_click_on_the_resting_button_lowers_the_amount_to_what_works_and_mixes_nothing()
+    public void An_excessive_amount_is_lowered_when_its_field_loses_focus()
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
         mix.Type("_bench/_terms/Amount", "50");
+        // The click on the disabled button only ends the input.
         Town.Click(TermsOf(mix).Button.ScreenMiddle);
         Town.Step(1);
         Assert.Equal(2, TermsOf(mix).Amount.Value);
@@ -91,43 +92,43 @@ public sealed class MixTests : CraftTests
     [InlineData("bad", "Failure", 0)]
     public void The_chosen_item_and_the_talisman_raise_the_chance_and_are_used_up(string luck, string title, int wings)
     {
-        var mix = AtWings(new Thing(TALISMAN));
+        var mix = OpenWingsRecipe(new Thing(TALISMAN));
         Assert.False(CanPress(mix));
-        ChooseFor(Place(mix));
-        // 60 by the recipe, 10 by the talisman, and 6 because the sword is three levels better than it has to be.
-        Assert.Contains("76 %", Reads(mix.Click("_talismanToggle")));
+        ChooseFirstItem(ChoiceSlotOf(mix));
+        // 60 from the recipe, 10 from the talisman, and 6 because the sword is three levels above the minimum.
+        Assert.Contains("76 %", TextOf(mix.Click("_talismanToggle")));
         Town.Command($"luck {luck}");
         Press(mix);
         Assert.Equal(RICH, Coins);
         Town.Accept();
 
-        Assert.StartsWith(title, TakeResult());
+        Assert.StartsWith(title, CloseResult());
         Assert.Equal(9, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == SWORD).Thing.Level);
         Assert.Equal(1 + wings, Bags.In(StorageType.Inventory).Count);
         Assert.Equal(RICH - 3000, Coins);
-        Assert.Null(Place(mix).Held);
+        Assert.Null(ChoiceSlotOf(mix).Held);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_item_that_has_moved_is_no_longer_chosen_even_if_one_of_its_kind_took_its_slot(bool isSorted)
+    public void A_moved_item_is_deselected_even_if_another_of_its_type_takes_its_slot(bool isSorted)
     {
-        var mix = AtWings();
-        ChooseFor(Place(mix));
+        var mix = OpenWingsRecipe();
+        ChooseFirstItem(ChoiceSlotOf(mix));
         Assert.True(CanPress(mix));
         if (isSorted) Bags.Sort(StorageType.Inventory);
         else Talveria.Client.World.UserManager.StorageItemMove(StorageType.Inventory, 1, StorageType.Inventory, 0);
         Town.Step(0.1);
-        Assert.Null(Place(mix).Held);
+        Assert.Null(ChoiceSlotOf(mix).Held);
         Assert.False(CanPress(mix));
     }
 
     [Fact]
-    public void After_the_bag_is_sorted_the_list_of_fitting_items_still_gives_the_one_that_it_shows()
+    public void After_the_inventory_is_sorted_the_item_list_still_selects_the_item_in_the_clicked_row()
     {
-        var mix = AtWings();
-        ClickSlot(Place(mix));
+        var mix = OpenWingsRecipe();
+        ClickSlot(ChoiceSlotOf(mix));
         var picker = Town.Look<UIItemRequirement>();
         picker.Click("UIItemRequirementElement");
         Bags.Sort(StorageType.Inventory);
@@ -139,11 +140,11 @@ public sealed class MixTests : CraftTests
         Town.Click(list.RowAt(list.Models.ToList().FindIndex(static held => held.Item!.Level == LEVEL))!);
         picker.Click("_buttonSelect");
         Town.Step(0.5);
-        Assert.Equal(LEVEL, StorageManager.GetItem(Place(mix).Held!)!.Level);
+        Assert.Equal(LEVEL, StorageManager.GetItem(ChoiceSlotOf(mix).Held!)!.Level);
     }
 
     [Fact]
-    public void A_talk_with_somebody_else_clears_the_bench_away_and_is_not_ended_by_that()
+    public void Talking_to_another_npc_closes_the_window_without_ending_the_new_conversation()
     {
         var mix = Visit<UIMix>(BOILER);
         const ushort SEED_MASTER = 341;
@@ -154,7 +155,7 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void A_full_bag_refuses_before_anything_is_taken()
+    public void With_a_full_inventory_the_recipe_is_refused_and_nothing_is_taken()
     {
         var mix = Visit<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
         Press(mix);
@@ -170,18 +171,18 @@ public sealed class MixTests : CraftTests
     [InlineData(WINGS_RECIPE, 1, true, 0, Verdict.NoTalisman)]
     [InlineData(WINGS_RECIPE, 1, false, -1, Verdict.BadChoice)]
     [InlineData(WINGS_RECIPE, 1, false, 2, Verdict.BadChoice)]
-    public void The_realm_checks_what_it_is_sent(ushort recipe, ushort amount, bool talisman, int chosenSlot, Verdict verdict)
+    public void The_practice_realm_validates_requests(ushort recipe, ushort amount, bool talisman, int chosenSlot, Verdict verdict)
     {
-        AtWings();
+        OpenWingsRecipe();
         var result = Verdict.Success;
         using var hearing = PacketReceiver.Listen(PacketCode.MIX, packet =>
         {
-            // The id of the recipe.
+            // Skips the recipe id.
             packet.Skip(sizeof(ushort));
             result = (Verdict)packet.GetUInt8();
         });
         var request = OutPacket.Create(PacketCode.MIX).AddUInt16(recipe).AddUInt16(amount).AddBool(talisman);
-        // The place for the chosen item follows two fixed materials.
+        // Material 2 is the chosen item. The two before it are fixed.
         if (chosenSlot < 0) request.AddUInt8(0).Send();
         else request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)chosenSlot)).Send();
         Town.Step();
@@ -191,9 +192,9 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void A_recipe_of_the_new_day_comes_to_the_open_bench_which_stays_as_it_is()
+    public void A_recipe_that_is_offered_from_midnight_appears_without_resetting_the_selected_one()
     {
-        // The crate is offered in the first 20 hours of each day.
+        // The crate is offered for the first 20 hours of each day.
         RealTime.Use(static () => new(2026, 12, 23, 23, 59, 0));
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
@@ -212,26 +213,26 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void New_terms_reach_the_recipe_on_the_bench_and_keep_the_amount()
+    public void New_terms_update_the_selected_recipe_and_keep_its_amount_if_possible()
     {
-        Offer(rate: 40, most: 5, new Thing(BAR));
+        Offer(rate: 40, maxAmount: 5, new Thing(BAR));
         var mix = Town.Look<UIMix>();
         TermsOf(mix).Amount.Value = 3;
-        Offer(rate: 60, most: 4, new Thing(BAR));
+        Offer(rate: 60, maxAmount: 4, new Thing(BAR));
         Assert.Contains("60 %", mix.Texts);
         Assert.Equal(3, TermsOf(mix).Amount.Value);
 
-        Offer(rate: 60, most: 2, new Thing(BAR));
+        Offer(rate: 60, maxAmount: 2, new Thing(BAR));
         Assert.Equal(2, TermsOf(mix).Amount.Value);
     }
 
-    // Id, flags and name; both rates, reward points and whether they are capped; price, most pieces and time; no materials, and the results.
-    void Offer(byte rate, byte most, params Thing[] results) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
-        .AddUInt16(7).AddUInt8(MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(most).AddInt32(0)
+    // Id, flags, name, both rates, reward points, whether they are capped, price, maximum amount, time, no materials, results.
+    void Offer(byte rate, byte maxAmount, params Thing[] results) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
+        .AddUInt16(7).AddUInt8(MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(maxAmount).AddInt32(0)
         .AddUInt8(0).AddList(results, result => packet.AddThing(result)));
 
     [Fact]
-    public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()
+    public void A_recipe_shows_its_terms_and_expires()
     {
         // The fields are those of Offer.
         Town.Receive(PacketCode.MIX_OPEN, static packet => packet
@@ -239,11 +240,11 @@ public sealed class MixTests : CraftTests
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = Town.Look<UIMix>();
         Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
-        Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, Reads(mix)));
+        Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, TextOf(mix)));
         Assert.True(CanPress(mix));
 
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
-        TakeResult();
+        CloseResult();
         Assert.Contains("No more reward points", mix.Texts);
         Town.Step(3);
         Assert.False(CanPress(mix));
@@ -252,7 +253,7 @@ public sealed class MixTests : CraftTests
         Assert.Equal("You do not have this talisman.", Town.PopUp.Text);
         Town.Accept();
         Town.Step(0.5);
-        // The second refusal does not take the place of the first.
+        // The second refusal does not replace the first message box.
         const byte NO_MATERIALS = 9, NO_COINS = 7;
         foreach (var result in (byte[])[NO_MATERIALS, NO_COINS]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
         Assert.Equal("You do not have all the materials.", Town.PopUp.Text);

@@ -5,7 +5,6 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A player fills a pentagram.</summary>
 public sealed class PentagramTests : CraftTests
 {
     const ushort PENTAGRAM = 6344, ANGER = 6365, INTEGRITY = 6385, KEY = 7482;
@@ -14,11 +13,11 @@ public sealed class PentagramTests : CraftTests
 
     static Item Pentagram => InventoryManager.Instance.GetItem(0)!;
 
-    /// <summary>Opens the window of a new pentagram with these sockets unlocked, and with things in the bag behind it.</summary>
-    Sight Lay(byte[] open, params Thing[] things)
+    /// <summary>Puts a new pentagram into slot 0 and other items after it, and opens its window.</summary>
+    Sight OpenPentagram(byte[] unlocked, params Thing[] things)
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
-        Bags.Give([new(PENTAGRAM) { Element = ElementAttributeType.WATER, Errtels = [.. open.Select(static socket => (socket, (Thing?)null))] }, .. things]);
+        Bags.Give([new(PENTAGRAM) { Element = ElementAttributeType.WATER, Errtels = [.. unlocked.Select(static socket => (socket, (Thing?)null))] }, .. things]);
         Town.Open(WindowId.Inventory);
         Town.Click(Town.Slot(StorageType.Inventory, 0));
         Town.Look<UIItemInfo>().Click("_pentagram");
@@ -27,9 +26,9 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
-    public void The_first_socket_opens_at_once_and_the_others_take_their_key()
+    public void The_first_socket_is_unlocked_for_free_and_the_others_need_their_key()
     {
-        var window = Lay([], new Thing(KEY));
+        var window = OpenPentagram([], new Thing(KEY));
         window.Click("_errtelSlot0").Click("_errtelSlot2");
         Assert.Contains("Key of Integrity", Town.PopUp.Text);
         Town.Accept();
@@ -40,9 +39,9 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
-    public void An_errtel_that_is_bought_has_the_element_of_the_pentagram()
+    public void A_bought_errtel_has_the_element_of_the_pentagram()
     {
-        Lay([]);
+        OpenPentagram([]);
         Bags.Take(Spot.InBag(0));
         var errtels = Town.Realm.Get<ErrtelAnswers>();
         var pentagram = errtels.Tuned(Town.Player, new(PENTAGRAM));
@@ -52,19 +51,19 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
-    public void An_errtel_of_the_socket_and_the_element_goes_in_and_comes_out_as_it_was()
+    public void Only_an_errtel_of_the_right_type_and_element_can_be_inserted_and_it_is_removed_unchanged()
     {
-        var window = Lay([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);
+        var window = OpenPentagram([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);
         window.Click("_errtelSlot1");
         Assert.StartsWith("You have no Errtel of Blessing (Water)", Town.PopUp.Text);
         Town.Accept();
 
         Town.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));
-        // News of the pentagram clears the selection, but the question stays about its socket.
+        // An update of the pentagram clears the selection, but the confirmation still applies to its socket.
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step(0.1);
         Town.Accept();
-        // The storage and slot of the pentagram, the socket, and the slot of the errtel.
+        // Storage and slot of the pentagram, the socket, and the slot of the errtel.
         Assert.Equal("01-00-02-03", Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog());
         Assert.Equal(1, Bags.Count(INTEGRITY));
 
@@ -75,9 +74,9 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
-    public void An_errtel_that_was_moved_meanwhile_is_not_the_one_that_goes_in()
+    public void An_errtel_that_was_replaced_during_the_confirmation_is_not_inserted()
     {
-        Lay([2], s_errtel).Click("_errtelSlot2").Click("UIPentagramErrtelList");
+        OpenPentagram([2], s_errtel).Click("_errtelSlot2").Click("UIPentagramErrtelList");
         Bags.Change(Spot.InBag(1), null);
         Bags.Give(s_errtel with { ErrtelOptions = [new(13, 10)] });
         Town.Step(0.1);

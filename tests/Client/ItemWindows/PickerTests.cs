@@ -7,7 +7,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The windows in which kinds of items, or one item, are chosen for another window.</summary>
+/// <summary>Windows in which the player chooses item types, or a single item, for another window.</summary>
 public sealed class PickerTests : IDisposable
 {
     const int POTION = 7169, BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, NAMELESS = 60000;
@@ -17,7 +17,7 @@ public sealed class PickerTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void The_filter_searches_by_name_keeps_its_limit_and_returns_the_list_when_it_closes()
+    public void The_item_filter_searches_by_name_has_a_limit_and_returns_the_chosen_items_when_it_closes()
     {
         var finish = new Signal<List<int>>();
         var returned = new List<int>();
@@ -28,7 +28,7 @@ public sealed class PickerTests : IDisposable
         var available = filter.Find<LongList<ItemFilterModel>>("_scrollRect");
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], available.Models.Select(static model => model.Id));
 
-        // A click adds an item while there is room. After that it only marks one, for the button to add later.
+        // A click adds an item until the limit is reached. After that it only selects one, for the button to add later.
         _game.Click(available.RowAt(0)!);
         _game.Click(available.RowAt(1)!);
         Assert.Equal("2 / 2", filter.Text("_currentCountText"));
@@ -40,7 +40,7 @@ public sealed class PickerTests : IDisposable
     }
 
     [Fact]
-    public void The_items_chosen_for_the_hunt_outlast_a_second_click_on_the_button_and_are_saved_with_the_settings()
+    public void The_items_chosen_for_auto_hunt_survive_a_second_click_on_the_filter_button_and_are_saved()
     {
         var hunt = _game.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
         _game.Step(0.5);
@@ -54,11 +54,11 @@ public sealed class PickerTests : IDisposable
     }
 
     [Fact]
-    public void Only_one_of_the_kinds_found_by_name_is_on_and_none_once_they_are_hidden()
+    public void Only_one_of_the_found_items_can_be_selected_and_hiding_the_rows_deselects_it()
     {
         var found = new Signal<List<int>>();
-        var told = new List<int>();
-        var rows = Game.Root.Add(new Rows<ItemFilterModel>(_ => new UIItemFilterV2Component(told.Add)) { With = [new ToggleGroup()] });
+        var selected = new List<int>();
+        var rows = Game.Root.Add(new Rows<ItemFilterModel>(_ => new UIItemFilterV2Component(selected.Add)) { With = [new ToggleGroup()] });
         found.AddListener(ids =>
         {
             // The game has more pearls than these.
@@ -67,8 +67,8 @@ public sealed class PickerTests : IDisposable
         });
         new UiItemInputIdentifier(found).FindIdInText("PEARL");
         _game.Step(0.1);
-        for (var place = 0; place < rows.Count; place++) ((Toggle)rows.RowAt(place)).Click();
-        Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], told);
+        for (var index = 0; index < rows.Count; index++) ((Toggle)rows.RowAt(index)).Click();
+        Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], selected);
         Assert.Equal([false, true], rows.Models.Select(static model => model.IsOn));
 
         rows.Visible = false;
@@ -76,7 +76,7 @@ public sealed class PickerTests : IDisposable
     }
 
     [Fact]
-    public void A_picked_item_comes_back_with_the_rest_of_the_answer()
+    public void The_picked_item_is_returned_with_the_rest_of_the_answer()
     {
         const ushort RECIPE = 0x0102;
         const byte SLOT = 7, MATERIAL = 3, RATE = 55;

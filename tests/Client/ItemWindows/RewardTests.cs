@@ -14,7 +14,7 @@ public sealed class RewardTests : IDisposable
     string[] Counts => [.. Window.Node.All<UIItemSlot>().Where(static slot => !slot.IsDestroyed).Select(static slot => slot.Count)];
 
     [Fact]
-    public void A_reward_arrives_and_shows_until_the_next_one_or_until_it_is_closed()
+    public void A_reward_is_received_and_shown_until_the_next_one_or_until_the_window_is_closed()
     {
         var coins = _game.Player.Purse.Coins;
         _game.Command("reward 7183x1500000 7181x2 7178x5").Step(0.5);
@@ -33,7 +33,7 @@ public sealed class RewardTests : IDisposable
     [InlineData(Key.Enter)]
     [InlineData(Key.PadEnter)]
     [InlineData(Key.Escape)]
-    public void A_key_closes_a_reward_and_Enter_belongs_to_the_chat_again_before_it_has_faded(Key key)
+    public void A_key_closes_the_reward_and_Enter_opens_the_chat_even_while_it_fades_out(Key key)
     {
         _game.Command("reward 7181").Step(0.5);
         _game.Strike(key);
@@ -44,7 +44,7 @@ public sealed class RewardTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_stays_in_front_of_the_next_window()
+    public void A_reward_stays_in_front_of_a_window_that_is_opened_later()
     {
         _game.Command("reward 7181").Step(0.5);
         _game.Open(WindowId.Skill);
@@ -59,9 +59,9 @@ public sealed class RewardTests : IDisposable
     [InlineData("7181x-1")]
     [InlineData("7181x-")]
     [InlineData("7181 21x999")]
-    public void A_reward_that_cannot_be_given_is_not_shown(string things)
+    public void A_reward_that_cannot_be_given_is_not_shown(string items)
     {
-        _game.Command($"reward {things}");
+        _game.Command($"reward {items}");
         Assert.False(UIWindow.GetWindow<UiGenericWindowReward>()!.IsOpen);
     }
 

@@ -10,47 +10,47 @@ public sealed class SeedMasterTests : CraftTests
 {
     const ushort MASTER = 341, FIRE = 6244, WATER = 6245, GREAT_FIRE = 6250, PEARL = 7181, EMBER = 8717, WISP = 8722;
 
-    static ChoiceSlot Current(Sight master) => master.Find<ChoiceSlot>("_slotCurrent");
-    static ChoiceSlot Sacrifice(Sight master) => master.Find<ChoiceSlot>("_slotSacrifice");
+    static ChoiceSlot Current(Sight window) => window.Find<ChoiceSlot>("_slotCurrent");
+    static ChoiceSlot Sacrifice(Sight window) => window.Find<ChoiceSlot>("_slotSacrifice");
     static bool IsAnyBusy => Enumerable.Range(0, 3).Any(InventoryManager.Instance.IsBusy);
 
-    Sight WithBothChosen()
+    Sight ChooseBothSpheres()
     {
-        var master = Visit<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
-        // The amount is that of the bench for new spheres, and does not count when one is raised.
-        TermsOf(master).Amount.Value = 3;
-        Section(master, 1);
-        foreach (var place in (ChoiceSlot[])[Current(master), Sacrifice(master)])
+        var window = Visit<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
+        // This amount is only for making spheres. Raising one must ignore it.
+        TermsOf(window).Amount.Value = 3;
+        SelectSection(window, 1);
+        foreach (var slot in (ChoiceSlot[])[Current(window), Sacrifice(window)])
         {
-            Assert.False(CanPress(master));
-            ClickSlot(place);
+            Assert.False(CanPress(window));
+            ClickSlot(slot);
             Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
             Town.Step(0.3);
         }
-        return master;
+        return window;
     }
 
     [Fact]
-    public void Spheres_are_made_each_with_an_option()
+    public void Every_new_sphere_has_an_option()
     {
-        var master = Visit<UISeedMaster>(MASTER, new(WISP, 4), new(EMBER, 12));
-        TermsOf(master).Amount.Value = 4;
+        var window = Visit<UISeedMaster>(MASTER, new(WISP, 4), new(EMBER, 12));
+        TermsOf(window).Amount.Value = 4;
         Town.Command("luck good");
-        Press(master);
-        Assert.StartsWith("Success", TakeResult());
+        Press(window);
+        Assert.StartsWith("Success", CloseResult());
         Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
         Assert.Equal(RICH - 10_000, Coins);
         Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
 
-        TermsOf(master).Amount.Value = 3;
+        TermsOf(window).Amount.Value = 3;
         Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
-        Assert.Contains("2 of 3 succeeded", TakeResult());
+        Assert.Contains("2 of 3 succeeded", CloseResult());
     }
 
     [Theory]
     [InlineData(CharacterClass.Elf, false)]
     [InlineData(CharacterClass.DarkWizard, true)]
-    public void Only_a_class_that_fights_by_magic_is_given_options_for_magic(byte classId, bool isGiven)
+    public void Only_classes_that_use_magic_get_magic_options(byte classId, bool isGiven)
     {
         const uint DAMAGE = 0, MAGIC = 1, INTELLECT = 4;
 
@@ -63,29 +63,29 @@ public sealed class SeedMasterTests : CraftTests
     [Theory]
     [InlineData("good", GREAT_FIRE)]
     [InlineData("bad", FIRE)]
-    public void The_sacrifice_goes_and_the_bench_is_ready_for_the_next_try(string luck, ushort sphere)
+    public void The_sacrifice_is_used_up_and_the_other_sphere_stays_selected(string luck, ushort sphere)
     {
-        var master = WithBothChosen();
+        var window = ChooseBothSpheres();
         Town.Command($"luck {luck}");
-        Press(master);
-        TakeResult();
+        Press(window);
+        CloseResult();
         var left = Assert.Single(Bags.In(StorageType.Inventory)).Thing;
         Assert.Equal(sphere, left.Id);
         Assert.Equal(2, left.Level);
         Assert.Equal(RICH - 8000, Coins);
-        Assert.Equal(sphere, Current(master).Held!.Item!.Id);
-        Assert.Null(Sacrifice(master).Held);
-        // After a failure the player may pick another sphere to raise.
+        Assert.Equal(sphere, Current(window).Held!.Item!.Id);
+        Assert.Null(Sacrifice(window).Held);
+        // After a failure, a list opens to pick another sphere.
         Assert.Equal(luck == "bad", Town.Look<UIOwnItemPicker>().IsShown);
         Assert.False(IsAnyBusy);
     }
 
     [Fact]
-    public void A_refusal_frees_both_spheres_even_after_the_window_has_closed()
+    public void A_refusal_unlocks_both_spheres_even_if_the_window_was_closed()
     {
-        var master = WithBothChosen();
+        var window = ChooseBothSpheres();
         Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
-        Press(master);
+        Press(window);
         Assert.True(IsAnyBusy);
         UIWindow.GetWindow<UISeedMaster>()!.Hide();
         const byte BAG = (byte)StorageType.Inventory, NO_COINS = 6;
@@ -95,21 +95,21 @@ public sealed class SeedMasterTests : CraftTests
     }
 
     [Fact]
-    public void An_answer_that_stays_away_leaves_nothing_busy()
+    public void A_timeout_unlocks_both_spheres()
     {
-        var master = WithBothChosen();
+        var window = ChooseBothSpheres();
         Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
-        Press(master);
+        Press(window);
         Town.Step(Request.TIMEOUT + 1);
         Assert.False(IsAnyBusy);
     }
 
     [Fact]
-    public void A_cut_link_closes_the_bench_and_leaves_nothing_busy()
+    public void A_disconnect_closes_the_window_and_unlocks_both_spheres()
     {
-        var master = WithBothChosen();
+        var window = ChooseBothSpheres();
         Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
-        Press(master);
+        Press(window);
         Town.CutLink();
         Town.ComeBack();
         Assert.False(IsAnyBusy);
@@ -118,11 +118,11 @@ public sealed class SeedMasterTests : CraftTests
     }
 
     [Fact]
-    public void Taking_the_sphere_off_clears_the_bench()
+    public void Removing_the_sphere_also_removes_the_sacrifice_and_the_preview()
     {
-        var master = WithBothChosen().RightClick("_slotCurrent/UIItemSlot");
-        Assert.Null(Sacrifice(master).Held);
-        Assert.False(Sacrifice(master).Interactable);
-        Assert.False(master.Find<UIItemSlot>("_slotNext").IsAssigned);
+        var window = ChooseBothSpheres().RightClick("_slotCurrent/UIItemSlot");
+        Assert.Null(Sacrifice(window).Held);
+        Assert.False(Sacrifice(window).Interactable);
+        Assert.False(window.Find<UIItemSlot>("_slotNext").IsAssigned);
     }
 }

@@ -7,51 +7,51 @@ namespace Talveria.Tests.Client;
 
 public sealed class TesseractTests : CraftTests
 {
-    const ushort FOLDER = 342, SWORD = 21, PEARL = 7182, TALISMAN = 7221, EMBER = 8717, WISP = 8722, TESSERACT = 8760;
+    const ushort GLASS_FOLDER = 342, SWORD = 21, PEARL = 7182, TALISMAN = 7221, EMBER = 8717, WISP = 8722, TESSERACT = 8760;
 
     int Applications => Town.CountSent(PacketCode.TESSERACT_APPLY);
 
-    Sight WithSwordLaid()
+    Sight ChooseSword()
     {
-        var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
-        Assert.False(CanPress(folder));
-        folder.Click("_slotCurrent/UIItemSlot");
-        // Worn gear comes first, then the two swords. The pickaxe has no row, for a tool takes no tesseract.
+        var window = Visit<UITesseract>(GLASS_FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
+        Assert.False(CanPress(window));
+        window.Click("_slotCurrent/UIItemSlot");
+        // The list shows worn gear first, then the two swords. Tools such as the pickaxe take no tesseract.
         Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
         Town.Accept();
         Town.Step(0.5);
         Town.Command("luck good");
-        return folder;
+        return window;
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Terms_explain_themselves_only_while_they_show(bool areKnown)
+    public void The_chance_has_a_tooltip_only_while_it_is_visible(bool areKnown)
     {
-        var terms = TermsOf(Visit<UITesseract>(FOLDER));
+        var terms = TermsOf(Visit<UITesseract>(GLASS_FOLDER));
         terms.AreKnown = areKnown;
         Assert.Equal(areKnown, Screen.Hit(terms.Chance.Children[0].ScreenMiddle)?.Node.Get<UIToolTip>() is not null);
     }
 
     [Fact]
-    public void Tesseracts_are_made_on_the_terms_that_show()
+    public void Tesseracts_are_made_on_the_displayed_terms()
     {
-        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN, 2));
-        TermsOf(folder).Amount.Value = 2;
-        folder.Click("_create/_talismanToggle");
-        Assert.All(["90 %", "+12"], text => Assert.Contains(text, folder.Texts));
+        var window = Visit<UITesseract>(GLASS_FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN, 2));
+        TermsOf(window).Amount.Value = 2;
+        window.Click("_create/_talismanToggle");
+        Assert.All(["90 %", "+12"], text => Assert.Contains(text, window.Texts));
         Town.Command("luck good");
-        Press(folder);
+        Press(window);
         Town.Accept();
-        Assert.Contains("Ember Tesseract", TakeResult());
+        Assert.Contains("Ember Tesseract", CloseResult());
         Assert.Equal(2, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id != TALISMAN).Thing.Count);
         Assert.Equal(1, Bags.Count(TALISMAN));
         Assert.Equal(RICH - 8000, Coins);
-        Assert.True(folder.Find<TalismanToggle>("_create/_talisman").Value);
+        Assert.True(window.Find<TalismanToggle>("_create/_talisman").Value);
 
-        Section(folder, 2);
-        Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
+        SelectSection(window, 2);
+        Assert.False(window.Find<TalismanToggle>("_create/_talisman").Value);
 
         UIWindow.GetWindow<UITesseract>()!.Hide();
         Town.Step();
@@ -59,76 +59,76 @@ public sealed class TesseractTests : CraftTests
     }
 
     [Fact]
-    public void The_talisman_counts_only_while_it_is_there()
+    public void The_talisman_can_be_used_only_while_the_player_has_it()
     {
-        var folder = Visit<UITesseract>(FOLDER, new Thing(TALISMAN));
-        folder.Click("_create/_talismanToggle");
-        foreach (var isThere in (bool[])[false, true])
+        var window = Visit<UITesseract>(GLASS_FOLDER, new Thing(TALISMAN));
+        window.Click("_create/_talismanToggle");
+        foreach (var hasTalisman in (bool[])[false, true])
         {
-            Assert.True(isThere ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
-            // The window asks for new terms once a second at most.
+            Assert.True(hasTalisman ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
+            // The window requests new terms at most once per second.
             Town.Step(1.1);
-            Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
-            Assert.Equal(isThere, folder.Find<CheckBox>("_create/_talismanToggle").Interactable);
+            Assert.False(window.Find<TalismanToggle>("_create/_talisman").Value);
+            Assert.Equal(hasTalisman, window.Find<CheckBox>("_create/_talismanToggle").Interactable);
         }
     }
 
     [Fact]
-    public void The_result_says_how_many_have_worked_and_what_a_failure_costs()
+    public void The_result_shows_how_many_tesseracts_succeeded_or_what_a_failure_cost()
     {
-        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
-        TermsOf(folder).Amount.Value = 3;
+        var window = Visit<UITesseract>(GLASS_FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
+        TermsOf(window).Amount.Value = 3;
         Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(TESSERACT, 2)));
-        Assert.Contains("2 of 3 succeeded", TakeResult());
+        Assert.Contains("2 of 3 succeeded", CloseResult());
         Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.FAILURE));
-        Assert.Contains("The materials are used up.", TakeResult());
+        Assert.Contains("The materials are used up.", CloseResult());
     }
 
     [Fact]
-    public void An_item_gains_its_attributes_and_replacing_them_takes_a_second_question()
+    public void A_tesseract_adds_attributes_and_replacing_them_needs_a_second_confirmation()
     {
-        var folder = WithSwordLaid();
-        Assert.Contains("Folded ember", folder.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
-        Press(folder);
+        var window = ChooseSword();
+        Assert.Contains("Folded ember", window.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
+        Press(window);
         Town.Accept();
-        Assert.Matches(@"(?i)(damage|speed|beasts) \+\d", TakeResult());
+        Assert.Matches(@"(?i)(damage|speed|beasts) \+\d", CloseResult());
         Assert.NotEmpty(Assert.Single(Bags[Spot.InBag(0)]!.Attributes).Attributes);
 
-        Press(folder);
+        Press(window);
         Town.Accept();
         Town.Step(0.5);
         Assert.Equal(1, Applications);
         Town.TickAndAccept();
-        TakeResult();
+        CloseResult();
         Assert.Single(Bags[Spot.InBag(0)]!.Attributes);
         Assert.Equal(1, Bags.Count(TESSERACT));
         Assert.Equal(RICH - 12_000, Coins);
     }
 
     [Fact]
-    public void An_item_that_takes_the_slot_during_the_question_is_left_alone()
+    public void An_item_that_was_moved_into_the_slot_during_the_confirmation_is_not_changed()
     {
-        var folder = WithSwordLaid();
-        Press(folder);
+        var window = ChooseSword();
+        Press(window);
         Bags.Sort(StorageType.Inventory);
         Town.Accept();
         Assert.Equal(0, Applications);
-        Assert.False(CanPress(folder));
+        Assert.False(CanPress(window));
     }
 
     [Fact]
-    public void Without_a_fitting_item_the_player_is_told_so()
+    public void A_message_appears_if_no_item_fits_the_tesseract()
     {
-        var folder = Visit<UITesseract>(FOLDER).Tab(1);
-        Section(folder, 2);
-        folder.Click("_slotCurrent/UIItemSlot");
+        var window = Visit<UITesseract>(GLASS_FOLDER).Tab(1);
+        SelectSection(window, 2);
+        window.Click("_slotCurrent/UIItemSlot");
         Assert.Equal("You have no item that this tesseract fits.", Town.PopUp.Text);
     }
 
     [Fact]
-    public void A_server_can_switch_the_window_off()
+    public void Servers_can_disable_the_window()
     {
-        Visit<UITesseract>(FOLDER);
+        Visit<UITesseract>(GLASS_FOLDER);
         Town.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Tesseract));
         Town.Receive(PacketCode.TESSERACT_OPEN);
         Assert.False(UIWindow.IsWindowOpen(WindowId.Tesseract));

@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A newcomer has agreed to trade with somebody in town.</summary>
+/// <summary>Each test begins in a trade with a simulated player.</summary>
 public sealed class TradeTests : IDisposable
 {
     const ushort POTION = 7169, LARGE_POTION = 7171;
@@ -25,10 +25,11 @@ public sealed class TradeTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
-    /// <summary>What the player has told the server about the trade: 01 accepts it, 02 takes that back.</summary>
+
+    /// <summary>The TRADE_PROCESS requests so far: 01 accepts the trade, 02 withdraws the acceptance.</summary>
     string Steps => string.Join(" ", _game.AllSent(PacketCode.TRADE_PROCESS).Select(static packet => packet.ToLog()));
 
-    /// <summary>Offers the potions and so many coins.</summary>
+    /// <summary>Offers the potions and an amount of coins.</summary>
     void Offer(string coins)
     {
         _game.RightClick(_game.Slot(StorageType.Inventory, _bag.SearchItem(POTION)));
@@ -39,15 +40,15 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
-    public void Both_accept_and_the_offers_change_hands()
+    public void The_offers_are_exchanged_once_both_have_accepted()
     {
         var coins = Coins;
         var worth = _bag.GetItem(_bag.SearchItem(POTION))!.SellPrice * 3 / 2;
-        // The field takes only the digits. For so many coins the partner gives two large potions.
+        // The field ignores the minus sign. For 480 coins the partner offers two large potions.
         Offer("-480");
-        // The button rests for some seconds after each change of the partner's offer.
+        // The button is disabled for some seconds after each change of the partner's offer.
         Assert.False(_trade.Find<Button>("_acceptButton").Interactable);
-        // The card of the potions closes with the trade.
+        // Accepting without a look at the potions would need a confirmation.
         _game.Click(_game.Slot(StorageType.Trade02, 0));
         _game.Step(4);
         _trade.DoubleClick("_acceptButton");
@@ -60,7 +61,7 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
-    public void An_offer_that_changes_in_the_frame_of_the_click_is_not_accepted()
+    public void An_offer_that_changes_during_the_confirmation_is_not_accepted()
     {
         Offer("480");
         _game.Step(4);
@@ -72,7 +73,7 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
-    public void Somebody_who_is_asked_trades_when_near_and_free()
+    public void A_trade_request_is_refused_during_another_trade_or_if_the_partner_is_too_far_away()
     {
         var partner = _game.Realm.World.Townsfolk.Single(static person => person.IsBusy);
         Assert.Equal("You are already trading.", Refusal());
@@ -101,7 +102,7 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
-    public void A_slot_that_waited_when_the_link_broke_is_free_in_the_next_trade()
+    public void A_slot_that_was_busy_at_a_disconnect_is_free_in_the_next_trade()
     {
         _game.Unanswered.Add(PacketCode.STORAGE_ITEM_MOVE);
         _game.RightClick(_game.Slot(StorageType.Inventory, 0));
@@ -113,7 +114,7 @@ public sealed class TradeTests : IDisposable
     }
 
     [Fact]
-    public void An_acceptance_can_be_taken_back()
+    public void An_acceptance_can_be_withdrawn()
     {
         _trade.Click("_acceptButton");
         _trade.Click("_acceptButton");
@@ -124,20 +125,20 @@ public sealed class TradeTests : IDisposable
 
     [Theory]
     [InlineData("close")]
-    [InlineData("cut")]
+    [InlineData("disconnect")]
     [InlineData("restart")]
     [InlineData("warp")]
-    [InlineData("full")]
-    public void A_trade_that_is_not_finished_makes_and_loses_nothing(string how)
+    [InlineData("full bag")]
+    public void An_unfinished_trade_neither_duplicates_nor_loses_anything(string ending)
     {
         var coins = Coins;
         var potions = _bag.GetItemAmount(POTION);
         Offer("480");
         Assert.Equal(0, _bag.GetItemAmount(POTION));
-        if (how == "full") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.Free(StorageType.Inventory).Count()));
-        switch (how)
+        if (ending == "full bag") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.Free(StorageType.Inventory).Count()));
+        switch (ending)
         {
-            case "cut":
+            case "disconnect":
                 _game.CutLink();
                 _game.ComeBack();
                 break;
@@ -145,7 +146,8 @@ public sealed class TradeTests : IDisposable
             case "warp": _game.Warp(TestGame.HUNTING_GROUND, 68, 130); break;
             default: _game.Strike(Key.Escape); break;
         }
-        if (how == "full") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));
+        // The offer is returned as soon as there is room.
+        if (ending == "full bag") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));
         _game.Step(1.5);
         Assert.Equal(coins, Coins);
         Assert.Equal(potions, _bag.GetItemAmount(POTION));

@@ -9,33 +9,32 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A player improves things at the bench.</summary>
 public sealed class UpgradeTests : CraftTests
 {
     const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365;
-    const ushort SPHERE = 6244, WATER_SPHERE = 6245;
+    const ushort SPHERE = 6244, WATER_SPHERE = 6245, BOOK = 2583, SHIELD = 3074;
     const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
 
     static readonly Spot s_spot = Spot.InBag(0);
 
-    /// <summary>All that upgrades take.</summary>
-    static readonly Thing[] s_stock =
+    /// <summary>Materials for all upgrades.</summary>
+    static readonly Thing[] s_materials =
     [
         new(BRIGHT, 50), new(BOLD, 50), new(ItemId.LIVING_PEARL, 50), new(ItemId.MAKERS_PEARL, 50), new(ItemId.GUARDIAN_PEARL, 50),
         new(ItemId.CONCORD_PEARL, 50), new(ItemId.IRON_BAR, 50), new(EMBER, 50), new(LUCK, 50), new(ASSEMBLY, 50),
     ];
 
-    /// <summary>A kind of upgrade as the wire has it.</summary>
-    /// <param name="TermsCode">The code by which the game asks what the step takes.</param>
+    /// <summary>An upgrade with the packets that it should use.</summary>
+    /// <param name="TermsCode">The code of the request for the upgrade's terms.</param>
     /// <param name="Offer">
-    /// The fields of the answer: a available, s stars, i item, k most sockets, p price, c chance, r reward, w warning, m materials. They are
-    /// written out here, because game and realm both go by the same table, and would share its mistakes.
+    /// The fields of the answer: a available, s stars, i item, k maximum sockets, p price, c chance, r reward, w warning, m materials. They are
+    /// repeated here because client and practice realm use the same table, so a mistake in it would go unnoticed.
     /// </param>
-    /// <param name="StepCode">The code by which the game has the step done.</param>
+    /// <param name="StepCode">The code of the request for the upgrade itself.</param>
     /// <param name="Request">The body of that request.</param>
-    /// <param name="Head">The beginning of the result: r the result, s storage and slot, S with the slot in four bytes.</param>
-    /// <param name="Questions">How many questions the player is asked first.</param>
-    sealed record Case(Thing Thing, ushort TermsCode, string Offer, ushort StepCode, string Request, string Head, int Questions, Func<Item, bool> HasTaken);
+    /// <param name="Head">The first fields of the result: r result byte, s storage and slot, S the same with a slot of four bytes.</param>
+    /// <param name="Questions">The number of confirmations.</param>
+    sealed record Case(Thing Thing, ushort TermsCode, string Offer, ushort StepCode, string Request, string Head, int Questions, Func<Item, bool> IsUpgraded);
 
     static readonly Dictionary<UIItemUpgradeTab, Case> s_cases = new()
     {
@@ -67,11 +66,11 @@ public sealed class UpgradeTests : CraftTests
     static bool IsBusy => InventoryManager.Instance.IsBusy(0);
     static UIWindow Window => UIWindow.GetWindow<UIItemUpgrade>()!;
 
-    /// <summary>Lays a thing on the bench, with all that upgrades take in the bag.</summary>
-    Sight Lay(Thing thing, UIItemUpgradeTab? tab = null)
+    /// <summary>Opens the upgrade window for an item, with all materials in the inventory.</summary>
+    Sight OpenBench(Thing thing, UIItemUpgradeTab? tab = null)
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
-        Assert.True(Bags.Give([thing, new(SPHERE) { Level = 2 }, .. s_stock, Thing.Coins(RICH - Coins)]));
+        Assert.True(Bags.Give([thing, new(SPHERE) { Level = 2 }, .. s_materials, Thing.Coins(RICH - Coins)]));
         Town.Command("luck good").Open(WindowId.Inventory);
         Town.Click(Town.Slot(StorageType.Inventory, 0));
         Town.Look<UIItemInfo>().Click("_upgrade");
@@ -86,14 +85,14 @@ public sealed class UpgradeTests : CraftTests
         return bench;
     }
 
-    /// <summary>The first change that the preview tells under its heading, without the tags for its colour.</summary>
-    static string FirstGain(Sight bench) => bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
+    /// <summary>The first change in the preview, below its heading and without colour tags.</summary>
+    static string FirstChange(Sight bench) => bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
 
     [Theory, MemberData(nameof(Tabs))]
-    public void Each_kind_takes_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
+    public void Each_upgrade_costs_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
-        var bench = Lay(sample.Thing, tab);
+        var bench = OpenBench(sample.Thing, tab);
         var before = ItemToolTipManager.Build(new(Held));
         Assert.NotEqual(0, Town.CountSent(sample.TermsCode));
 
@@ -105,23 +104,23 @@ public sealed class UpgradeTests : CraftTests
 
         Assert.Equal(sample.Request, Town.LastSent(sample.StepCode).ToLog());
         Assert.Equal(sample.Questions, Town.PopUps.Count);
-        Assert.StartsWith("Success", TakeResult());
-        Assert.True(sample.HasTaken(Held));
+        Assert.StartsWith("Success", CloseResult());
+        Assert.True(sample.IsUpgraded(Held));
         Assert.NotEqual(before, ItemToolTipManager.Build(new(Held)));
         Assert.Equal(RICH - price, Coins);
         Assert.NotEmpty(materials);
 
-        foreach (var (id, _) in s_stock) Assert.Equal(50 - materials.Find(material => material.Id == id).Amount, Bags.Count(id));
+        foreach (var (id, _) in s_materials) Assert.Equal(50 - materials.Find(material => material.Id == id).Amount, Bags.Count(id));
         Assert.Equal(tab == SEED ? 0 : 1, Bags.Count(SPHERE));
         Assert.False(IsBusy);
     }
 
     [Theory, MemberData(nameof(TabsWithOffer))]
-    public void Each_kind_reads_its_answers_in_its_own_order(UIItemUpgradeTab tab)
+    public void Each_upgrade_reads_the_fields_of_its_answers_in_the_right_order(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
         Town.Unanswered.Add(sample.TermsCode);
-        var bench = Lay(sample.Thing, tab);
+        var bench = OpenBench(sample.Thing, tab);
         Assert.False(CanPress(bench));
 
         Town.Receive(sample.TermsCode, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
@@ -138,11 +137,11 @@ public sealed class UpgradeTests : CraftTests
         }));
         Assert.Equal(RING, bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id);
         Assert.Equal(sample.Offer.Contains('p') ? RICH : 0, TermsOf(bench).Price.Value);
-        // The potion, of which the offer takes none, is not shown.
+        // The potion is hidden because its amount is 0.
         var material = Assert.Single(bench.Shown<UIMixMaterialItem>()).Data;
         Assert.Equal(EMBER, material.Item!.Id);
         Assert.Equal(50, material.Amount);
-        Assert.Contains("37 %|Reward points|+12", Reads(bench));
+        Assert.Contains("37 %|Reward points|+12", TextOf(bench));
 
         if (sample.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
         Assert.True(CanPress(bench));
@@ -160,36 +159,36 @@ public sealed class UpgradeTests : CraftTests
             Assert.False(IsBusy);
             if (result == REFUSED) Town.Accept();
         }
-        Assert.Contains("Failure|It has failed|The item stays as it was.", TakeResult());
+        Assert.Contains("Failure|It has failed|The item stays as it was.", CloseResult());
     }
 
     [Fact]
-    public void A_step_without_a_preview_takes_nothing_from_the_item()
+    public void An_upgrade_without_a_preview_shows_no_losses()
     {
         Town.Unanswered.Add(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS);
-        var bench = Lay(new(GREAT_SWORD), MASTERY);
+        var bench = OpenBench(new(GREAT_SWORD), MASTERY);
         Town.Receive(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS, static packet => packet.AddThing(new(Item.Empty)).AddUInt8(100).AddInt32(0).AddUInt16(0));
-        Assert.DoesNotContain("It loses", Reads(bench));
+        Assert.DoesNotContain("It loses", TextOf(bench));
         Press(bench);
         Assert.Equal(1, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
     }
 
     [Fact]
-    public void A_talisman_is_chosen_for_one_item_only()
+    public void The_talisman_is_deselected_for_the_next_item()
     {
-        Assert.True(Lay(new(SWORD) { Level = 7 }).Click("_luckToggle/_talismanToggle").Find<TalismanToggle>("_luckToggle").Value);
-        Assert.False(Lay(new(SWORD) { Level = 6 }).Find<TalismanToggle>("_luckToggle").Value);
+        Assert.True(OpenBench(new(SWORD) { Level = 7 }).Click("_luckToggle/_talismanToggle").Find<TalismanToggle>("_luckToggle").Value);
+        Assert.False(OpenBench(new(SWORD) { Level = 6 }).Find<TalismanToggle>("_luckToggle").Value);
     }
 
     [Fact]
-    public void A_risky_level_needs_an_agreement_or_the_talisman_that_keeps_the_item()
+    public void A_risky_level_upgrade_needs_a_confirmation_or_the_talisman_that_protects_the_item()
     {
-        var bench = Lay(new(SWORD) { Level = 9 });
+        var bench = OpenBench(new(SWORD) { Level = 9 });
         Town.Command("luck bad");
-        // 55, and 10 by the talisman of luck.
-        Assert.Contains("65 %", Reads(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
+        // 55, and 10 from the talisman of luck.
+        Assert.Contains("65 %", TextOf(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
         Press(bench);
-        Assert.StartsWith("Failure", TakeResult());
+        Assert.StartsWith("Failure", CloseResult());
         Assert.Equal(9, (int)Held.Level);
         Assert.Equal(49L, Bags.Count(LUCK));
         Assert.Equal(49L, Bags.Count(ASSEMBLY));
@@ -197,7 +196,7 @@ public sealed class UpgradeTests : CraftTests
         Press(bench.Click("_assemblyToggle/_talismanToggle"));
         Assert.False(IsBusy);
         Town.Agree();
-        Assert.Contains("+9 → +6", TakeResult());
+        Assert.Contains("+9 → +6", CloseResult());
         Assert.Equal(6, Held.Level);
         Assert.Equal("Level <b>6</b> of 15", bench.Text("_starsText"));
 
@@ -208,9 +207,9 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void A_result_stands_still_while_the_item_wears()
+    public void The_result_is_not_animated_again_when_the_item_loses_durability()
     {
-        var bench = Lay(new(SWORD) { Level = 6 });
+        var bench = OpenBench(new(SWORD) { Level = 6 });
         Town.Command("luck bad");
         Press(bench);
         Town.Step(1);
@@ -221,7 +220,7 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void Ten_reward_points_bring_a_token_until_the_day_has_brought_enough()
+    public void Ten_reward_points_give_a_token_up_to_a_daily_limit()
     {
         const ushort TOKENS = 7207;
 
@@ -236,11 +235,11 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void The_last_step_leaves_its_tab_in_place_with_nothing_to_press()
+    public void After_the_last_upgrade_its_tab_is_disabled_but_not_removed()
     {
-        var bench = Lay(new(SWORD) { Option = 6 }, OPTION);
+        var bench = OpenBench(new(SWORD) { Option = 6 }, OPTION);
         Press(bench);
-        TakeResult();
+        CloseResult();
         Assert.False(bench.Find<ListRow>("OPTION").Interactable);
         Assert.False(CanPress(bench));
         Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
@@ -248,33 +247,33 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void A_tab_that_a_step_has_opened_comes_last_and_moves_no_other()
+    public void A_tab_that_becomes_available_is_added_last()
     {
-        var bench = Lay(new(SWORD), HARMONY);
+        var bench = OpenBench(new(SWORD), HARMONY);
         var before = bench.Shown<ListRow>().ConvertAll(static row => row.Name);
         Press(bench);
         Town.Agree();
-        TakeResult();
+        CloseResult();
         Assert.Equal([.. before, nameof(HARMONY_BONUS)], bench.Shown<ListRow>().ConvertAll(static row => row.Name));
     }
 
     [Fact]
-    public void A_mastery_bonus_gives_way_to_another_only_after_a_question()
+    public void Replacing_a_mastery_bonus_needs_a_confirmation()
     {
-        var bench = Lay(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
+        var bench = OpenBench(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
         Press(bench);
         Assert.Contains("Damage +30", Town.PopUp.Text);
         Assert.Equal(0, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
         Assert.Equal(1, Held.MasteryBonus);
 
         Town.Agree();
-        Assert.Contains("Gone: Damage +30", TakeResult());
+        Assert.Contains("Gone: Damage +30", CloseResult());
     }
 
     [Fact]
-    public void Harmony_that_changes_by_chance_is_never_the_same_as_before()
+    public void A_random_harmony_option_is_never_replaced_by_itself()
     {
-        Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] });
+        OpenBench(new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] });
         for (var i = 0; i < 30; i++)
         {
             var before = Bags[s_spot]!;
@@ -285,17 +284,17 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void Reforging_a_piece_of_a_set_does_not_say_that_the_others_are_gone()
+    public void Reforging_an_item_of_a_set_does_not_list_the_others_as_lost()
     {
         var robe = ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.ARMOR).Item;
-        var bench = Lay(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
+        var bench = OpenBench(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
         Press(bench);
         Town.Agree();
-        Assert.DoesNotContain("Gone", TakeResult());
+        Assert.DoesNotContain("Gone", CloseResult());
     }
 
     [Fact]
-    public void A_worn_piece_shows_its_new_level_and_stays_on_the_bench_while_it_wears_out()
+    public void An_equipped_item_stays_selected_when_it_loses_durability_and_shows_its_new_level()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, spot.Slot));
@@ -305,18 +304,18 @@ public sealed class UpgradeTests : CraftTests
         Town.Step(0.1);
         Assert.Empty(StageLines.Gains(WardrobeManager.Instance.GetItem(spot.Slot)!, before));
         Press(Town.Look<UIItemUpgrade>());
-        TakeResult();
+        CloseResult();
         Assert.Equal(weapon.Level + 1, Town.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);
         Assert.Equal(weapon.Level + 1, ViewportManager.Me!.GetEquipmentLevel(spot.Slot));
     }
 
     [Fact]
-    public void A_worn_piece_is_not_reforged_to_one_that_the_character_cannot_wear()
+    public void An_equipped_item_is_not_reforged_into_one_that_the_character_cannot_wear()
     {
         var weapon = Spot.Worn(EquipmentType.WEAPON_01);
         var staff = new Thing(ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item) { Level = 9 };
         Bags.Change(weapon, staff);
-        Bags.Give([.. s_stock, Thing.Coins(RICH)]);
+        Bags.Give([.. s_materials, Thing.Coins(RICH)]);
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
         Town.Step(0.3);
         var bench = Town.Look<UIItemUpgrade>().Click("UPGRADE");
@@ -329,26 +328,32 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal(staff, Bags[weapon]);
     }
 
-    [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking"), InlineData("another item")]
-    public void No_slot_stays_busy(string end)
+    [Theory]
+    [InlineData("cancel")]
+    [InlineData("close")]
+    [InlineData("disconnect")]
+    [InlineData("timeout")]
+    [InlineData("disconnect while confirming")]
+    [InlineData("another item")]
+    public void The_slot_is_unlocked_however_the_upgrade_ends(string ending)
     {
         Town.Unanswered.Add(PacketCode.ITEM_MYS_UPGRADE);
-        Press(Lay(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
-        if (end is "cut" or "silence") Town.Agree();
+        Press(OpenBench(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
+        if (ending is "disconnect" or "timeout") Town.Agree();
         Assert.True(IsBusy);
 
-        if (end == "cancel") Town.Cancel();
-        if (end == "close") Window.Hide();
-        if (end == "another item") Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
-        if (end.StartsWith("cut", StringComparison.Ordinal)) Town.CutLink();
-        Town.Step(end == "silence" ? 16 : 0.5);
+        if (ending == "cancel") Town.Cancel();
+        if (ending == "close") Window.Hide();
+        if (ending == "another item") Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
+        if (ending.StartsWith("disconnect", StringComparison.Ordinal)) Town.CutLink();
+        Town.Step(ending == "timeout" ? Request.TIMEOUT + 1 : 0.5);
         Assert.False(IsBusy);
         Assert.False(UIPopUpManager.IsActiveInstance());
-        Assert.Equal(end is "cut" or "silence", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
+        Assert.Equal(ending is "disconnect" or "timeout", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
     }
 
     [Fact]
-    public void A_step_says_beforehand_what_it_costs_the_item_and_nothing_else()
+    public void The_preview_shows_exactly_what_the_item_would_lose()
     {
         foreach (var (thing, tab, loss, mayReplace) in new[]
         {
@@ -358,10 +363,10 @@ public sealed class UpgradeTests : CraftTests
             (Ratings.Refined(new(SWORD) { Level = 9 }, 3), UPGRADE, "Rare", false),
         })
         {
-            var bench = Lay(thing, tab);
-            Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", Reads(bench).Replace('\n', '|'));
-            // Where chance decides, a click on the preview describes the item as it is now.
-            if (tab != UPGRADE) Assert.Equal(Reads(bench), Reads(bench.Click("_slotNext")));
+            var bench = OpenBench(thing, tab);
+            Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", TextOf(bench).Replace('\n', '|'));
+            // If the result is random, a click on the preview still describes the current item.
+            if (tab != UPGRADE) Assert.Equal(TextOf(bench), TextOf(bench.Click("_slotNext")));
             Press(bench);
             Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
             Town.Cancel();
@@ -369,31 +374,31 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void An_answer_for_the_tab_that_was_left_does_not_count()
+    public void An_answer_for_the_previous_tab_is_ignored()
     {
         Town.Unanswered.Add(PacketCode.ITEM_OPTION_UPGRADE_REQUIREMENTS);
-        var bench = Lay(new(SWORD), OPTION);
+        var bench = OpenBench(new(SWORD), OPTION);
         Town.Receive(PacketCode.ITEM_LEVEL_UPGRADE_REQUIREMENTS, static packet => packet.AddUInt16(0).AddThing(new(SWORD)).AddInt64(0).AddUInt8(100));
         Assert.False(CanPress(bench));
     }
 
     [Theory, InlineData(SEED), InlineData(WINGS_ELEMENTAL)]
-    public void An_offer_that_comes_to_the_empty_bench_is_not_kept_for_the_next_item(UIItemUpgradeTab tab)
+    public void Terms_that_arrive_after_the_window_was_closed_are_not_used_for_the_next_item(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
         Town.Unanswered.Add(sample.TermsCode);
-        Lay(sample.Thing, tab);
+        OpenBench(sample.Thing, tab);
         Window.Hide();
         Town.Receive(sample.TermsCode, static packet => packet.AddThing(new(RING)).AddUInt8(100));
-        var bench = Lay(sample.Thing, tab);
+        var bench = OpenBench(sample.Thing, tab);
         Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned);
         Assert.False(CanPress(bench));
     }
 
     [Fact]
-    public void A_broken_or_vanished_item_closes_the_bench()
+    public void The_window_closes_if_the_item_breaks_or_disappears()
     {
-        Lay(new(SWORD));
+        OpenBench(new(SWORD));
         Bags.Change(s_spot, new(SWORD) { Broken = 60 });
         Town.Step(0.3);
         Assert.False(Window.IsOpen);
@@ -401,107 +406,107 @@ public sealed class UpgradeTests : CraftTests
 
         Town.Accept();
 
-        Lay(new(SWORD));
+        OpenBench(new(SWORD));
         Bags.Change(s_spot, null);
         Town.Step(0.3);
         Assert.False(Window.IsOpen);
     }
 
     [Fact]
-    public void Harmony_is_taken_off_and_its_bonus_has_two_lines()
+    public void Harmony_can_be_removed_and_its_bonus_refined_in_two_ways()
     {
-        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY_BONUS);
-        // Storage and slot, and what is asked about: 00 to take harmony off, 01 and 02 for the low and the high bonus, FF to add an option.
-        string Asked() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
-        Assert.Equal("01-00-02", Asked());
+        var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY_BONUS);
+        // Storage, slot and action: 00 removes harmony, 01 and 02 are the low and the high refinement, FF adds an option.
+        string LastTermsRequest() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
+        Assert.Equal("01-00-02", LastTermsRequest());
         Press(bench.Click("_harmonyBonusLowToggle"));
-        Assert.Equal("01-00-01", Asked());
-        // This request has 00 for the low bonus.
+        Assert.Equal("01-00-01", LastTermsRequest());
+        // This request uses 00 for the low refinement.
         Assert.Equal("01-00-00", Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog());
 
-        TakeResult();
+        CloseResult();
 
         bench.Click("HARMONY");
-        Assert.Equal("01-00-FF", Asked());
+        Assert.Equal("01-00-FF", LastTermsRequest());
         Press(bench.Click("_harmonyRemoveToggle"));
-        Assert.Equal("01-00-00", Asked());
+        Assert.Equal("01-00-00", LastTermsRequest());
         Town.Agree();
-        TakeResult();
+        CloseResult();
         Assert.Empty(Held.HarmonyEnhanced);
         Assert.False(bench.Find<CheckBox>("_harmonyRemoveToggle").Visible);
-        Assert.Equal("01-00-FF", Asked());
+        Assert.Equal("01-00-FF", LastTermsRequest());
     }
 
     [Fact]
-    public void The_changes_of_a_step_stand_first_and_are_told_with_its_result()
+    public void The_changes_are_listed_first_in_the_preview_and_again_in_the_result()
     {
-        var bench = Lay(s_cases[PVP].Thing, PVP);
+        var bench = OpenBench(s_cases[PVP].Thing, PVP);
         Assert.StartsWith("Afterwards\n", bench.Find<ToolTipLines>("_description/ToolTipLines").Text);
-        var gain = FirstGain(bench);
+        var gain = FirstChange(bench);
         Assert.DoesNotContain(gain, ItemToolTipManager.Build(new(Held)));
         Press(bench);
-        Assert.Contains(gain, TakeResult());
+        Assert.Contains(gain, CloseResult());
     }
 
     [Fact]
-    public void A_harmony_option_that_gives_way_is_told_with_the_result()
+    public void The_result_lists_the_harmony_option_that_was_replaced()
     {
         const byte DAMAGE = 1, SKILL_DAMAGE = 2, CRITICAL = 3;
 
-        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(SKILL_DAMAGE, 0)] }, HARMONY);
+        var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(SKILL_DAMAGE, 0)] }, HARMONY);
         Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_ADD);
         Press(bench);
         Town.Agree();
         Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
         Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddSpot(s_spot).AddUInt8(UpgradeKind.SUCCESS).AddBool(false));
-        Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", TakeResult());
+        Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", CloseResult());
     }
 
     [Fact]
-    public void A_result_that_overtakes_its_item_follows_it()
+    public void The_result_shows_the_change_even_if_it_arrives_before_the_changed_item()
     {
         Town.Unanswered.Add(PacketCode.ITEM_PVP_UPGRADE);
-        var bench = Lay(s_cases[PVP].Thing, PVP);
-        var gain = FirstGain(bench);
+        var bench = OpenBench(s_cases[PVP].Thing, PVP);
+        var gain = FirstChange(bench);
         Press(bench);
         Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(UpgradeKind.SUCCESS).AddSpot(s_spot).AddBool(false));
         Bags.Change(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
-        Assert.Contains(gain, TakeResult());
+        Assert.Contains(gain, CloseResult());
     }
 
     [Fact]
-    public void A_possible_option_that_is_chosen_is_told_as_a_gain_and_less_time_is_not_told_as_a_loss()
+    public void The_result_lists_a_randomly_chosen_option_as_a_gain_and_no_loss_of_remaining_time()
     {
         const byte ANY_BONUS = 254;
 
-        var bench = Lay(new(MOUNT) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
+        var bench = OpenBench(new(MOUNT) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
         Town.Step(2);
         Press(bench);
-        var told = TakeResult();
-        Assert.Contains(" +", told);
-        Assert.DoesNotContain("Gone", told);
+        var result = CloseResult();
+        Assert.Contains(" +", result);
+        Assert.DoesNotContain("Gone", result);
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void The_offer_for_the_harmony_tab_that_was_left_is_not_shown_while_the_next_may_come(bool comes)
+    public void The_terms_of_the_previous_harmony_tab_are_used_only_if_no_others_arrive(bool othersArrive)
     {
         Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_REQUIREMENTS);
-        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY).Click("HARMONY_BONUS");
-        // An item, its stars, the chance, reward points, the price and no materials.
+        var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY).Click("HARMONY_BONUS");
+        // Item, stars, chance, reward points, price, no materials.
         void Offer(long price) => Town.Receive(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, packet =>
             packet.AddThing(new(SWORD)).AddUInt8(5).AddUInt8(0).AddUInt8(50).AddInt32(0).AddBool(false).AddInt64(price).AddUInt8(0));
         Offer(11);
         Assert.False(CanPress(bench));
-        if (comes) Offer(22);
+        if (othersArrive) Offer(22);
         Town.Step(3);
         Assert.True(CanPress(bench));
-        Assert.Equal(comes ? 22 : 11, TermsOf(bench).Price.Value);
+        Assert.Equal(othersArrive ? 22 : 11, TermsOf(bench).Price.Value);
     }
 
     [Fact]
-    public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
+    public void A_replaced_sphere_is_not_inserted_and_a_removed_one_returns_to_the_inventory()
     {
-        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(WATER_SPHERE) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
+        var bench = OpenBench(new(SWORD) { Sockets = [new(4, 1, new(WATER_SPHERE) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
         Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
         Town.Step(0.1);
         Press(bench);
@@ -511,16 +516,16 @@ public sealed class UpgradeTests : CraftTests
         Assert.False(bench.Find<Element>("socket2").Interactable);
 
         Press(bench.Click("socket0"));
-        TakeResult();
-        // A sphere comes out; the storage of the item, its slot in four bytes, and the socket.
+        CloseResult();
+        // 02 to remove a sphere, the storage of the item, its slot in four bytes, and the socket.
         Assert.Equal("02-01-00-00-00-00-00", Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
         Assert.Equal(1, Bags.Count(WATER_SPHERE));
-        Assert.Contains("Socket 1 is empty", Reads(bench));
+        Assert.Contains("Socket 1 is empty", TextOf(bench));
         Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
     }
 
     [Fact]
-    public void Two_seeds_of_one_element_match()
+    public void Two_spheres_of_the_same_element_give_a_bonus()
     {
         Thing fire = new(SPHERE);
         Thing water = new(WATER_SPHERE);
@@ -536,19 +541,29 @@ public sealed class UpgradeTests : CraftTests
         }
     }
 
-    [Fact]
-    public void A_sphere_whose_move_is_not_answered_yet_is_not_set()
+    /// <param name="socketBonus">A row of ItemSocketBonus: 0 adds damage, 3 defence.</param>
+    /// <param name="masteryBonus">A row of ItemMasteryBonus: 1 adds damage, 3 defence.</param>
+    [Theory, InlineData(GREAT_SWORD, 0, 1), InlineData(BOOK, 0, 1), InlineData(SHIELD, 3, 3)]
+    public void Books_get_the_bonuses_of_weapons_and_shields_those_of_armour(ushort id, int socketBonus, int masteryBonus)
     {
-        var bench = Lay(s_cases[SEED].Thing, SEED);
+        var single = Upgrades.Socket(new(id) { Sockets = [new(), new()] }, 0, new(SPHERE))!.Preview;
+        Assert.Equal(socketBonus, Upgrades.Socket(single, 1, new(SPHERE))!.Preview.SocketBonus!.Value);
+        Assert.Equal(masteryBonus, Upgrades.Next(MASTERY, new(id), 0)!.Preview.MasteryBonus);
+    }
+
+    [Fact]
+    public void A_sphere_that_is_still_being_moved_is_not_inserted()
+    {
+        var bench = OpenBench(s_cases[SEED].Thing, SEED);
         InventoryManager.Instance.SetBusy(1, true);
         Press(bench);
         Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
     }
 
     [Fact]
-    public void An_errtel_opens_its_next_rank_at_level_seven_and_ends_at_ten()
+    public void An_errtel_rank_unlocks_the_next_at_level_seven_and_ends_at_level_ten()
     {
-        var bench = Lay(new(ERRTEL_OF_ANGER) { ErrtelOptions = [new(1, 6)] });
+        var bench = OpenBench(new(ERRTEL_OF_ANGER) { ErrtelOptions = [new(1, 6)] });
         bool IsOpen(int rank) => bench.Find<Element>($"rank{rank}").Interactable;
         Assert.False(IsOpen(1));
         for (var level = 7; level <= 10; level++)
@@ -557,7 +572,7 @@ public sealed class UpgradeTests : CraftTests
             Assert.Contains($"Then level {level}", Town.PopUp.Text);
             Assert.False(IsBusy);
             Town.Agree();
-            TakeResult();
+            CloseResult();
             Assert.True(IsOpen(1));
         }
         Assert.False(IsOpen(0));
@@ -569,7 +584,7 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void A_reforged_piece_is_weaker_in_nothing()
+    public void A_reforged_item_is_stronger_and_in_no_respect_weaker()
     {
         foreach (var item in ItemList.All)
             for (var grade = 1; grade <= (item.Tier == 2 ? Ratings.BestQuality : 1); grade++)
@@ -585,20 +600,20 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void A_reforged_piece_keeps_its_gem_and_gets_the_sockets_of_its_tier()
+    public void A_reforged_item_keeps_its_gem_and_gets_the_sockets_of_its_tier()
     {
         const ushort RED_GEM = 6160;
 
-        Press(Lay(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
+        Press(OpenBench(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
         Town.Agree();
-        TakeResult();
+        CloseResult();
         Assert.Equal(GREAT_SWORD, Held.Id);
         Assert.Equal(3, Held.GemSockets.Count);
         Assert.Equal(RED_GEM, Held.GemSockets[0].GemItem?.Id);
     }
 
     [Fact]
-    public void A_hero_has_something_for_every_kind_and_can_pay_for_it()
+    public void The_hero_command_gives_an_item_and_materials_for_every_upgrade()
     {
         Town.Command("hero");
         var things = Bags.In(StorageType.Inventory).Concat(Bags.In(StorageType.Wardrobe)).Select(static one => one.Thing).ToList();

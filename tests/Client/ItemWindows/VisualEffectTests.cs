@@ -12,51 +12,51 @@ public sealed class VisualEffectTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>The button that shows for the chosen effect, if any.</summary>
-    static Button? Action(Sight window) =>
+    /// <summary>The visible button for the selected effect, if any.</summary>
+    static Button? ActionButton(Sight window) =>
         Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
 
     /// <summary>The effects on the figure in the window.</summary>
-    static List<PlayerVisualEffect> Tried(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
+    static List<PlayerVisualEffect> PreviewedEffects(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
 
-    /// <summary>Chooses an effect, and buys it, puts it on or takes it off, whichever is offered.</summary>
+    /// <summary>Selects an effect and clicks its button, which unlocks it, wears it or takes it off.</summary>
     void Act(Sight window, int row)
     {
         _game.Click(window.Shown<UIVisualEffectItem>()[row]);
-        _game.Click(Action(window)!);
+        _game.Click(ActionButton(window)!);
         _game.Accept();
         _game.Step(0.3);
     }
 
     [Fact]
-    public void An_effect_is_tried_bought_worn_instead_of_another_and_kept()
+    public void An_effect_can_be_previewed_bought_and_worn_instead_of_another_and_is_saved()
     {
         var coins = _game.Player.Purse.Coins;
         var window = _game.Command("coins 3000").Command("glow 0 1").Command("glow 2 1").Open<UIVisualEffect>();
         Act(window, 1);
-        Assert.Equal([new(0, 2)], Tried(window));
+        Assert.Equal([new(0, 2)], PreviewedEffects(window));
         Assert.Equal([new(0, 1), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
 
-        // The effect is bought, so now it is put on.
+        // The effect is unlocked, so this wears it.
         Act(window, 1);
         Assert.Equal(coins, _game.Player.Purse.Coins);
 
         _game.Restart();
         Assert.Equal([new(0, 2), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
-        // And now it is taken off.
+        // This takes it off.
         Act(_game.Open<UIVisualEffect>(), 1);
         Assert.Equal([new(2, 1)], ViewportManager.Me.ToPlayer!.VisualEffectList);
     }
 
     [Fact]
-    public void The_effect_in_the_question_is_bought_once_there_are_coins_for_it()
+    public void The_effect_in_the_confirmation_can_be_bought_as_soon_as_there_are_enough_coins()
     {
         var window = _game.Open<UIVisualEffect>();
         var effects = window.Find<Rows<VisualEffectData>>("_effects");
         effects.Select(10);
-        Assert.False(Action(window)!.Interactable);
+        Assert.False(ActionButton(window)!.Interactable);
         _game.Command("coins 90000").Step(0.3);
-        _game.Click(Action(window)!);
+        _game.Click(ActionButton(window)!);
         _game.Step(0.3);
         Assert.True(UIWindow.GetWindow<UIVisualEffect>()!.ScreenBox.Contains(_game.PopUp.ScreenBox));
         effects.Select(1);
@@ -72,7 +72,7 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
-    public void An_effect_for_credits_that_the_server_counts_apart_can_be_bought()
+    public void An_effect_can_be_bought_for_credits_whose_balance_only_the_server_knows()
     {
         const ushort CREDITS = 7189;
         _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet =>
@@ -82,17 +82,17 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
-    public void A_type_without_effects_has_no_button_and_no_preview()
+    public void A_tab_without_effects_has_no_button_and_no_preview()
     {
         _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet
             .AddUInt8(PlayerVisualEffect.ON_BODY).AddUInt16(1).AddThing(Thing.Currency(Purse.COINS)).AddInt32(5).AddUInt8(VisualEffectData.OWNED));
         var window = _game.Open<UIVisualEffect>().Tab(1);
-        Assert.Null(Action(window));
-        Assert.Empty(Tried(window));
+        Assert.Null(ActionButton(window));
+        Assert.Empty(PreviewedEffects(window));
     }
 
     [Fact]
-    public void The_collection_names_all_that_is_for_sale_page_by_page()
+    public void The_pages_of_the_collection_list_all_effects_for_sale()
     {
         var shop = _game.Command("glow 0 10").Open<UIVisualEffect>();
         var forSale = Enumerable.Range(0, 4)
@@ -115,7 +115,7 @@ public sealed class VisualEffectTests : IDisposable
         Assert.Equal(forSale.Order(), all.Select(static one => one.Name).Order());
         Assert.Equal(new(Id: 10, "Lantern Night", IsActive: true, Price: null), Assert.Single(all, static one => one.Price is null));
 
-        // A list for a section that does not show is left alone.
+        // A list for another section is ignored.
         _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));
         Assert.NotEqual(0, tiles.Count);
 

@@ -3,7 +3,7 @@ using static Talveria.Client.Items.ItemBuildDataFlag;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What is offered for a prize and what is chosen, against bytes that were written by hand.</summary>
+/// <summary>Compares the choices for a prize with handwritten packets: those that the server offers, and those of the player.</summary>
 public class ItemBuildTests
 {
     sealed record Choice(uint FlagId, int Value) : IItemBuildOption
@@ -51,27 +51,27 @@ public class ItemBuildTests
 
         Assert.True(offer.IsOptionAvailable());
         Assert.False(Offer(ITEM_5, ITEMS).IsOptionAvailable());
-        // An empty list is an offer, too.
+        // An empty list counts as an offer, too.
         Assert.True(Offer("00", HARMONY_OPTIONS).IsOptionAvailable());
     }
 
     [Fact]
-    public void Only_what_is_chosen_is_written()
+    public void Only_chosen_options_are_written()
     {
-        const int NOTHING = -1;
+        const int NOT_CHOSEN = -1;
 
-        var nothing = new ItemBuildDataClient(new Choice(GUARDIAN_MOUNT_OPTIONS, NOTHING));
+        var nothing = new ItemBuildDataClient(new Choice(GUARDIAN_MOUNT_OPTIONS, NOT_CHOSEN));
         nothing.SetItemId(Item.Empty);
         AssertWrites(nothing, "");
 
-        // Of two elements the last one counts. The other choices go into lists.
+        // An item has only one element, so the last choice counts. The other choices are written as lists.
         var chosen = new ItemBuildDataClient(
             new Choice(QUALITY_ATTRIBUTES, 1),
             new Choice(ELEMENTAL_ATTRIBUTE, 2),
             new Choice(EXCELLENT_OPTIONS, 3),
             new Choice(ELEMENTAL_ATTRIBUTE, 4),
             new Choice(WINGS_GRADED_OPTIONS, 7),
-            new Choice(EXCELLENT_OPTIONS, NOTHING),
+            new Choice(EXCELLENT_OPTIONS, NOT_CHOSEN),
             new Choice(WINGS_GRADED_OPTIONS, 0));
         chosen.SetItemId(0x0201);
         AssertWrites(chosen, "02 07000000 00000000  04  01 03  0102  01 01000000",

@@ -6,7 +6,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class ItemTests : CleanStart
 {
-    /// <summary>The fields that every item has, whatever its flags; here without options.</summary>
+    /// <summary>The option fields that every item has, even without flags. All are empty here.</summary>
     static readonly byte[] s_noOptions = new byte[7];
 
     static OutPacket Begin(ushort id, int durability, params uint[] flags)
@@ -16,7 +16,7 @@ public sealed class ItemTests : CleanStart
         return packet;
     }
 
-    /// <summary>An item of the given flags, whose fields stand before the options.</summary>
+    /// <summary>Reads an item with these flags. Their fields come before the options.</summary>
     static Item Read(ushort id, int durability, Action<OutPacket>? fields, params uint[] flags)
     {
         var packet = Begin(id, durability, flags);
@@ -27,7 +27,7 @@ public sealed class ItemTests : CleanStart
     /// <summary>Writes an item without any flag.</summary>
     static OutPacket Plain(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(s_noOptions);
 
-    /// <summary>An item with every field that there is, in the order in which <see cref="Item"/> reads them. Nested items are numbered from 100 on.</summary>
+    /// <summary>Writes an item with all fields, in the order in which <see cref="Item"/> reads them. The ids of nested items start at 100.</summary>
     static OutPacket Everything()
     {
         var p = Begin(41, 3, [.. Enumerable.Range(0, 120).Select(id => (uint)id)]);
@@ -90,7 +90,7 @@ public sealed class ItemTests : CleanStart
     }
 
     [Fact]
-    public void Every_field_stands_in_its_place()
+    public void Every_field_of_an_item_is_read()
     {
         TestTables.Load(("ColorPallete", "7\t70\t0\t0\n8\t80\t0\t0"));
         var packet = Everything().AddUInt32(0xC0FFEE).AsReceived();
@@ -131,7 +131,7 @@ public sealed class ItemTests : CleanStart
         Assert.Equal(30, item.ElementalDamageMin);
         Assert.Equal(40, item.ElementalDamageMax);
 
-        // These fields hold the number of their flag.
+        // Everything() sets each of these fields to the number of its flag.
         foreach (var flag in (uint[])[57, 58, 59, 60, 61, 62, 66, 67, 71, 72, 73, 74, 75, 94, 99, 100, 101, 104, 109, 110, 112])
             Assert.Equal((int)flag, item.GetChainedFlagValue(flag));
         Assert.Equal(200, item.MaxDurability);
@@ -208,18 +208,18 @@ public sealed class ItemTests : CleanStart
         for (var i = 0; i < 50_000; i++)
         {
             var damaged = (byte[])body.Clone();
-            for (var places = random.Next(1, 6); places > 0; places--) damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
+            for (var count = random.Next(1, 6); count > 0; count--) damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
             new InPacket(1, damaged).Rest(packet => packet.GetItem());
         }
 
-        // Each of these items holds the next one.
+        // Each of these items contains the next one.
         var chain = new OutPacket(1);
         for (var i = 0; i < 200_000; i++) chain.AddArray(Begin(1, 1, APPEND_ITEM).GetBuffer()).AddArray(s_noOptions);
         chain.AsReceived().GetItem();
     }
 
     [Fact]
-    public void A_stack_is_full_when_nothing_is_left_over()
+    public void A_stack_counts_as_full_if_the_other_one_would_fill_it()
     {
         const ushort APPLE = 1, PEAR = 2;
 
@@ -236,7 +236,7 @@ public sealed class ItemTests : CleanStart
     [InlineData(50, 90, true)]
     [InlineData(50, 70, false)]
     [InlineData(100, 10, true)]
-    public void Strength_and_energy_stand_in_for_each_other(int strength, int energy, bool available)
+    public void A_knights_mastery_equipment_requires_either_strength_or_energy(int strength, int energy, bool available)
     {
         var item = Read(1, 1, p => p
             .AddUInt8(1).AddUInt8(CharacterClass.DarkKnight).AddUInt8(2)
@@ -249,9 +249,9 @@ public sealed class ItemTests : CleanStart
     }
 
     [Fact]
-    public void Timers_run_from_the_moment_of_arrival()
+    public void Timers_start_when_the_item_is_received()
     {
-        // Both flags stand for the same timer.
+        // Both flags share one timer field.
         var item = Read(1, 1, p => p.AddInt32(10), EXPIRE, RETURN_NPC);
         Assert.Equal(10, item.GetRemainTimer(ItemTimer.ID.EXPIRE));
         Game.Step(2.5);
@@ -261,7 +261,7 @@ public sealed class ItemTests : CleanStart
     }
 
     [Fact]
-    public void A_name_says_what_sets_an_item_apart()
+    public void Names_include_the_properties_of_the_item()
     {
         TestTexts.Load((LanguageFile.Text, 472, "luck"), (LanguageFile.Text, 473, "option"), (LanguageFile.Text, 800, "Fine"), (LanguageFile.Text, 306, "fine"),
             (LanguageFile.Text, 307, "set"), (LanguageFile.ItemName, 5, "Oar"), (LanguageFile.ItemSetOptionName, 3, "Reef"));
@@ -283,18 +283,18 @@ public sealed class ItemTests : CleanStart
     [InlineData(3, 1, 0, true, "1")]
     [InlineData(3, 2, 0, false, "2")]
     [InlineData(Item.Raven, 40, 0, true, "")]
-    public void A_slot_counts_what_is_in_it(ushort id, int durability, long amount, bool single, string text)
+    public void A_slot_shows_the_amount_or_count_of_its_item(ushort id, int durability, long amount, bool single, string text)
     {
         var item = Read(id, durability, p => p.AddInt64(amount).AddInt32(1).AddInt32(9), CURRENCY_AMOUNT, STACK);
         Assert.Equal(text, item.BuildTargetText(isDurability: false, isSingleStack: single));
     }
 
     [Fact]
-    public void Colours_follow_classes_and_wear()
+    public void Colours_depend_on_the_colour_id_or_the_durability()
     {
         Assert.Equal("F0796B", ItemColorType.GetColorString(ItemColorType.LOW_LEVEL));
-        foreach (var unknownClass in (int[])[5, 255]) Assert.Equal("FFFFFF", ItemColorType.GetColorString(unknownClass));
+        foreach (var unknownId in (int[])[5, 255]) Assert.Equal("FFFFFF", ItemColorType.GetColorString(unknownId));
         Assert.Equal(["FF0000", "00FF00", "FFFFFF", "FFFFFF"],
-            new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(part => ItemDurabilityState.GetColor(part).RgbHex));
+            new[] { 0.05f, 0.95f, 1, float.PositiveInfinity }.Select(fraction => ItemDurabilityState.GetColor(fraction).RgbHex));
     }
 }

@@ -8,14 +8,14 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What lies on the ground, against the practice realm.</summary>
+/// <summary>Tests items on the ground with the practice realm.</summary>
 public sealed class LootTests
 {
-    /// <summary>Lays a thing on the ground, so many cells away from the player.</summary>
-    static LootData Lay(TestGame game, Thing thing, float away = 0, float degrees = 90)
+    /// <summary>Drops an item at this distance from the player's character, in cells.</summary>
+    static LootData Drop(TestGame game, Thing thing, float distance = 0, float degrees = 90)
     {
         var person = game.Player.Person!;
-        var from = new Creature(0, person.Map, new("", person.Place + away * Map.Towards(degrees), 0, 0), 0, WorldObjectType.Creature);
+        var from = new Creature(0, person.Map, new("", person.Place + distance * Map.Towards(degrees), 0, 0), 0, WorldObjectType.Creature);
         game.Realm.Get<LootAnswers>().Lay(thing, from, reach: 0, game.Player);
         game.Step(0.8);
         return LootManager.ItemList[^1];
@@ -36,10 +36,10 @@ public sealed class LootTests
     static int Requests(TestGame game) => game.CountSent(PacketCode.ITEM_LOOT);
 
     [Fact]
-    public void The_list_leads_to_a_thing_which_is_taken_once_and_only_from_near()
+    public void An_item_clicked_in_the_loot_list_is_approached_and_picked_up_once()
     {
         using var game = InField();
-        var loot = Lay(game, new(ItemId.LIVING_PEARL, 2), away: 6);
+        var loot = Drop(game, new(ItemId.LIVING_PEARL, 2), distance: 6);
         Assert.NotNull(loot.LootObject!.Renderer!.Sprite);
         LootManager.Loot(loot.Index, checkDistance: false);
         game.Step(0.1);
@@ -57,15 +57,15 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void A_full_bag_loses_nothing_takes_coins_and_keeps_the_hunt_quiet()
+    public void With_a_full_inventory_auto_hunt_complains_once_and_picks_up_only_coins()
     {
         using var game = InField();
         FillBag(game);
-        var sword = Lay(game, new(1));
+        var sword = Drop(game, new(1));
         var coins = game.Player.Purse.Coins;
         var complaints = 0;
-        Lay(game, Thing.Coins(70));
-        // The hunt complains of the full bag once. Then it takes the coins, and asks for the sword no more.
+        Drop(game, Thing.Coins(70));
+        // Auto hunt complains once about the full inventory, picks up the coins and never requests the sword.
         using var listening = Channels.EventMessage.Listen((_, _) => complaints++);
         for (var i = 0; i < 50; i++)
         {
@@ -84,7 +84,7 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void What_falls_to_the_farthest_shots_of_an_auto_hunt_is_fetched()
+    public void Auto_hunt_picks_up_loot_of_monsters_killed_at_maximum_range()
     {
         using var game = InField();
         var map = game.Player.Person!.Map;
@@ -92,13 +92,13 @@ public sealed class LootTests
         foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f))
         {
             if (!map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)) continue;
-            var loot = Lay(game, new(1), away: 9, degrees);
+            var loot = Drop(game, new(1), distance: 9, degrees);
             Assert.True(AutoAttack.IsLootable(loot.Item, loot.X, loot.Y), $"{degrees}");
         }
     }
 
     [Fact]
-    public void What_a_player_drops_can_be_picked_up_again()
+    public void A_dropped_item_can_be_picked_up_again()
     {
         using var game = InField();
         var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == ItemId.SMALL_HEALING_POTION);
@@ -113,10 +113,10 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void An_unanswered_request_holds_the_next_one_back_for_five_seconds()
+    public void An_unanswered_request_blocks_the_next_one_for_five_seconds()
     {
         using var game = InField();
-        var loot = Lay(game, new(1));
+        var loot = Drop(game, new(1));
         game.Realm.Unanswered.Add(PacketCode.ITEM_LOOT);
         foreach (var wait in new[] { 2, 3.1, 0.1 })
         {
@@ -128,70 +128,70 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void Things_at_hand_that_are_clicked_while_a_request_is_on_its_way_follow_it()
+    public void Items_clicked_during_a_request_are_requested_after_it()
     {
         using var game = InField();
-        var things = Enumerable.Range(1, 3).Select(amount => Lay(game, new(ItemId.LIVING_PEARL, amount))).ToList();
+        var things = Enumerable.Range(1, 3).Select(amount => Drop(game, new(ItemId.LIVING_PEARL, amount))).ToList();
         foreach (var thing in things.Append(things[0])) LootManager.Loot(thing.Index, checkDistance: true);
         Assert.Equal(1, Requests(game));
         game.Step(1);
         Assert.Equal(3, Requests(game));
         Assert.Equal(1 + 2 + 3, game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
-        // A thing that is refused does not keep the player from the others.
+        // A refused item does not block the others.
         FillBag(game);
         var coins = game.Player.Purse.Coins;
-        foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
+        foreach (var thing in new[] { Drop(game, new(1)), Drop(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
         game.Step(1);
         Assert.Equal(5, Requests(game));
         Assert.Equal(coins + 70, game.Player.Purse.Coins);
     }
 
     [Fact]
-    public void A_thing_that_is_refused_keeps_the_hunt_from_no_other()
+    public void Auto_hunt_goes_on_to_other_items_after_a_refusal()
     {
         const byte TAKEN = 0, NOT_YOURS = 2;
 
         using var game = InField();
-        // The oldest heap belongs to somebody else. The refusal does not say which heap it means.
-        var lying = Enumerable.Range(0, 3).Select(_ => Lay(game, Thing.Coins(5)).Index).ToList();
+        // The first coins belong to another player. The refusal does not contain their index.
+        var dropped = Enumerable.Range(0, 3).Select(_ => Drop(game, Thing.Coins(5)).Index).ToList();
         game.Unanswered.Add(PacketCode.ITEM_LOOT);
         for (var i = 0; i < 3; i++)
         {
             Assert.True(LootManager.AutoLoot(static (_, _, _) => true));
             game.Step();
-            var asked = game.LastSent(PacketCode.ITEM_LOOT).GetUInt32();
-            Assert.Equal(lying[i], asked);
+            var requested = game.LastSent(PacketCode.ITEM_LOOT).GetUInt32();
+            Assert.Equal(dropped[i], requested);
             if (i == 0) game.Receive(PacketCode.ITEM_LOOT, static packet => packet.AddUInt8(NOT_YOURS));
-            else game.Receive(PacketCode.ITEM_LOOT, packet => packet.AddUInt8(TAKEN).AddUInt32(asked));
+            else game.Receive(PacketCode.ITEM_LOOT, packet => packet.AddUInt8(TAKEN).AddUInt32(requested));
         }
-        Assert.Equal(lying[..1], LootManager.ItemList.Select(static loot => loot.Index));
+        Assert.Equal(dropped[..1], LootManager.ItemList.Select(static loot => loot.Index));
     }
 
     [Fact]
-    public void Things_outlast_a_warp_but_not_their_time_and_go_with_the_link()
+    public void Items_survive_a_warp_but_disappear_when_they_expire_or_the_connection_is_lost()
     {
         using var game = InField();
-        Lay(game, new(1));
+        Drop(game, new(1));
         game.Warp(TestGame.TOWN, 128, 128);
         Assert.Empty(LootManager.ItemList);
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
-        // State 0: the thing has lain there for a while, so it does not fall again.
+        // State 0: the item was there before, so its drop is not animated again.
         game.Until(() => LootManager.ItemList is [{ State: 0 }], 2);
         game.Realm.Step(120);
         game.Until(() => LootManager.GetLootAmount() == 0, 2);
 
-        var body = Lay(game, new(1)).LootObject!;
+        var body = Drop(game, new(1)).LootObject!;
         game.CutLink();
         game.Step(0.1);
         Assert.False(LootManager.GetLootAmount() > 0 || body.IsOn);
     }
 
     [Fact]
-    public void The_settings_hide_names_and_the_notice_of_coins()
+    public void Settings_hide_item_names_and_coin_notifications()
     {
         using var game = InField();
-        var loot = Lay(game, Thing.Coins(70));
+        var loot = Drop(game, Thing.Coins(70));
         var name = loot.LootObject!.Node.GetBelow<Label>()!;
         Assert.True(name.IsOn);
 
@@ -204,7 +204,7 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void A_hundred_things_allocate_nothing_while_they_lie()
+    public void A_hundred_items_on_the_ground_allocate_nothing_per_frame()
     {
         using var game = InField();
         var before = LeastAllocated();
@@ -212,7 +212,7 @@ public sealed class LootTests
         Assert.Equal(100, LootManager.ItemList.Count(loot => loot.LootObject is not null));
         Assert.Equal(before, LeastAllocated());
 
-        // The bytes of the thriftiest of sixty frames.
+        // The fewest bytes that any of sixty frames allocates.
         long LeastAllocated() => Enumerable.Range(0, 60).Min(_ =>
         {
             var bytes = GC.GetAllocatedBytesForCurrentThread();

@@ -7,20 +7,22 @@ using Stat = Talveria.Client.World.CharacterStats;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>From a record to its lines, for a wizard of level 1 with strength 18 and intellect 30. Bars part the lines, which begin with their colour.</summary>
+/// <summary>
+/// Tests tooltips as text: lines that begin with their colour, separated by bars. The player is a wizard of level 1 with strength 18 and intellect 30.
+/// </summary>
 public sealed class ToolTipTests : IDisposable
 {
-    /// <summary>An item that no table knows.</summary>
+    /// <summary>An item without a row in any table.</summary>
     static readonly Thing s_thing = new(9999);
 
-    /// <summary>The same as a piece of gear. Only gear says which level, stats and class it needs.</summary>
+    /// <summary>The same item as equipment. Only equipment lists its required level, stats and class.</summary>
     static readonly Thing s_gear = s_thing with { Slot = 0 };
 
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>The item with just the values of a thing, which the realm's rules would complete.</summary>
+    /// <summary>The client's item for a thing, without the values that the realm would add.</summary>
     static Item Read(Thing thing)
     {
         var packet = new OutPacket(1);
@@ -28,6 +30,7 @@ public sealed class ToolTipTests : IDisposable
         return packet.AsReceived().GetItem();
     }
 
+    /// <summary>The lines of a tooltip, each after the name of its colour.</summary>
     internal static string Spell(ToolTipText text)
     {
         (int Id, string Name)[] colors =
@@ -39,12 +42,12 @@ public sealed class ToolTipTests : IDisposable
             colors.FirstOrDefault(one => DatabaseManager.GetColor(one.Id) == line.Color).Name is { } name ? $"{name} {line.Text}" : line.Text));
     }
 
-    static string Say(Thing thing, StorageType storage = StorageType.Inventory) => Spell(ItemToolTipManager.Describe(new(Read(thing), storage)));
+    static string Describe(Thing thing, StorageType storage = StorageType.Inventory) => Spell(ItemToolTipManager.Describe(new(Read(thing), storage)));
 
-    static void Check(params (Thing Thing, string Lines)[] cases) => Assert.All(cases, one => Assert.Equal(one.Lines, Say(one.Thing)));
+    static void Check(params (Thing Thing, string Lines)[] cases) => Assert.All(cases, one => Assert.Equal(one.Lines, Describe(one.Thing)));
 
     [Fact]
-    public void The_text_has_tags_for_all_but_white_and_nothing_for_nothing()
+    public void The_markup_has_colour_tags_and_is_empty_for_a_plain_item()
     {
         Assert.Equal("", ItemToolTipManager.Build(null) + ItemToolTipManager.Build(new()) + ItemToolTipManager.Build(new(Read(s_thing))));
         var item = Read(s_thing.With(BIND) with { Name = "Oar", ItemLevel = 5, RepairPrice = Thing.Coins(9) });
@@ -55,7 +58,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void A_price_says_what_its_currency_is_for()
+    public void The_tooltip_of_a_price_explains_its_currency()
     {
         _game.Hover(_game.Show(new UICurrency().SetPrice(Read(new(Season.TICKET) { SeasonPassExperience = 100 }), 3)));
         _game.Step(1);
@@ -64,7 +67,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void The_head_tells_of_times_and_of_what_comes_with_it() => Check(
+    public void Time_limits_appended_items_and_tovras_are_described() => Check(
         (s_thing.With(EXCHANGE_TIME, RETURN_NPC) with { Expire = 60 }, "Cannot be traded yet|Free to trade in 1 minute"),
         (s_thing with { ItemLevel = 2, SeasonPass = 60 }, "level Item level 2|legend Ends with the season in 1 minute"),
         (s_thing.With(EXPIRE_STATIC, EXCHANGE, WAREHOUSE) with { Expire = 5 }, "arch Lasts 5 seconds||Cannot be traded||Cannot go into the warehouse"),
@@ -85,7 +88,7 @@ public sealed class ToolTipTests : IDisposable
             "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|common Life: 1||level Talent|option Defence +9"));
 
     [Fact]
-    public void Time_runs_in_the_bag_but_not_at_the_merchant()
+    public void The_remaining_time_counts_down_in_the_inventory_but_not_at_the_merchant()
     {
         var item = Read(s_thing with { Expire = 3 });
         _game.Step(1.5);
@@ -96,7 +99,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void Values_and_needs_are_held_against_the_own_character() => Check(
+    public void Requirements_are_compared_with_the_players_character() => Check(
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
         (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists burning: 2 %"),
@@ -111,16 +114,16 @@ public sealed class ToolTipTests : IDisposable
         (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
     [Fact]
-    public void The_raven_grows_with_the_master_tree_and_keeps_its_word()
+    public void The_ravens_tooltip_includes_master_skills_and_matches_its_real_damage()
     {
         const int SCEPTRE = 1027;
 
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
         Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
-            Say(raven));
+            Describe(raven));
 
-        // From this level on, a master makes full use of the raven's strength.
+        // Below level 100 the raven does less damage than its tooltip shows.
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         var master = _game.Player.Person!;
@@ -129,21 +132,21 @@ public sealed class ToolTipTests : IDisposable
         Assert.Equal(5.5f, Might.Raven(master, Gift.RavenCritical));
 
         _game.Command($"wear {SCEPTRE}");
-        Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
+        Assert.StartsWith("option Pet's damage: 360 to 380|", Describe(raven));
     }
 
     [Fact]
-    public void A_row_of_the_table_adds_lines_by_their_rules()
+    public void A_row_of_the_tooltip_table_adds_lines()
     {
         _game.Command("level 12");
-        // The row is for item 271 of group 19, which is 9999. Six lines follow with their colours; the item has no value for two of them.
+        // Item 271 of group 19 has the id 9999. Six texts follow, each with its colour. The item has no values for two of them.
         TestTables.Load(("ItemToolTip", "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9"));
         LanguageManager.GetLanguageText(LanguageFile.ItemToolTipText, 2020)!.SetTranslation(@"One\nTw\u006F \\n {0}");
         Check((s_thing with { Level = 2, SeasonPassExperience = 7 }, "Each brings 7 season experience||option Defence +1, life +0|Resists ice +3|One\nTwo \\n {0}"));
     }
 
     [Fact]
-    public void Attributes_read_by_their_type()
+    public void Attributes_are_formatted_by_their_type()
     {
         var gem = new Thing(10770) { GemAttributes = [new(1, 2, 0, 1), new(2, 3, 1, 4)] };
         Check(
@@ -201,7 +204,7 @@ public sealed class ToolTipTests : IDisposable
     [InlineData(6, 5, "{0}", "77")]
     [InlineData(6, 0, "{0}", "20")]
     [InlineData(7, 5, "{0}", "2")]
-    public void Excellent_options_of_the_high_families_grow_with_the_base_level(byte family, int bit, string text, string line)
+    public void Excellent_options_of_the_higher_types_grow_with_the_base_level(byte family, int bit, string text, string line)
     {
         TestTables.Load(("ItemExcellent", $"1\t{family}\t{bit + 1}\t0\t2\t0"), ("FormulaData", "1\t9\t{0} - 37"));
         LanguageManager.GetLanguageText(LanguageFile.ItemExcellentToolTip, 1)!.SetTranslation(text);
@@ -226,26 +229,26 @@ public sealed class ToolTipTests : IDisposable
             },
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nTime: 1 minute"));
 
-        var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
+        var pentagram = Describe(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
         Assert.Contains("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);
         Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Skill damage +6|option This socket is open|", pentagram);
         Assert.Contains("|Socket 2: Blessing|option This socket is open||Socket 3: Integrity|option Closed|", pentagram);
     }
 
     [Fact]
-    public void Sets_and_earrings_count_what_is_worn()
+    public void Bonuses_of_sets_and_earrings_depend_on_the_equipped_pieces()
     {
         var set = new AncientSet(2) { Pieces = [new(3584), new(4096), new(4608)], Options = [(2, [new(99, 4, true)]), (3, [new(7, 5, false)])] };
         Thing[] worn = [new(3584) { Ancient = set }, new(4096) { Ancient = set }, new(6716), new(6717)];
         foreach (var thing in worn) _game.Player.Bags.Change(new(StorageType.Wardrobe, (byte)thing.Info.Slot), thing);
         _game.Step();
 
-        var lines = Say(worn[0]).Split('|');
+        var lines = Describe(worn[0]).Split('|');
         Assert.Equal(["level", "ancient", "ancient", "off", "", "common", "off"], lines.Select(static line => line.Split(' ')[0]));
         Assert.Equal(("level Gull Watch (2 of 3)", "common <color=#EFC878>2 pieces</color>  4"), (lines[0], lines[5]));
-        Assert.Contains("2 pieces</color>  8|", Say(worn[0], StorageType.Wardrobe));
-        Assert.EndsWith("||off Critical hits +3 %", Say(worn[2]));
-        Assert.EndsWith("||exc Critical hits +3 %", Say(worn[2], StorageType.Wardrobe));
+        Assert.Contains("2 pieces</color>  8|", Describe(worn[0], StorageType.Wardrobe));
+        Assert.EndsWith("||off Critical hits +3 %", Describe(worn[2]));
+        Assert.EndsWith("||exc Critical hits +3 %", Describe(worn[2], StorageType.Wardrobe));
     }
 
     [Fact]
@@ -260,7 +263,7 @@ public sealed class ToolTipTests : IDisposable
         });
 
     [Fact]
-    public void A_hero_has_the_curios_and_materials_and_no_tooltip_of_them_is_cut_off()
+    public void The_hero_command_gives_rare_items_and_materials_whose_tooltips_fit_the_screen()
     {
         Screen.Resize(1280, 720);
         _game.Command("hero");
@@ -272,7 +275,7 @@ public sealed class ToolTipTests : IDisposable
                 .Show(Item.GetName(item, additional: false, loot: false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
-            // These items are not for sale, so nothing about them is left to chance.
+            // Only items that are for sale list possible options.
             Assert.DoesNotMatch("May come|Possible|One of these (?!is inside)", string.Join('\n', card.Node.All<Label>().Select(static label => label.Text)));
         });
     }
@@ -294,7 +297,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
-    public void A_crate_gives_one_of_the_things_that_it_lists()
+    public void A_crate_gives_one_of_the_items_that_it_lists()
     {
         var bags = _game.Player.Bags;
         var spot = bags.Free(StorageType.Inventory).First();
@@ -304,6 +307,6 @@ public sealed class ToolTipTests : IDisposable
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(spot).Send();
         _game.Step();
         Assert.Equal(1, bags.Count(ItemId.CRATE));
-        Assert.Single(listed.Where((entry, place) => bags.Count(entry.Id) > before[place]));
+        Assert.Single(listed.Where((entry, index) => bags.Count(entry.Id) > before[index]));
     }
 }

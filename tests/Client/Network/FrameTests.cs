@@ -2,7 +2,7 @@ namespace Talveria.Tests.Client;
 
 public class FrameTests
 {
-    /// <summary>The bytes of a frame, its place among the frames of its link, and what it holds.</summary>
+    /// <summary>The bytes of a frame, its serial number, and its packet.</summary>
     public static TheoryData<string, int, OutPacket> Frames => new()
     {
         { "33E69D9C9C9C9C9CA29C9C9C", 1, OutPacket.Create(PacketCode.CONNECT_SUCCESS) },
@@ -11,11 +11,11 @@ public class FrameTests
     };
 
     [Theory, MemberData(nameof(Frames))]
-    public void Both_ends_agree_on_every_byte(string bytes, int serial, OutPacket packet)
+    public void Frames_match_the_protocol_byte_by_byte(string bytes, int serial, OutPacket packet)
     {
         var expected = Convert.FromHexString(bytes);
         var link = new PacketEncode(FrameKey.Default);
-        // The index bytes are drawn by chance.
+        // The index bytes are random, so many frames are needed to get the expected ones.
         Assert.Contains(expected, Enumerable.Range(0, 5000).Select(_ =>
         {
             link.Init();
@@ -26,7 +26,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Frames_survive_a_cut_at_every_position()
+    public void Frames_can_be_split_at_every_position()
     {
         var link = new PacketEncode(FrameKey.Default);
         var packets = new[] { 0, 1, 5, 0, 40 }.Select((size, i) => OutPacket.Create((ushort)i).AddArray(Bytes(size))).ToArray();
@@ -40,7 +40,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void A_long_body_arrives_whole()
+    public void A_long_body_is_received_completely()
     {
         var packet = OutPacket.Create(9).AddArray(Bytes(300_000));
         var frame = new PacketEncode(FrameKey.Default).Encode(packet);
@@ -48,7 +48,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Neighbouring_frames_share_no_index_byte()
+    public void Consecutive_frames_have_different_index_bytes()
     {
         var link = new PacketEncode(FrameKey.Default);
         var frames = Enumerable.Range(0, 2000).Select(_ => link.Encode(OutPacket.Create(1))).ToArray();
@@ -57,12 +57,12 @@ public class FrameTests
     }
 
     [Theory]
-    [InlineData("00C4000000000000060000000000")] // an index byte that is in no table
+    [InlineData("00C4000000000000060000000000")] // an unknown index byte
     [InlineData("1191FDFDFDFDFDFDFDFDFDFD")] // a length of 0
     [InlineData("1191FDFDFDFDFDFD02FDFDFD")] // a length of 5
     [InlineData("1191FDFDFDFDFDFDFDFDFD3D")] // a length of 2^30
     [InlineData("1191FDFDFDFDFDFDFDFDFD7D")] // a negative length
-    public void A_frame_that_cannot_be_ours_ends_the_stream(string header)
+    public void An_invalid_header_ends_the_stream(string header)
     {
         var good = new PacketEncode(FrameKey.Default).Encode(OutPacket.Create(3));
         var received = 0;
@@ -77,7 +77,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void Damage_neither_crashes_nor_claims_memory()
+    public void Damaged_frames_cause_neither_exceptions_nor_memory_leaks()
     {
         var random = new Random(1);
         var link = new PacketEncode(FrameKey.Default);
@@ -90,7 +90,7 @@ public class FrameTests
             var place = random.Next(frame.Length);
             var good = frame[place];
             frame[place] = (byte)random.Next(256);
-            // A damaged length would let the reader take all that follows for one body, so it begins anew now and then.
+            // With a damaged length, the reader would treat all further data as one body, so it is reset regularly.
             if (!reader.WriteData(frame) || i % 16 == 0) reader.Dispose();
             frame[place] = good;
         }

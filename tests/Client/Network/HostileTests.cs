@@ -2,23 +2,23 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Servers that lie or talk nonsense, and readers of what should stay secret.</summary>
+/// <summary>Damaged data from the servers, and secrets that must not leak.</summary>
 public class HostileTests
 {
     [Fact]
-    public void A_link_recovers_from_every_damaged_stream()
+    public void The_client_reconnects_after_any_damaged_data()
     {
         using var game = new TestGame();
         var random = new Random(7);
-        var greetings = 0;
-        using var listening = NetworkManagerCSS.OnConnectHandShake.Listen(() => greetings++);
+        var handshakes = 0;
+        using var listening = NetworkManagerCSS.OnConnectHandShake.Listen(() => handshakes++);
         NetworkManagerCSS.IsReadyForConnection = true;
-        var memory = 0L;
+        var memoryAfterWarmup = 0L;
         for (var i = 0; i < 1000; i++)
         {
             NetworkManagerCSS.StartConnection();
-            game.Until(() => game.Realm.ConnectServer.Sessions.Count > 0 && greetings > i, 5);
-            // A frame of ours with one damaged byte, or plain noise.
+            game.Until(() => game.Realm.ConnectServer.Sessions.Count > 0 && handshakes > i, 5);
+            // A valid frame with one damaged byte, or random bytes.
             var frame = new PacketEncode().Encode(OutPacket.Create(1).AddArray(new byte[random.Next(40)]));
             frame[random.Next(12)] ^= (byte)random.Next(1, 256);
             var noise = new byte[random.Next(1, 200)];
@@ -26,22 +26,22 @@ public class HostileTests
             game.Realm.ConnectServer.Sessions[^1].SendRaw(i % 2 == 0 ? frame : noise);
             game.Step();
             game.Realm.ConnectServer.HangUp();
-            // The game leaves a server that hung up alone for half a second.
+            // After a disconnect, the client waits half a second before it connects again.
             game.Step(0.6);
-            if (i == 200) memory = GC.GetTotalMemory(true);
+            if (i == 200) memoryAfterWarmup = GC.GetTotalMemory(true);
         }
-        Assert.InRange(GC.GetTotalMemory(true) - memory, long.MinValue, 4 << 20);
+        Assert.InRange(GC.GetTotalMemory(true) - memoryAfterWarmup, long.MinValue, 4 << 20);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
     [InlineData(1 << 30)]
-    public void A_length_that_cannot_be_ends_the_connection(int length)
+    public void An_invalid_frame_length_ends_the_connection(int length)
     {
         using var game = TestGame.Online();
         var key = FrameKey.Current;
-        // A header of zeros, but for the length at its end
+        // The length is the last field of the header. The others are zero.
         var frame = new byte[PacketEncode.FULL_HEADER_SIZE];
         BitConverter.TryWriteBytes(frame.AsSpan(^sizeof(int)..), length);
         FrameKey.Shift(frame, frame, (byte)-key[0, 0]);
@@ -55,7 +55,7 @@ public class HostileTests
     }
 
     [Fact]
-    public void Secrets_are_written_nowhere()
+    public void Secrets_are_neither_logged_nor_reported_nor_stored_in_plain_text()
     {
         using var log = new TestLog();
         using var game = new TestGame();
@@ -76,10 +76,10 @@ public class HostileTests
         game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
         game.Step(0.2);
         Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
-        // The remembered login lies under these two names.
-        var seen = string.Join("\n", [.. game.Realm.Reports, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
-        Assert.Contains("*** *** ***", seen);
-        foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);
+        // MKQ and HKQ store the remembered login.
+        var output = string.Join("\n", [.. game.Realm.Reports, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
+        Assert.Contains("*** *** ***", output);
+        foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, output);
         game.TakeErrors();
     }
 }

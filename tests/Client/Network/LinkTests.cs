@@ -6,27 +6,28 @@ public class LinkTests
 {
     sealed class Probe : GameComponent
     {
-        public List<string> Heard { get; } = [];
+        public List<string> Events { get; } = [];
 
         protected override void OnCreate()
         {
-            On(PacketCode.MAIL_LIST, packet => Heard.Add($"first {packet.GetUInt8()}"));
-            On(PacketCode.MAIL_LIST, packet => Heard.Add($"second {packet.GetUInt8()}"));
+            On(PacketCode.MAIL_LIST, packet => Events.Add($"first {packet.GetUInt8()}"));
+            On(PacketCode.MAIL_LIST, packet => Events.Add($"second {packet.GetUInt8()}"));
             On(PacketCode.MAIL_OPEN, _ => throw new InvalidOperationException("no such mail"));
         }
 
-        void ShowWaiting(bool isWaiting) => Heard.Add(isWaiting ? "waits" : "waits no more");
+        void ShowWaiting(bool isWaiting) => Events.Add(isWaiting ? "waiting" : "done");
 
         public void AskForMail() => Request.Send(this, ShowWaiting, OutPacket.Create(PacketCode.MAIL_LIST).AddUInt8(7));
     }
 
     [Fact]
-    public void Both_servers_shake_hands()
+    public void The_client_completes_the_handshake_with_both_servers()
     {
         using var game = TestGame.Online();
         Assert.Equal([PacketCode.CONNECT_SUCCESS, PacketCode.LOGIN, PacketCode.AUTOATTACK_STATE, PacketCode.PING], game.Sent.Select(packet => packet.Code));
 
         NetworkManagerCSS.IsReadyForConnection = true;
+        // Packets are queued until the handshake. The second one replaces the first, which has the same code.
         OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
         OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
         OutPacket.SendSimpleCSS(PacketCodeCSS.CHANNEL_LIST);
@@ -35,7 +36,7 @@ public class LinkTests
     }
 
     [Fact]
-    public void Components_hear_packets_until_they_are_gone()
+    public void Components_receive_packets_until_they_are_destroyed()
     {
         using var game = TestGame.Online();
         var probe = new Probe();
@@ -44,36 +45,36 @@ public class LinkTests
         probe.AskForMail();
         Assert.Equal(7, game.Sent[^1].GetUInt8());
         game.Receive(PacketCode.MAIL_LIST, packet => packet.AddUInt8(1).AddUInt8(2));
-        Assert.Equal(["waits", "waits no more", "first 1", "second 1"], probe.Heard);
+        Assert.Equal(["waiting", "done", "first 1", "second 1"], probe.Events);
 
         game.Player.Send(PacketCode.MAIL_OPEN);
         game.Receive(PacketCode.MAIL_LIST);
-        Assert.Equal("second 0", probe.Heard[^1]);
+        Assert.Equal("second 0", probe.Events[^1]);
         Assert.Contains("no such mail", Assert.Single(game.TakeErrors()));
 
-        // The connect server hears of the fault, too.
+        // The exception is also reported to the connect server.
         NetworkManagerCSS.IsReadyForConnection = true;
         game.Step(0.2);
         Assert.Contains(game.SentCSS, static packet => packet.Code == PacketCodeCSS.EXCEPTION);
 
-        probe.Heard.Clear();
+        probe.Events.Clear();
         probe.AskForMail();
         game.Step(Request.TIMEOUT + 1);
-        Assert.Equal(["waits", "waits no more"], probe.Heard);
+        Assert.Equal(["waiting", "done"], probe.Events);
 
         probe.Node.Destroy();
-        probe.Heard.Clear();
+        probe.Events.Clear();
         game.Receive(PacketCode.MAIL_LIST);
-        Assert.Empty(probe.Heard);
+        Assert.Empty(probe.Events);
     }
 
     [Fact]
-    public void What_arrives_does_not_depend_on_how_the_stream_is_cut()
+    public void Packets_arrive_intact_however_the_stream_is_split()
     {
-        var bodies = Enum.GetValues<Cut>().Select(Fetch).Distinct();
+        var bodies = Enum.GetValues<Cut>().Select(RequestBundles).Distinct();
         Assert.NotEqual("", Assert.Single(bodies));
 
-        static string Fetch(Cut cut)
+        static string RequestBundles(Cut cut)
         {
             using var game = new TestGame();
             foreach (var server in game.Realm.Servers) server.Cut = cut;

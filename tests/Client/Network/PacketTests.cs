@@ -3,7 +3,7 @@ namespace Talveria.Tests.Client;
 public class PacketTests
 {
     [Fact]
-    public void Every_field_comes_back_as_written()
+    public void Written_fields_can_be_read_back()
     {
         var packet = OutPacket.Create(7)
             .AddUInt8(200).AddBool(true).AddInt16(-2).AddUInt16(65000).AddInt32(-3).AddUInt32(4_000_000_000)
@@ -26,7 +26,7 @@ public class PacketTests
     }
 
     [Fact]
-    public void A_cut_field_reads_as_nothing_and_uses_up_the_body()
+    public void A_truncated_field_is_zero_and_consumes_the_rest_of_the_body()
     {
         var packet = new InPacket(1, [1, 2, 3]);
         Assert.Equal(0u, packet.GetUInt32());
@@ -49,7 +49,7 @@ public class PacketTests
     [InlineData(-1, 0)]
     [InlineData(2, 2)]
     [InlineData(uint.MaxValue, 3)]
-    public void A_list_ends_with_the_body_whatever_its_count_says(long count, int expected)
+    public void A_list_ends_with_the_body_even_if_its_count_is_higher(long count, int expected)
     {
         var packet = new InPacket(1, [1, 0, 2, 0, 3]);
         Assert.Equal(expected, packet.List(count, p => p.GetUInt16()).Count);
@@ -57,9 +57,9 @@ public class PacketTests
     }
 
     [Fact]
-    public void A_timed_request_carries_the_clock_of_the_server()
+    public void SendTick_appends_the_servers_time()
     {
-        var link = OutPacket.GameLink;
+        var originalLink = OutPacket.GameLink;
         var tick = 0L;
         OutPacket.GameLink = packet => tick = packet.AsReceived().GetInt64();
         try
@@ -71,7 +71,7 @@ public class PacketTests
         }
         finally
         {
-            OutPacket.GameLink = link;
+            OutPacket.GameLink = originalLink;
         }
     }
 
@@ -79,9 +79,9 @@ public class PacketTests
     [InlineData("#FF0000", 255, 0, 0, 255)]
     [InlineData("#0f08", 0, 255, 0, 136)]
     [InlineData("navy", 0, 0, 128, 255)]
-    [InlineData("Control", 255, 255, 255, 255)]
+    [InlineData("Control", 255, 255, 255, 255)] // a system colour of .NET
     [InlineData("#12345", 255, 255, 255, 255)]
     [InlineData("", 255, 255, 255, 255)]
-    public void A_colour_reads_as_web_pages_write_it_and_anything_else_as_white(string text, byte r, byte g, byte b, byte a) =>
+    public void A_colour_is_read_in_html_notation_and_is_white_if_invalid(string text, byte r, byte g, byte b, byte a) =>
         Assert.Equal(new Color(r, g, b, a), OutPacket.Create(1).AddString(text).AsReceived().GetColor());
 }

@@ -5,22 +5,22 @@ using Talveria.Client.World;
 namespace Talveria.Tests.Client;
 
 /// <summary>
-/// A server that talks nonsense, in every code that there is: whatever hears a packet is tried here without being named, and may
-/// neither throw nor report.
+/// Sends empty, truncated and random bodies for every packet code. No handler may throw or report an error. New codes are included
+/// automatically.
 /// </summary>
 public class RandomBodyTests
 {
-    /// <summary>Codes that share one game; some packets rightly end it sooner.</summary>
-    const int CODES_A_GAME = 100;
+    /// <summary>The number of codes to test in one game. Some packets end it sooner, as they should.</summary>
+    const int CODES_PER_GAME = 100;
 
-    /// <summary>The longest runs are shared among so many cases.</summary>
-    const int SHARES = 4;
+    /// <summary>The longest tests are split into this many cases.</summary>
+    const int PARTS = 4;
 
-    /// <summary>The complaints that are meant: the server hears of a title that it wrote wrongly, and of a tier that no token has.</summary>
-    const string BROKEN_TITLE = "Name3D.WithTitle", UNKNOWN_TIER = "no picture for a token";
+    /// <summary>Parts of the expected errors, which report an invalid title format and a subscription token with an unknown tier.</summary>
+    const string INVALID_TITLE = "Name3D.WithTitle", UNKNOWN_TIER = "no icon for a subscription token";
 
     [Fact]
-    public void Random_bodies_harm_nobody() => TryAllCodes(SceneID.Gameplay, areWindowsOpen: true, bodies: 20);
+    public void Random_bodies_cause_no_errors() => TryAllCodes(SceneID.Gameplay, areWindowsOpen: true, bodies: 20);
 
     [Theory, Long]
     [InlineData(SceneID.Gameplay, false, 200)]
@@ -28,35 +28,35 @@ public class RandomBodyTests
     [InlineData(SceneID.CharacterSelect, false, 30)]
     [InlineData(SceneID.CharacterCreate, false, 30)]
     [InlineData(SceneID.Login, false, 30)]
-    public void More_random_bodies_harm_nobody_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
+    public void More_random_bodies_cause_no_errors_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
 
     /// <summary>
-    /// Opens every window anew before each body and turns its pages now and then: nonsense closes windows, cards close each other,
-    /// and some pages are only made when they first show.
+    /// Reopens all windows before each body, because random packets close them, and often switches tabs, because some create their
+    /// content only when they are first shown.
     /// </summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
-    public void Random_bodies_harm_no_window_that_is_kept_open_while_its_pages_are_turned(int share)
+    public void Random_bodies_cause_no_errors_in_open_windows_on_any_tab(int part)
     {
-        const int BODIES = 16, BODIES_A_PAGE = 3;
-        var random = new Random(share);
-        var codes = AllCodes().Where((_, place) => place % SHARES == share);
-        TryCodes(codes, CODES_A_GAME / SHARES, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
+        const int BODIES = 16, BODIES_PER_TAB = 3;
+        var random = new Random(part);
+        var codes = AllCodes().Where((_, index) => index % PARTS == part);
+        TryCodes(codes, CODES_PER_GAME / PARTS, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
         {
-            var began = State();
+            var initialState = State();
             var turn = 0;
-            // Windows that hold the bag close the inventory, so the inventory opens last.
+            // Some windows close the inventory when they open, so the inventory opens last.
             var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
                 .ToLookup(static window => window.Kind);
             game.Step(0.5);
-            return BetweenTurns();
+            return ChangeWindowsBetweenBodies();
 
-            IEnumerable<byte[]> BetweenTurns()
+            IEnumerable<byte[]> ChangeWindowsBetweenBodies()
             {
                 var tabs = Game.Scene!.All<Tabs>();
-                foreach (var body in Bodies(random, BODIES).TakeWhile(_ => State() == began))
+                foreach (var body in Bodies(random, BODIES).TakeWhile(_ => State() == initialState))
                 {
                     OpenAll(kinds, turn);
-                    if (turn++ % BODIES_A_PAGE == 0)
+                    if (turn++ % BODIES_PER_TAB == 0)
                         foreach (var row in tabs.Where(static row => row is { IsDestroyed: false, IsOn: true }))
                             row.Selected = random.Next(row.Children.Count);
                     yield return body;
@@ -65,21 +65,21 @@ public class RandomBodyTests
         });
     }
 
-    /// <summary>A sample shows a filled window, as players have it. The packets that filled it come again, cut and spoilt.</summary>
+    /// <summary>Fills windows with the gallery samples, then sends truncated and damaged copies of the packets that filled them.</summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
-    public void Spoilt_copies_of_what_has_filled_a_window_harm_nobody(int share)
+    public void Damaged_copies_of_the_packets_that_filled_a_window_cause_no_errors(int part)
     {
         var faults = new Faults();
-        foreach (var sample in Sample.All().Where(static sample => !sample.ShowsWorld).Where((_, place) => place % SHARES == share))
-            SendSpoilt(faults, sample.Name, static game => game.EnterTown(), game => sample.Make(game));
+        foreach (var sample in Sample.All().Where(static sample => !sample.ShowsWorld).Where((_, index) => index % PARTS == part))
+            SendDamaged(faults, sample.Name, static game => game.EnterTown(), game => sample.Make(game));
         faults.AssertNone();
     }
 
     [Fact, Long]
-    public void Spoilt_copies_of_what_comes_on_the_way_into_the_world_harm_nobody()
+    public void Damaged_copies_of_the_packets_on_entering_the_world_cause_no_errors()
     {
         var faults = new Faults();
-        SendSpoilt(faults, "entry", null, static game =>
+        SendDamaged(faults, "entry", null, static game =>
         {
             game.EnterTown();
             foreach (var window in Game.Scene!.All<UIWindow>()) window.Show();
@@ -88,56 +88,56 @@ public class RandomBodyTests
         faults.AssertNone();
     }
 
-    /// <summary>Spoils the last body of each code that the game server sends during <paramref name="fill"/>, and keeps its windows open.</summary>
-    static void SendSpoilt(Faults faults, string name, Action<TestGame>? before, Action<TestGame> fill)
+    /// <summary>Sends damaged copies of the last packet of each code that the game server sent during <paramref name="fill"/>.</summary>
+    static void SendDamaged(Faults faults, string name, Action<TestGame>? before, Action<TestGame> fill)
     {
         var random = new Random(1);
         var tried = new HashSet<ushort>();
         var isComplete = false;
-        // A packet may rightly end a game before all codes have had their turn. The rest is tried in another one.
+        // Some packets end the game, as they should. The remaining codes are then tested in another one.
         while (!isComplete)
         {
             using var game = new TestGame(ArtFolder.Path) { MayMissTexts = true };
             var server = game.Realm.GameServers[0];
-            var heard = new Dictionary<ushort, byte[]>();
+            var sent = new Dictionary<ushort, byte[]>();
             before?.Invoke(game);
-            server.OnSend = packet => heard[packet.Code] = packet.GetBuffer().ToArray();
+            server.OnSend = packet => sent[packet.Code] = packet.GetBuffer().ToArray();
             fill(game);
             server.OnSend = null;
-            var began = State();
-            var open = Game.Scene!.All<UIWindow>().FindAll(static window => window.IsOpen);
-            foreach (var (code, sound) in heard.TakeWhile(_ => State() == began).Where(one => tried.Add(one.Key)))
-                foreach (var body in Spoilt(sound, random).TakeWhile(_ => State() == began))
+            var initialState = State();
+            var openWindows = Game.Scene!.All<UIWindow>().FindAll(static window => window.IsOpen);
+            foreach (var (code, original) in sent.TakeWhile(_ => State() == initialState).Where(one => tried.Add(one.Key)))
+                foreach (var body in Damage(original, random).TakeWhile(_ => State() == initialState))
                 {
-                    foreach (var window in open)
+                    foreach (var window in openWindows)
                         if (window is { IsOpen: false, IsDestroyed: false }) window.Show();
                     PacketReceiver.ReceivePacket(new(code, body));
                     if (random.Next(4) == 0) game.Step();
-                    faults.Note(game, $"{name}: {code} {Convert.ToHexString(body)}");
+                    faults.Collect(game, $"{name}: {code} {Convert.ToHexString(body)}");
                 }
             game.Step(0.2);
-            faults.Note(game, $"after {name}");
-            isComplete = tried.IsSupersetOf(heard.Keys);
+            faults.Collect(game, $"after {name}");
+            isComplete = tried.IsSupersetOf(sent.Keys);
         }
     }
 
-    /// <summary>An empty body, then a sound one cut somewhere and with a few bytes changed, and at last as it was.</summary>
-    static IEnumerable<byte[]> Spoilt(byte[] sound, Random random)
+    /// <summary>An empty body, then copies that are truncated or have a few changed bytes, and finally the original.</summary>
+    static IEnumerable<byte[]> Damage(byte[] original, Random random)
     {
         const int COPIES = 12;
         yield return [];
-        for (var i = 0; i < Math.Min(COPIES, 2 * sound.Length); i++)
+        for (var i = 0; i < Math.Min(COPIES, 2 * original.Length); i++)
         {
-            yield return sound[..random.Next(sound.Length)];
-            var body = sound.ToArray();
+            yield return original[..random.Next(original.Length)];
+            var body = original.ToArray();
             for (var left = 1 + random.Next(3); left > 0; left--)
                 body[random.Next(body.Length)] = (byte)(random.Next(3) switch { 0 => random.Next(4), 1 => byte.MaxValue, _ => random.Next(256) });
             yield return body;
         }
-        yield return sound;
+        yield return original;
     }
 
-    /// <summary>Opens all closed windows. Cards replace one another, and so do pickers, so only one of each kind has its turn.</summary>
+    /// <summary>Opens all closed windows. Only one item card and one picker can be open at a time, so they take turns.</summary>
     static void OpenAll(ILookup<WindowKind, UIWindow> kinds, int turn)
     {
         foreach (var kind in kinds.OrderBy(static kind => kind.Key))
@@ -148,21 +148,21 @@ public class RandomBodyTests
     static void TryAllCodes(SceneID scene, bool areWindowsOpen, int bodies)
     {
         var random = new Random(bodies + (areWindowsOpen ? 1 : 0));
-        TryCodes(AllCodes(), CODES_A_GAME, random, () => Enter(scene, areWindowsOpen), _ => Bodies(random, bodies));
+        TryCodes(AllCodes(), CODES_PER_GAME, random, () => Enter(scene, areWindowsOpen), _ => Bodies(random, bodies));
     }
 
-    /// <param name="bodiesIn">Called once in each game. Every code then gets all the bodies.</param>
+    /// <param name="getBodies">Called once per game. Every code gets all bodies.</param>
     static void TryCodes(
-        IEnumerable<(FieldInfo, bool)> codes, int codesAGame, Random random, Func<TestGame> enter, Func<TestGame, IEnumerable<byte[]>> bodiesIn)
+        IEnumerable<(FieldInfo, bool)> codes, int codesPerGame, Random random, Func<TestGame> enter, Func<TestGame, IEnumerable<byte[]>> getBodies)
     {
         var faults = new Faults();
         var queue = new Queue<(FieldInfo Code, bool IsGame)>(codes);
         while (queue.Count > 0)
         {
             using var game = enter();
-            var began = State();
-            var bodies = bodiesIn(game);
-            for (var tried = 0; tried < codesAGame && State() == began && queue.TryDequeue(out var next); tried++)
+            var initialState = State();
+            var bodies = getBodies(game);
+            for (var tried = 0; tried < codesPerGame && State() == initialState && queue.TryDequeue(out var next); tried++)
             {
                 var code = Convert.ToUInt16(next.Code.GetValue(null));
                 if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
@@ -170,20 +170,20 @@ public class RandomBodyTests
                 {
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
                     else NetworkManagerCSS.ReceivePacket(new(code, body));
-                    // What a handler has kept may do its harm in a later frame, or when it is drawn.
+                    // Stored data may also cause an error in a later frame, or when it is drawn.
                     if (random.Next(16) == 0) game.Step();
-                    faults.Note(game, $"{next.Code.Name} {Convert.ToHexString(body)}");
+                    faults.Collect(game, $"{next.Code.Name} {Convert.ToHexString(body)}");
                 }
                 game.Step(0.2);
-                faults.Note(game, $"after {next.Code.Name}");
+                faults.Collect(game, $"after {next.Code.Name}");
             }
-            if (State() == began) game.Draw().Dispose();
-            faults.Note(game, "drawing");
+            if (State() == initialState) game.Draw().Dispose();
+            faults.Collect(game, "drawing");
         }
         faults.AssertNone();
     }
 
-    /// <summary>Where the player is. It changes when a packet rightly leads out of the scene that is to be tried.</summary>
+    /// <summary>The current scene and connection. They change when a packet ends the game, for example by a logout.</summary>
     static (Node?, bool, bool) State() => (Game.Scene, ViewportManager.Me is null, NetworkManager.IsConnected);
 
     static TestGame Enter(SceneID scene, bool areWindowsOpen)
@@ -203,7 +203,7 @@ public class RandomBodyTests
     static IEnumerable<(FieldInfo, bool)> CodesOf(Type codes, bool isGame) =>
         from code in codes.GetFields(BindingFlags.Public | BindingFlags.Static) where code.IsLiteral select (code, isGame);
 
-    /// <summary>An empty body, then random ones, each whole and cut somewhere.</summary>
+    /// <summary>An empty body, then random ones, each followed by a truncated copy.</summary>
     internal static IEnumerable<byte[]> Bodies(Random random, int count)
     {
         yield return [];
@@ -211,7 +211,7 @@ public class RandomBodyTests
         {
             var body = new byte[random.Next(120)];
             random.NextBytes(body);
-            // Small numbers get further than random ones, and so do the numbers of those who are in view.
+            // Handlers accept small numbers and the ids of visible units more often than random numbers.
             var smallInFour = random.Next(5);
             for (var j = 0; j < body.Length; j++)
                 if (random.Next(4) < smallInFour) body[j] = (byte)(random.Next(2) * random.Next(4));
@@ -222,20 +222,20 @@ public class RandomBodyTests
         }
     }
 
-    /// <summary>One entry for each place that throws.</summary>
+    /// <summary>Collects errors, one for each line of code that causes them.</summary>
     sealed class Faults
     {
-        readonly Dictionary<string, string> _byPlace = [];
+        readonly Dictionary<string, string> _byLocation = [];
 
-        public void Note(TestGame game, string cause)
+        public void Collect(TestGame game, string cause)
         {
-            foreach (var error in game.TakeErrors().Where(static error => !error.Contains(BROKEN_TITLE) && !error.Contains(UNKNOWN_TIER)))
-                _byPlace.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
+            foreach (var error in game.TakeErrors().Where(static error => !error.Contains(INVALID_TITLE) && !error.Contains(UNKNOWN_TIER)))
+                _byLocation.TryAdd(error.Split('\n').FirstOrDefault(static line => line.Contains("at Talveria")) ?? error, $"{cause}\n{error}");
         }
 
         public void AssertNone()
         {
-            if (_byPlace.Count > 0) Assert.Fail(string.Join("\n\n", _byPlace.Values));
+            if (_byLocation.Count > 0) Assert.Fail(string.Join("\n\n", _byLocation.Values));
         }
     }
 }

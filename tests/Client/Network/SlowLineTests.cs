@@ -8,7 +8,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A knight in town, a long way from the server, whose player does not wait for answers.</summary>
+/// <summary>Actions on a slow connection, by a player who does not wait for the answers.</summary>
 public sealed class SlowLineTests : IDisposable
 {
     const double ROUND_TRIP = 0.4;
@@ -25,45 +25,45 @@ public sealed class SlowLineTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static List<int> Places(StorageType storage) => [.. StorageManager.HeldIn(storage).Select(static one => one.SlotId)];
+    static List<int> OccupiedSlots(StorageType storage) => [.. StorageManager.HeldIn(storage).Select(static one => one.SlotId)];
 
-    void RightClickAll(StorageType storage, IEnumerable<int> places)
+    void RightClickAll(StorageType storage, IEnumerable<int> slots)
     {
-        foreach (var place in places.ToList()) _game.RightClick(_game.Slot(storage, place));
+        foreach (var slot in slots.ToList()) _game.RightClick(_game.Slot(storage, slot));
         _game.Step(2 * ROUND_TRIP);
     }
 
     [Fact]
-    public void Each_thing_that_is_quickly_taken_off_or_put_on_gets_a_place_of_its_own()
+    public void Items_that_are_quickly_unequipped_or_equipped_get_separate_slots()
     {
         _game.Command($"item {RING}").Command($"item {OTHER_RING}").Open(WindowId.Character);
         _network.Delay = ROUND_TRIP / 2;
-        var worn = Places(StorageType.Wardrobe);
-        var carried = Places(StorageType.Inventory);
+        var worn = OccupiedSlots(StorageType.Wardrobe);
+        var carried = OccupiedSlots(StorageType.Inventory);
 
         RightClickAll(StorageType.Wardrobe, worn);
-        Assert.Empty(Places(StorageType.Wardrobe));
-        var takenOff = Places(StorageType.Inventory).Except(carried);
+        Assert.Empty(OccupiedSlots(StorageType.Wardrobe));
+        var takenOff = OccupiedSlots(StorageType.Inventory).Except(carried);
         Assert.Equal(worn.Count, takenOff.Count());
 
         var rings = StorageManager.HeldIn(StorageType.Inventory).Where(static one => one.Item!.Id is RING or OTHER_RING).Select(static one => one.SlotId);
         RightClickAll(StorageType.Inventory, takenOff.Concat(rings));
-        Assert.Equal([.. worn, EquipmentType.RING_01, EquipmentType.RING_02], Places(StorageType.Wardrobe));
+        Assert.Equal([.. worn, EquipmentType.RING_01, EquipmentType.RING_02], OccupiedSlots(StorageType.Wardrobe));
     }
 
     [Fact]
-    public void A_new_map_stays_covered_until_the_server_has_shown_who_is_there()
+    public void The_loading_screen_stays_until_the_units_of_the_new_map_appear()
     {
-        var cover = _game.Find<Canvas>("WorldLoading/_canvas");
+        var loadingScreen = _game.Find<Canvas>("WorldLoading/_canvas");
         _network.Delay = ROUND_TRIP / 2;
         _game.Command("warp 2 68 130");
-        _game.Until(() => cover.IsOn);
-        _game.Until(() => cover.Alpha < 1);
+        _game.Until(() => loadingScreen.IsOn);
+        _game.Until(() => loadingScreen.Alpha < 1);
         Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
     }
 
     [Fact]
-    public void A_long_wait_for_a_map_shows_more_than_one_tip()
+    public void The_loading_screen_shows_several_tips_during_a_long_wait()
     {
         WorldManager.OnDisplayLoading.Invoke(true);
         var first = _game.Text("WorldLoading/_tip");
@@ -71,13 +71,13 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
-    public void A_potion_that_is_drunk_while_the_bag_is_sorted_uses_nothing_else_up()
+    public void No_other_item_is_used_if_the_player_drinks_a_potion_during_sorting()
     {
         var bags = _game.Player.Bags;
         var bag = InventoryManager.Instance;
         var potion = Spot.InBag((byte)bag.SearchItem(POTION));
         var scroll = Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL));
-        // Sorting brings each of them to where the other one lies now.
+        // Sorting the inventory will swap the two back.
         bags.Swap(potion, scroll);
         bags.Send(StorageType.Inventory);
         _game.Open(WindowId.Inventory);
@@ -92,70 +92,71 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
 
-        // A server that doesn't sort the bag may say nothing. Potions must work again all the same.
+        // Some servers never answer a sort request. Potions must work again after a few seconds.
         _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
         _game.Click("Inventory/_sortButton");
         _game.Step(5);
-        // Nothing lies over the bag any more, or the pointer could not reach its slots.
+        // Hover throws if something still covers the slots.
         _game.Hover(_game.Slot(StorageType.Inventory, 0));
         UserManager.HPPotionUse();
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
 
-        // Nor does the game wait for ever for a server that doesn't answer to a potion. Of two quick strikes only the first one counts.
-        const double PATIENCE = 5;
-        _game.Step(PATIENCE + 1);
+        // Without an answer, a potion can be used again after the timeout. Until then, a second press does nothing.
+        const double TIMEOUT_SECONDS = 5;
+        _game.Step(TIMEOUT_SECONDS + 1);
         _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)
         {
             UserManager.HPPotionUse();
             UserManager.HPPotionUse();
-            _game.Step(PATIENCE + 1);
+            _game.Step(TIMEOUT_SECONDS + 1);
         }
         Assert.Equal(2 + 2, _game.CountSent(PacketCode.ITEM_USE));
     }
 
     [Fact]
-    public void A_thing_that_is_on_its_way_is_not_dragged_again()
+    public void An_item_cannot_be_dragged_again_until_the_server_has_moved_it()
     {
-        const byte PLACE = 0, TAKEN = 1, FREE = 24, SWAPPED = 2;
+        const byte SOURCE = 0, OCCUPIED = 1, FREE = 24, SWAPPED = 2;
         var bag = InventoryManager.Instance;
         _game.Open(WindowId.Inventory);
-        var thing = bag.GetItem(PLACE);
-        var other = bag.GetItem(TAKEN);
+        var item = bag.GetItem(SOURCE);
+        var other = bag.GetItem(OCCUPIED);
         _network.Delay = ROUND_TRIP / 2;
-        foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
+        foreach (var target in (int[])[OCCUPIED, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, SOURCE), _game.Slot(StorageType.Inventory, target));
         _game.Step(2 * ROUND_TRIP);
-        Assert.Equal(other, bag.GetItem(PLACE));
-        Assert.Equal(thing, bag.GetItem(TAKEN));
+        Assert.Equal(other, bag.GetItem(SOURCE));
+        Assert.Equal(item, bag.GetItem(OCCUPIED));
         Assert.Null(bag.GetItem(FREE));
 
-        // A repeated answer changes nothing.
-        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));
+        // A duplicate answer changes nothing.
+        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(SOURCE)).AddSpot(Spot.InBag(OCCUPIED)));
         _game.Step(ROUND_TRIP);
-        Assert.Equal((other, thing), (bag.GetItem(PLACE), bag.GetItem(TAKEN)));
+        Assert.Equal((other, item), (bag.GetItem(SOURCE), bag.GetItem(OCCUPIED)));
     }
 
     [Fact]
-    public void Nothing_waits_for_ever_for_an_answer_that_never_comes()
+    public void Slots_and_buttons_are_enabled_again_if_no_answer_comes()
     {
         _game.Unanswered.UnionWith([PacketCode.STORAGE_ITEM_MOVE, PacketCode.CALENDAR_PIN]);
         _game.Command($"item {RING}").Open(WindowId.Character);
-        var place = InventoryManager.Instance.SearchItem(RING);
-        _game.RightClick(_game.Slot(StorageType.Inventory, place));
+        var slot = InventoryManager.Instance.SearchItem(RING);
+        _game.RightClick(_game.Slot(StorageType.Inventory, slot));
         _game.Open<Calendar>().Visitor.Step(0.5).Click("_weeks/27");
         var pin = _game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
         _game.Click(pin);
         _game.Step(Request.TIMEOUT - 5);
-        Assert.Equal((true, false), (InventoryManager.Instance.IsBusy(place), pin.Interactable));
+        Assert.Equal((true, false), (InventoryManager.Instance.IsBusy(slot), pin.Interactable));
         _game.Step(6);
-        Assert.Equal((false, true), (InventoryManager.Instance.IsBusy(place), pin.Interactable));
+        Assert.Equal((false, true), (InventoryManager.Instance.IsBusy(slot), pin.Interactable));
     }
 
     [Fact]
-    public void Impatient_clicks_on_somebody_begin_one_talk()
+    public void Several_clicks_on_an_npc_send_one_request()
     {
         var smith = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(static one => one.Role?.Name == "Smith");
+        // Takes the player to the smith.
         _game.TalkTo(smith.Id);
         _game.Strike(Key.Escape);
         _game.Step(1);
@@ -166,30 +167,30 @@ public sealed class SlowLineTests : IDisposable
         Assert.Equal((1, true), (_game.CountSent(PacketCode.NPC_TALK), UIWindow.IsWindowOpen(WindowId.Vendor)));
     }
 
-    /// <summary>The smith's window opens with the answer to the talk, the boiler's with a packet of its own.</summary>
+    /// <summary>The smith's window opens on the NPC_TALK answer, the salt boiler's on a packet of its own.</summary>
     [Theory]
     [InlineData("Smith")]
     [InlineData("SaltBoiler")]
-    public void A_player_who_walks_on_before_the_answer_gets_no_window_unless_they_ask_again(string role)
+    public void No_window_opens_after_the_player_has_walked_away_unless_the_npc_is_clicked_again(string role)
     {
-        var partner = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Role?.Name == role);
-        _game.TalkTo(partner.Id);
+        var npc = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Role?.Name == role);
+        _game.TalkTo(npc.Id);
         Assert.True(UIWindow.IsWindowOpen());
         _game.Strike(Key.Escape);
         _game.Step(1);
         _network.Delay = ROUND_TRIP / 2;
-        AskAndWalkOn();
+        TalkAndWalkAway();
         _game.Step(2 * ROUND_TRIP);
         Assert.False(UIWindow.IsWindowOpen());
 
-        AskAndWalkOn();
-        ViewportManager.NpcTalk(partner.Index);
+        TalkAndWalkAway();
+        ViewportManager.NpcTalk(npc.Index);
         _game.Step(2 * ROUND_TRIP);
         Assert.True(UIWindow.IsWindowOpen());
 
-        void AskAndWalkOn()
+        void TalkAndWalkAway()
         {
-            ViewportManager.NpcTalk(partner.Index);
+            ViewportManager.NpcTalk(npc.Index);
             _game.Click(ViewportManager.Me!.Position + new Vector3(1, 0, -4));
         }
     }

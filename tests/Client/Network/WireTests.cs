@@ -3,17 +3,17 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The way to the game server over real sockets, on the loopback address. Other tests use memory in their place.</summary>
+/// <summary>Connects to the practice realm through real sockets. Other tests connect in memory.</summary>
 public class WireTests : CleanStart
 {
     [Fact]
-    public void The_launcher_and_both_servers_are_reached_through_sockets()
+    public void The_launcher_and_both_servers_can_be_reached_through_sockets()
     {
         using var realm = new PracticeRealm();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));
-        // The start-up scene raises this at its end.
+        // In the game, InitScene raises this signal.
         Channels.UpdateInit.Invoke();
         var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));

@@ -5,12 +5,12 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Achievements and the rewards of the day, which share their rows and their banner.</summary>
+/// <summary>Tests achievements and daily rewards, which share their list rows and banner.</summary>
 public sealed class AchievementTests : IDisposable
 {
     const ushort BLADE = 21;
 
-    /// <summary>The coins that the day pays for driving off 30 beasts.</summary>
+    /// <summary>The reward for the daily task of defeating 30 monsters.</summary>
     const int DAILY_COINS = 5000;
 
     readonly TestGame _game = TestGame.InTown();
@@ -22,11 +22,11 @@ public sealed class AchievementTests : IDisposable
     long Coins => _game.Player.Purse.Coins;
 
     [Fact]
-    public void A_tier_is_claimed_once_and_in_its_turn_and_makes_way_for_the_next()
+    public void Tiers_can_be_claimed_only_once_and_in_order()
     {
         var coins = Coins;
         _game.Command("level 10");
-        ClaimInVain(tier: 2, "You have not reached this yet.");
+        AssertRefused(tier: 2, "You have not reached this yet.");
 
         _game.Restart();
         _game.Click("SignsDock/Achievements");
@@ -37,12 +37,12 @@ public sealed class AchievementTests : IDisposable
         Assert.False(_game.Look<UIAchievementNotificationButton>().IsShown);
 
         _game.Restart();
-        ClaimInVain(tier: 1, "You already have this reward.");
+        AssertRefused(tier: 1, "You already have this reward.");
         // Each of the two tiers has paid once.
         Assert.Equal(coins + 3000 + 6000, Coins);
         Assert.Equal(2, Achievements.Tab(1).Texts.Count(static text => text.StartsWith("Reached on")));
 
-        void ClaimInVain(uint tier, string refusal)
+        void AssertRefused(uint tier, string refusal)
         {
             const uint LEVELS = 2;
 
@@ -54,7 +54,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_claim_that_is_lost_or_refused_can_be_tried_again()
+    public void A_claim_can_be_repeated_after_a_timeout_or_a_refusal()
     {
         var bags = _game.Player.Bags;
         while (bags.Give(new Thing(BLADE))) { }
@@ -75,7 +75,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_tab_whose_page_never_came_asks_again_when_it_is_clicked_again()
+    public void Clicking_a_tab_again_repeats_a_request_that_timed_out()
     {
         _game.Unanswered.Add(PacketCode.DAILY_PLAYTIME_DATA);
         Dailies.Click("_playTimeTab");
@@ -87,17 +87,17 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void When_the_last_achievement_is_claimed_the_list_says_that_none_is_left()
+    public void The_list_says_so_when_no_achievement_is_left()
     {
         Assert.DoesNotContain("No achievements here", Achievements.Texts);
-        // There are fewer than 32 achievements. The server says of each that it was claimed and has no further tier.
+        // There are fewer than 32 achievements. Each is reported as claimed and without another tier.
         for (var id = 0; id < 32; id++)
             _game.Receive(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddInt32(id).AddInt32(1).AddUInt8(0).AddBool(false));
         Assert.Contains("No achievements here", Achievements.Texts);
     }
 
     [Fact]
-    public void An_empty_last_page_leads_to_the_one_before()
+    public void An_empty_last_page_requests_the_previous_one()
     {
         const int PAGE = 3, PAGES = 2;
         const byte ROWS = 0;
@@ -112,7 +112,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void Banners_take_turns_and_a_hero_gets_none()
+    public void Banners_appear_one_after_another_but_not_for_the_hero_command()
     {
         Assert.False(_game.Command("hero").Look<UIAchievementMessage>().IsShown);
         var banner = _game.Command("deed kill 0 30").Look<UIAchievementMessage>();
@@ -124,7 +124,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_task_that_is_done_under_the_open_window_pays_once_a_day_and_fills_the_week()
+    public void A_daily_task_pays_once_a_day_and_adds_to_the_weekly_points()
     {
         var coins = Coins;
         Assert.Contains("0/30", Dailies.Texts);
@@ -145,7 +145,7 @@ public sealed class AchievementTests : IDisposable
 
         var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
         slate.Day--;
-        // The points of one more task complete the first hundred, for which the week has a gift of 25,000 coins.
+        // One more task completes the 100 points for the first weekly gift, which is 25,000 coins.
         slate.Points = 75;
         _game.Command("deed kill 0 30");
         Assert.Contains("This week: 100 of 400", Dailies.Text("_pointsText"));
@@ -155,17 +155,17 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_nobody_has_claimed_by_midnight_is_held()
+    public void A_reward_that_is_not_claimed_by_midnight_is_held_for_the_player()
     {
         _game.Command("deed kill 0 30");
         _game.Player.Character.Kept<DailyAnswers.Slate>().Day--;
-        // The realm notices the new day with the next deed.
+        // The next deed starts the new day.
         _game.Player.Did(Deed.MINUTE);
         Assert.Contains(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == DAILY_COINS);
     }
 
     [Fact]
-    public void The_open_window_goes_on_with_the_next_day()
+    public void The_open_window_loads_the_next_days_rewards()
     {
         const long SECONDS_LEFT = 3;
 
@@ -177,7 +177,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_can_be_claimed_while_the_page_still_loads_what_a_finished_task_has_changed()
+    public void A_reward_can_be_claimed_while_the_page_reloads_after_a_finished_task()
     {
         var page = Dailies;
         _game.Unanswered.Add(PacketCode.DAILY_QUEST_DATA);
@@ -187,14 +187,14 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void Time_counts_across_a_restart()
+    public void Play_time_is_saved_across_a_restart()
     {
         _game.Command("deed minute 0 9");
         _game.Realm.Step(35);
         _game.Restart();
         Assert.Contains("9/10", Dailies.Tab(1).Texts);
 
-        // The tenth minute began before the restart.
+        // 35 seconds of the tenth minute passed before the restart.
         _game.Realm.Step(25);
         var potions = _game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Dailies.Click("_button");
@@ -202,7 +202,7 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_server_may_lock_a_page_or_have_none_of_it()
+    public void The_server_can_lock_or_disable_the_pages()
     {
         const byte FIRST_LAMP = 1;
 
@@ -216,7 +216,7 @@ public sealed class AchievementTests : IDisposable
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyPlaytime));
         Assert.Null(MenuTile.Of(MenuEntry.Dailies));
 
-        // The entry is also missing when both are switched off before the world begins.
+        // The menu entry is also missing if both pages were disabled before the world loaded.
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest).AddInt32((int)FeatureId.DailyPlaytime));
         Game.ChangeScene(static () => Scenes.Create(SceneID.Gameplay));
         _game.Step(0.3);

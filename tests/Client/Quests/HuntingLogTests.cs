@@ -28,7 +28,7 @@ public sealed class HuntingLogTests : IDisposable
         }
     }
 
-    /// <summary>The server sends an April of 30 days.</summary>
+    /// <summary>Sends a log for April, which has 30 days.</summary>
     void ReceiveMonth(uint owner, params (byte Day, int Level, int Seconds, long Damage)[] days) =>
         _game.Receive(PacketCode.HUNTING_LOG_GET_MAP, packet =>
         {
@@ -38,14 +38,14 @@ public sealed class HuntingLogTests : IDisposable
         });
 
     [Fact]
-    public void The_log_shows_what_was_really_hunted_also_after_a_restart()
+    public void The_log_records_the_hunt_and_survives_a_restart()
     {
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 72, 126);
         var burr = _game.Attack();
         var life = _game.Realm.World.Find(burr.ID)!.MaxLife;
         _game.Until(() => !burr.IsLive, 40);
         var experience = _game.Player.Character.Experience;
-        // Ten seconds after the last blow the hunt is over, and the log counts no more experience.
+        // The hunt ends ten seconds after the last hit. Later experience is not logged.
         _game.Step(11);
         _game.Command("gain 5");
 
@@ -65,7 +65,7 @@ public sealed class HuntingLogTests : IDisposable
         _game.Step(0.5);
         Assert.Equal("7", Assert.Single(Rows)[KILLS]);
 
-        // A new level leaves the map that the player has chosen.
+        // Gaining a level does not change the selected map.
         var maps = Log.Find<DropDown>("_selectField");
         maps.Selected = 0;
         _game.Step(0.5);
@@ -77,7 +77,7 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void A_log_that_is_closed_before_the_answer_comes_stays_closed()
+    public void A_log_that_is_closed_before_the_answer_arrives_stays_closed()
     {
         _game.Unanswered.Add(PacketCode.HUNTING_LOG);
         _game.Strike(Key.H);
@@ -86,7 +86,7 @@ public sealed class HuntingLogTests : IDisposable
         ReceiveOwnLog();
         Assert.False(TestGame.IsOpen<UIHuntingLog>());
 
-        // The server may also show the log by itself.
+        // The server can also open the log without a request.
         ReceiveOwnLog();
         Assert.True(TestGame.IsOpen<UIHuntingLog>());
 
@@ -95,11 +95,11 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void Days_are_sorted_stably_and_read_as_totals_or_by_the_second()
+    public void Days_are_sorted_stably_and_show_totals_or_values_per_second()
     {
         _game.Strike(Key.H);
         _game.Step(0.3);
-        // The time of the 17th is a day, an hour, a minute and a second. The log leaves out whole days.
+        // 90,061 seconds are a day, an hour, a minute and a second. The time column omits whole days.
         ReceiveMonth(UserManager.Index, (17, 9, 90_061, 1_234_567), (3, 9, 100, 250), (31, 1, 1, 1), (8, 12, 0, 7));
         Assert.Equal(["17/04/2031", "9", "01:01:01", "1,234,567", "2", "3", "4", "5,000"], Rows[2]);
         foreach (var (column, order) in ((int, string)[])[(0, "17 08 03"), (1, "08 03 17"), (1, "03 17 08"), (0, "03 08 17")])
@@ -113,12 +113,12 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void A_log_never_shows_the_days_of_another_player_and_a_closed_one_shows_none()
+    public void The_log_ignores_data_of_other_players_and_hides_private_logs()
     {
         _game.Command("log Maedra");
-        var hers = Rows;
+        var shown = Rows;
         ReceiveMonth(UserManager.Index, (1, 1, 1, 1));
-        Assert.Equal(hers, Rows);
+        Assert.Equal(shown, Rows);
         Assert.False(Log.Find<CheckBox>("_huntingPrivacyToggle").Visible);
 
         _game.Sent.Clear();
@@ -131,7 +131,7 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void After_a_lost_link_the_own_log_is_not_a_strangers()
+    public void The_players_own_log_is_still_accessible_after_a_reconnect()
     {
         _game.Strike(Key.H);
         _game.Step(0.3);
@@ -146,6 +146,6 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void The_graph_ends_at_the_next_quarter_of_a_power_of_ten() => Assert.Equal(
+    public void The_graphs_scale_ends_at_a_quarter_of_a_power_of_ten() => Assert.Equal(
         [-1, 100, 100, 250, 750, 1000, 1000, 7500], ((float[])[-3, 0, 100, 101, 500, 750, 1000, 7499]).Select(UIHuntingLog.ClosestPowerOfTen));
 }

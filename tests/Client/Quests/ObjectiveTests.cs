@@ -8,7 +8,7 @@ public sealed class ObjectiveTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>The objective that the game reads from such a body.</summary>
+    /// <summary>The objective that the client reads from a packet with this body.</summary>
     ObjectiveData Read(Action<OutPacket> body, bool isAmount = true)
     {
         ObjectiveData? objective = null;
@@ -18,7 +18,7 @@ public sealed class ObjectiveTests : IDisposable
     }
 
     [Fact]
-    public void A_parameter_is_named_by_its_kind_and_the_two_forms_order_their_values_differently()
+    public void Parameters_are_named_by_their_type_in_both_sentence_forms()
     {
         const ushort DRIVE_OFF = 1, REACH_LEVEL = 4;
         const byte NUMBER = 2;
@@ -49,20 +49,20 @@ public sealed class ObjectiveTests : IDisposable
     }
 
     [Fact]
-    public void A_mark_shows_where_the_server_points_until_the_link_breaks()
+    public void Quest_marks_follow_the_server_until_the_connection_is_lost()
     {
-        Turn(QuestMarkType.Teleport, 55, true);
+        SetMark(QuestMarkType.Teleport, 55, true);
         var warp = Add(QuestMarkType.Teleport);
         var package = Add(QuestMarkType.InGameShopPackage);
         var none = Add(QuestMarkType.None);
-        Turn(QuestMarkType.None, 55, true);
+        SetMark(QuestMarkType.None, 55, true);
         Assert.True(warp.Visible);
         Assert.False(package.Visible);
         Assert.False(none.Visible);
 
-        Turn(QuestMarkType.Teleport, 55, true);
-        Turn(QuestMarkType.Teleport, 55, false);
-        Turn(QuestMarkType.InGameShopPackage, 56, true);
+        SetMark(QuestMarkType.Teleport, 55, true);
+        SetMark(QuestMarkType.Teleport, 55, false);
+        SetMark(QuestMarkType.InGameShopPackage, 56, true);
         package.Id = 56;
         Assert.False(warp.Visible);
         Assert.True(package.Visible);
@@ -70,7 +70,7 @@ public sealed class ObjectiveTests : IDisposable
         _game.CutLink();
         Assert.False(package.Visible);
 
-        void Turn(QuestMarkType type, uint id, bool isOn) =>
+        void SetMark(QuestMarkType type, uint id, bool isOn) =>
             _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
 
         static UIQuestMark Add(QuestMarkType type) => Game.Scene!.Add(new UIQuestMark(type) { Id = 55 });

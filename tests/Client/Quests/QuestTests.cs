@@ -22,7 +22,7 @@ public sealed class QuestTests : IDisposable
     static bool GuardIsMarked => ViewportManager.UnitList.Any(static unit => unit is WorldCreature { CreatureId: GUARD, Plate.IsQuestMarkerShown: true });
 
     [Fact]
-    public void A_quest_counts_in_its_order_waits_for_room_pays_once_and_leads_to_the_next()
+    public void A_quest_counts_progress_pays_once_and_starts_the_next_quest()
     {
         _game.Command("level 4").Command($"deed talk {GUARD} 1");
         Assert.Equal("Burrs in the Hem", Window.Text("_stage/_nameText"));
@@ -56,39 +56,39 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(coins + 600, _game.Player.Purse.Coins);
         Assert.Equal(10, bags.Count(POTION));
 
-        // Nothing on the way was told as an empty line.
+        // None of the messages was empty.
         var chatLines = Enumerable.Range(0, 99).Select(static id => ChatManager.Instance.FindMessage((uint)id)?.Text);
         Assert.DoesNotContain("", chatLines);
     }
 
     [Fact]
-    public void There_is_always_another_quest_until_those_of_the_class_begin()
+    public void There_is_a_quest_to_do_at_every_level_before_the_class_quests()
     {
         var player = _game.Player;
         for (var level = 12; level < 150; level++)
         {
             Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
-            DoAllThatIsAsked();
+            CompleteQuests();
             var hasSomethingToDo = QuestGuide.Followed(player)?.Next() is { Map: not null };
             Assert.True(player.Character.Level > 149 || hasSomethingToDo, $"Nothing to do at level {level}.");
         }
     }
 
     [Fact]
-    public void No_quest_waits_for_a_level_that_the_player_has_long_had()
+    public void Saved_quests_do_not_ask_for_a_level_that_the_player_has_already()
     {
         const int HOUNDS = 4;
 
         _game.Command("level 300");
-        // This quest was saved when it still asked for other things.
+        // This progress was saved before the quest's objectives changed.
         Errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
         _game.Restart();
-        DoAllThatIsAsked();
+        CompleteQuests();
         Assert.Empty(QuestAnswers.UnderWay(_game.Player));
     }
 
     [Fact]
-    public void A_quest_that_has_been_put_off_since_the_last_visit_waits_for_its_turn()
+    public void A_saved_quest_is_taken_back_if_its_required_level_was_raised()
     {
         const int WARDEN = 5;
 
@@ -97,7 +97,7 @@ public sealed class QuestTests : IDisposable
         Assert.DoesNotContain(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == WARDEN);
     }
 
-    void DoAllThatIsAsked()
+    void CompleteQuests()
     {
         var player = _game.Player;
         while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
@@ -108,13 +108,13 @@ public sealed class QuestTests : IDisposable
         }
     }
 
-    /// <summary>The quests that have the flag in the open window.</summary>
+    /// <summary>The names of the quests with a flag in the open window.</summary>
     IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
-                                     where row.Node.All<Glyph>().Exists(static sign => sign is { IsOn: true, Icon: Icon.Flag })
+                                     where row.Node.All<Glyph>().Exists(static glyph => glyph is { IsOn: true, Icon: Icon.Flag })
                                      select row.Node.GetBelow<Label>()!.Text;
 
     [Fact]
-    public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next()
+    public void Giving_up_a_quest_moves_its_flag_to_the_next()
     {
         var quests = _game.Command("level 5").Open<UIQuest>();
         Assert.Equal(["Burrs in the Hem"], Flagged());
@@ -125,7 +125,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_flag_also_moves_when_the_reward_is_claimed_beside_the_open_window()
+    public void Claiming_a_reward_outside_the_quest_window_moves_the_flag()
     {
         _game.Command("level 14").Command("deed sell 0 1").Command("deed buy 0 1").Open<UIQuest>();
         Assert.Equal(["An Honest Trade"], Flagged());
@@ -134,7 +134,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_flag_also_moves_when_a_class_quest_begins_beside_the_open_window()
+    public void Accepting_a_class_quest_moves_the_flag()
     {
         _game.Command("level 150").Open<UIQuest>();
         Assert.Equal(["Burrs in the Hem"], Flagged());
@@ -144,7 +144,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void A_quest_that_was_given_up_rests_and_comes_back_from_its_giver()
+    public void A_quest_that_was_given_up_can_be_resumed_at_its_giver()
     {
         _game.Command("deed kill 0 3");
         Window.Click("_cancelButton");
@@ -162,7 +162,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_quest_that_is_picked_in_the_window_stands_under_the_corner_map()
+    public void The_quest_selected_in_the_window_shows_below_the_minimap()
     {
         _game.Command("level 14");
         var first = QuestAnswers.UnderWay(_game.Player).First().Quest;
@@ -178,7 +178,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void A_quest_that_a_new_level_brings_leaves_the_one_at_hand_in_its_place()
+    public void A_quest_that_starts_at_a_new_level_does_not_replace_the_followed_one()
     {
         const int HOUNDS = 4, DUEL = 14;
 
@@ -194,7 +194,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void The_quest_that_follows_is_next_whether_or_not_the_reward_brings_a_level(bool bringsLevel)
+    public void The_sequel_is_followed_next_even_if_the_reward_raises_the_level(bool bringsLevel)
     {
         const int BURRS = 1, CREEK = 2, HONEST_TRADE = 11, DEBT = 12;
 
@@ -212,12 +212,12 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
+    public void An_unclaimed_reward_comes_before_the_selected_quest()
     {
         const int BURRS = 1, HONEST_TRADE = 11;
 
         _game.Command("level 14");
-        // The first quest has the flag already. To pick it, the player must have turned to another one.
+        // The first quest has the flag already, so another one must be selected in between.
         Window.Click($"Quest{HONEST_TRADE}");
         Window.Click($"Quest{BURRS}");
         _game.Strike(Key.Escape);
@@ -229,12 +229,12 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
+    public void The_map_marks_a_full_chest_for_a_chest_quest()
     {
         const int CREEK = 18, CHESTS_ACHIEVEMENT = 5;
 
         var player = _game.Player;
-        var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
+        var achievements = player.Character.Kept<AchievementAnswers.Stands>().ById;
         var chore = Chore.ByQuest[CREEK].First();
         _game.Command("hero").Command("peace");
         Errands.Clear();
@@ -251,12 +251,12 @@ public sealed class QuestTests : IDisposable
             var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
             Assert.InRange(Vector2.Distance(place, new(chest.Position.X, chest.Position.Z)), 0, 1);
             _game.Click(chest);
-            _game.Until(() => stands.GetValueOrDefault(CHESTS_ACHIEVEMENT)?.Amount > opened, 10);
+            _game.Until(() => achievements.GetValueOrDefault(CHESTS_ACHIEVEMENT)?.Amount > opened, 10);
         }
     }
 
     [Fact]
-    public void The_warp_to_a_quest_is_marked_also_within_its_land_until_the_player_is_there()
+    public void The_warp_to_a_quest_is_marked_until_the_player_is_near()
     {
         const int LIGHTS = 6;
 
@@ -267,7 +267,7 @@ public sealed class QuestTests : IDisposable
         Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
         Assert.True(IsMarked());
 
-        // The land has two camps, and the player may also walk to the other one.
+        // The map has two camps, and the player can walk to either.
         var person = _game.Player.Person!;
         person.Place = person.Map.Marks.FindLast(static mark => mark.Name == "Wreckers").Place;
         _game.Until(() => !IsMarked());
@@ -276,7 +276,19 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void A_mix_a_duel_and_an_event_count_for_their_quests_and_achievements()
+    public void The_map_marks_the_middle_of_a_hunting_ground_for_a_player_inside()
+    {
+        _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
+        var person = _game.Player.Person!;
+        var middle = person.Map.Find("Burrs")!.Value.Place;
+        person.Place = middle;
+        _game.Open<UIMap>();
+        _game.Step(0.5);
+        Assert.Equal(middle, UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: 1 }).Position);
+    }
+
+    [Fact]
+    public void Quests_and_achievements_count_crafting_duels_and_events()
     {
         const ushort BOILER = 340;
         const int HONEST_TRADE = 11, MIX = 13, DUEL = 14, EVENT = 15;
@@ -295,7 +307,7 @@ public sealed class QuestTests : IDisposable
 
         _game.Step(1).Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
         _game.Until(() => ring.Bout is not null);
-        // The player wins every round, and comes back to town.
+        // Wins every round and waits for the return to town.
         _game.Until(() =>
         {
             if (ring.Bout?.Fighters[1].Figure is { IsDead: false } rival && player.Person is { } me) _game.Realm.World.Kill(rival, me);
@@ -303,16 +315,16 @@ public sealed class QuestTests : IDisposable
         }, 60);
         _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
 
-        var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
+        var achievements = player.Character.Kept<AchievementAnswers.Stands>().ById;
         foreach (var (quest, achievement, amount) in new[] { (MIX, 10, 2), (DUEL, 11, 1), (EVENT, 12, 1) })
         {
             Assert.Equal(Deed.TALK, QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed);
-            Assert.Equal(amount, stands[achievement].Amount);
+            Assert.Equal(amount, achievements[achievement].Amount);
         }
     }
 
     [Fact]
-    public void News_of_another_quest_leaves_the_details_alone_and_nothing_is_asked_while_they_load()
+    public void The_details_ignore_other_quests_and_accept_no_clicks_while_loading()
     {
         const uint SHOWN = 1, OTHER = 2, UNKNOWN_OBJECTIVE = 9;
 
@@ -329,7 +341,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("_cancelButton");
         Assert.Equal(0, _game.CountSent(PacketCode.QUEST_CANCEL));
 
-        // After a refusal the quest that still shows is the chosen one.
+        // After the refusal, the quest whose details are visible is selected again.
         ReceiveRefusal();
         _game.Accept();
         Window.Click("_cancelButton");
@@ -342,7 +354,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_class_quest_is_offered_by_its_sign_and_raises_the_tier_for_good()
+    public void A_button_offers_the_class_quest_whose_new_tier_is_saved()
     {
         const string OFFER = "ButtonQuest/_availableButton", HAND_IN = "ButtonQuest/_completedButton";
 
@@ -358,7 +370,7 @@ public sealed class QuestTests : IDisposable
         Assert.False(_game.Look(HAND_IN).IsShown);
         Assert.False(_game.Look(OFFER).IsShown);
         Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
-        // The tier also brings a title.
+        // The tier also unlocks a title.
         Assert.Contains("of the Reach", string.Concat(_game.Find<UISwitchSelect>("UINameTitle/_switch").Options));
         _game.Restart();
         Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
@@ -366,7 +378,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void Each_class_has_one_quest_for_each_of_its_tiers()
+    public void Each_class_has_one_quest_per_tier()
     {
         var jobs = Quest.All.Where(static quest => quest.Job != 0).Select(static quest => DatabaseManager.GetJobQuest(quest.Job)!).ToList();
         for (var id = CharacterClass.DarkWizard; id <= CharacterClass.IllusionKnight; id++)
@@ -374,11 +386,11 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void Every_quest_has_its_sentences_and_points_at_places_that_exist()
+    public void Every_quest_has_its_texts_and_leads_to_existing_places()
     {
         const int LONG_WATCH = 102;
 
-        // The window leaves out the Long Watch, which is for other classes than the player's.
+        // The window does not list the Long Watch, because it is for other classes.
         foreach (var quest in Quest.All.Where(static quest => quest.Id != LONG_WATCH))
         {
             Window.Node.All<UIQuestGroupItem>().Single(row => row.Node.Name == $"Quest{quest.Id}").Clicked!();

@@ -15,37 +15,37 @@ public sealed class TutorialTests
 {
     const ushort SMITH = 300, GUARD = 306;
 
-    /// <summary>The first steps, by their ids.</summary>
+    /// <summary>The ids of the first steps.</summary>
     const uint MEET_THE_SMITH = 901, GO_THROUGH_THE_GATE = 902, HUNT = 903;
 
     static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = TestGame.InTown(characterClass);
-        // A player who has been taught already begins with the quests.
+        // A player who knows the game already starts with the quests.
         Assert.Contains("Burrs in the Hem", game.Look<UITutorialQuest>().Texts);
         game.Player.Account.IsTaught = false;
         game.Restart();
         return game;
     }
 
-    /// <summary>The player reads these words in the task under the corner map.</summary>
-    static void Reads(TestGame game, string words) => Assert.Contains(words, game.Look<UITutorialQuest>().Text("_objectives"));
+    /// <summary>Checks the text of the task below the minimap.</summary>
+    static void AssertTask(TestGame game, string text) => Assert.Contains(text, game.Look<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
-    /// <summary>Waits until the task is done, and takes its reward.</summary>
+    /// <summary>Waits until the task is done, and claims its reward.</summary>
     static void Claim(TestGame game)
     {
         game.Until(() => IsDone(game), 5);
         while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
         game.Click("UITutorialQuest/_selectButton");
-        // The next tip waits while the player takes time over the reward.
+        // The next tip does not time out while the reward window is open.
         game.Step(6);
         game.Look<UiGenericWindowReward>().Click("_buttonClose");
         game.Step(0.3);
     }
 
-    /// <summary>Clicks the step's mark on the large map, and walks until it is near.</summary>
-    static void WalkToMark(TestGame game, uint step, float near)
+    /// <summary>Clicks the step's marker on the world map, and walks until it is within this distance.</summary>
+    static void WalkToMark(TestGame game, uint step, float distance)
     {
         game.Strike(Key.M);
         game.Step(0.5);
@@ -55,13 +55,13 @@ public sealed class TutorialTests
         Assert.True(map.Box.Contains(place.X, place.Y));
         game.Click(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
         game.Strike(Key.M);
-        game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < near, 40);
+        game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < distance, 40);
     }
 
     [Theory]
     [InlineData(CharacterClass.DarkWizard)]
     [InlineData(CharacterClass.DarkKnight)]
-    public void A_newcomer_comes_to_the_end_by_doing_what_the_screen_says(byte characterClass)
+    public void Following_the_instructions_completes_the_tutorial(byte characterClass)
     {
         const int POTION = 0;
 
@@ -71,15 +71,15 @@ public sealed class TutorialTests
         game.Click("UITutorialMessage/_closeButton");
         Assert.Contains("The smith waits", game.Look<UITutorialTip>().Text("_contentText"));
 
-        Reads(game, "Click Brannoc the Smith. He has a mark");
+        AssertTask(game, "Click Brannoc the Smith. He has a mark");
         game.Click(ViewportManager.UnitList.Single(static unit => unit.Plate is { IsQuestMarkerShown: true }).Node);
         game.Until(() => IsDone(game), 15);
         Claim(game);
         Assert.DoesNotContain(ViewportManager.UnitList, static unit => unit.Plate is { IsQuestMarkerShown: true });
 
-        Reads(game, "to the gate");
+        AssertTask(game, "to the gate");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
-        WalkToMark(game, step: GO_THROUGH_THE_GATE, near: 4);
+        WalkToMark(game, step: GO_THROUGH_THE_GATE, distance: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
         game.Until(() => IsDone(game) && !WorldManager.IsLoading, 15);
@@ -87,20 +87,20 @@ public sealed class TutorialTests
         game.Click("UITutorialMessage/_closeButton");
         Claim(game);
 
-        Reads(game, "Click a Wrack Burr");
+        AssertTask(game, "Click a Wrack Burr");
 
-        // A player who has fallen wakes in town, from where the map shows the way back.
+        // Players respawn in town, where the map marks the way back.
         game.Warp(TestGame.TOWN, 128, 128);
         game.Click("UITutorialQuest/_selectButton");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
-        WalkToMark(game, step: HUNT, near: 4);
+        WalkToMark(game, step: HUNT, distance: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
         game.Until(() => WorldManager.World == World.HUNTING_GROUND && !WorldManager.IsLoading, 15);
         game.Step(1);
 
-        WalkToMark(game, step: HUNT, near: 7);
-        // Monsters begin no fight with a newcomer, who has much to read.
+        WalkToMark(game, step: HUNT, distance: 7);
+        // These monsters do not attack a new player first.
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
         for (var rounds = 0; !IsDone(game); rounds++)
@@ -116,25 +116,25 @@ public sealed class TutorialTests
         }
         Claim(game);
 
-        // Other gear that was put on before is no prize.
+        // Equipping other gear does not complete the step.
         game.Command("deed wear 21 1");
-        Reads(game, "Press I, and right-click your new ring");
+        AssertTask(game, "Press I, and right-click your new ring");
         game.Strike(Key.I);
         game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == ItemId.RIME_RING));
         Claim(game);
 
-        Reads(game, "Press V, raise a stat with +, and click \"Add points\"");
+        AssertTask(game, "Press V, raise a stat with +, and click \"Add points\"");
         game.Strike(Key.V);
         Assert.Equal("Add points", game.Look<UIMainStats>().Click("Strength/_more").Click("_confirmButton").Text("_confirmButton"));
         Claim(game);
 
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
-        Reads(game, "Clear the road");
+        AssertTask(game, "Clear the road");
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
 
-        // The quests take the place of the steps.
-        Reads(game, "Clear the road");
+        // Quests replace the first steps.
+        AssertTask(game, "Clear the road");
         game.Command("deed kill 0 12");
         for (var i = 0; i < 5; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
         game.Click("UITutorialQuest/_selectButton");
@@ -143,13 +143,13 @@ public sealed class TutorialTests
         game.Command($"deed talk {GUARD} 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
-        // At this level a class quest is offered, but it does not push in.
+        // The class quest offered at this level does not replace the followed quest.
         Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
         Assert.True(game.Command("hero").Step(0.5).Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]
-    public void A_player_who_wakes_in_town_after_a_lost_fight_is_told_the_way_back()
+    public void A_hint_for_a_step_on_another_map_explains_the_world_map()
     {
         using var game = Newcomer();
         game.Command("steps 3").Click("UITutorialQuest/_selectButton");
@@ -158,7 +158,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void The_next_hint_waits_until_the_lesson_is_read()
+    public void The_next_tip_appears_after_the_lesson_is_closed()
     {
         using var game = Newcomer();
         game.Command("steps 2").Command("deed visit 1 1").Step(0.5);
@@ -172,7 +172,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void A_player_who_sells_the_prize_is_not_asked_to_put_it_on()
+    public void Selling_the_reward_ring_completes_the_step_to_wear_it()
     {
         using var game = Newcomer();
         game.Command("steps 4").Command($"deed sell {ItemId.SMALL_HEALING_POTION} 1").Step(0.1);
@@ -182,17 +182,17 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void A_player_who_has_outgrown_the_first_steps_is_led_to_the_quests()
+    public void Quests_replace_the_first_steps_at_a_higher_level()
     {
         using var game = Newcomer();
-        Reads(game, "Click Brannoc the Smith");
+        AssertTask(game, "Click Brannoc the Smith");
         Assert.Contains("Burrs in the Hem", game.Command("level 100").Look<UITutorialQuest>().Texts);
-        // The tip for the last step would seem to speak of the quest, so another one takes its place.
+        // The tip for the last step would seem to be about the quest, so another one replaces it.
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]
-    public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
+    public void Hints_do_not_cover_the_loot_list_or_other_windows()
     {
         using var game = Newcomer();
         game.Click("UITutorialQuest/_selectButton");
@@ -215,7 +215,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void A_player_who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
+    public void Without_hints_the_steps_remain_after_a_restart_and_pay_once()
     {
         using var game = Newcomer();
         game.Click("UITutorialMessage/_disableButton");
@@ -236,7 +236,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void A_tip_goes_after_five_seconds_or_with_its_control_or_land_and_says_so_each_time()
+    public void A_tip_closes_after_five_seconds_or_with_its_control_or_map_and_reports_it()
     {
         using var game = TestGame.InTown();
         Tip("Nowhere", 1);
@@ -251,13 +251,13 @@ public sealed class TutorialTests
         Assert.InRange(overBar.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
         game.Step(1.1);
 
-        // A server may also name a place, counted from the middle of the screen.
+        // The server can also send an offset from the centre of the screen.
         Tip("BarDock/Inventory", 4, above: 200);
         game.Step(0.3);
         Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
         tip.Hide();
 
-        // The menu opens where the tip lies.
+        // The menu opens over the tip.
         Tip("", 5);
         game.Step(0.3);
         game.Strike(Key.Escape);
@@ -273,7 +273,7 @@ public sealed class TutorialTests
         Tip("", 7);
         game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.False(tip.IsOpen);
-        // The first tip found no control, and the third took the place of the second.
+        // The first tip had no control to show beside, and the third replaced the second.
         var reports = game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32());
         Assert.Equal([3u, 4u, 5u, 6u, 7u], reports);
 

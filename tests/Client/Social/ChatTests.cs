@@ -10,7 +10,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class ChatTests : IDisposable
 {
-    /// <summary>A channel that the game does not have.</summary>
+    /// <summary>A channel that does not exist.</summary>
     const ChatType UNKNOWN = (ChatType)9;
 
     readonly TestGame _game = TestGame.InTown();
@@ -22,7 +22,7 @@ public sealed class ChatTests : IDisposable
     LongList<uint> List => Chat.Find<LongList<uint>>("_scrollRect");
     string[] Lines => [.. List.Models.Select(static id => ChatManager.Instance.FindMessage(id)!.Text)];
 
-    void Hear(ChatType type, string name, string text) =>
+    void ReceiveLine(ChatType type, string name, string text) =>
         _game.Receive(PacketCode.TALK, packet => packet.AddUInt8((byte)type).AddUInt32(uint.MaxValue).AddString(name).AddString(text).AddUInt8(0));
 
     void Write(string text)
@@ -54,7 +54,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("/g ahoy", ChatType.Normal, "You are not in a guild")]
     [InlineData("/r ahoy", ChatType.Normal, "Nobody has whispered to you yet")]
     [InlineData("/s ahoy", ChatType.Normal)]
-    public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel, params string[] refusal)
+    public void A_prefix_selects_its_channel_if_that_is_available_and_is_not_sent(string typed, ChatType channel, params string[] refusal)
     {
         Say(typed);
         AssertSent(channel, "ahoy");
@@ -62,22 +62,22 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void The_town_has_something_to_say_to_the_world_every_few_minutes()
+    public void Simulated_players_write_in_the_world_channel_every_few_minutes()
     {
         Chat.Tab((int)ChatType.Global);
-        // Somebody speaks every three minutes.
+        // One of them writes every three minutes.
         _game.Step(400);
         Assert.InRange(Lines.Distinct().Count(), 2, 3);
     }
 
     [Fact]
-    public void A_tab_lists_its_channel_and_the_others_show_news()
+    public void A_tab_lists_its_channel_and_other_tabs_mark_new_lines()
     {
         Say("#help");
         Assert.Contains(Lines, static line => line.StartsWith("#hero"));
-        Hear(ChatType.Global, "Senara", "Lamp oil!");
-        Hear(ChatType.SystemSimple, "", "Quietly");
-        Hear(UNKNOWN, "Pell", "Nowhere");
+        ReceiveLine(ChatType.Global, "Senara", "Lamp oil!");
+        ReceiveLine(ChatType.SystemSimple, "", "Quietly");
+        ReceiveLine(UNKNOWN, "Pell", "Nowhere");
         Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
 
@@ -95,7 +95,7 @@ public sealed class ChatTests : IDisposable
         const int SIZES = 3, LINES = 30;
 
         Chat.Tab((int)ChatType.Global);
-        for (var i = 0; i < LINES; i++) Hear(ChatType.Global, "Senara", "Lamp oil!");
+        for (var i = 0; i < LINES; i++) ReceiveLine(ChatType.Global, "Senara", "Lamp oil!");
         for (var i = 0; i < SIZES; i++)
         {
             AssertWholeTopLine();
@@ -113,26 +113,26 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Enter_begins_no_line_while_it_belongs_to_a_window()
+    public void Enter_does_not_focus_the_chat_while_a_window_uses_it()
     {
         Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);
         _game.Open(WindowId.Inventory);
         Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
-        // A player who types all the same is told so, and the letters open no windows.
+        // Typing anyway shows a message, and the letters trigger no shortcuts.
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.Strike(key);
         Assert.Equal(["Close the window to write, or click the chat's line."], _game.Look<UIEventMessage>().Texts);
         Assert.True(UIWindow.FocusedWindow == UIWindow.GetWindow(WindowId.Inventory));
 
         _game.Strike(Key.Escape);
 
-        // This dialog has no id, and takes Enter all the same.
+        // This dialog uses Enter although it has no WindowId.
         UIWindow.Open<UISeasonPassTickets>();
         _game.Step(0.5).Strike(Key.Enter);
         Assert.False(Focus.IsTyping);
     }
 
     [Fact]
-    public void The_channel_of_a_guild_takes_no_words_from_a_player_without_one()
+    public void Without_a_guild_nothing_can_be_written_in_the_guild_channel()
     {
         Chat.Tab((int)ChatType.Guild);
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.Strike(key);
@@ -142,7 +142,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_refusal_lifts_the_top_lane_over_the_windows()
+    public void An_error_is_drawn_above_windows_and_an_older_message_behind_them_is_hidden()
     {
         var messages = _game.Find<UIEventMessage>("UIEventMessage");
         var lane = messages.Parent!;
@@ -151,7 +151,7 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(Layers.Hud, lane.Order);
         Assert.Equal(1, messages.Alpha);
 
-        // A message must not look out from behind a window, either.
+        // A message that a window covers only partly is hidden, too.
         _game.Open<UIMap>();
         _game.Open(WindowId.Inventory);
         _game.Step(0.3);
@@ -171,7 +171,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_hidden_chat_comes_for_one_line_and_the_server_may_take_tabs_away()
+    public void A_hidden_chat_opens_for_one_line_and_the_server_can_hide_tabs()
     {
         ChatType[] hidden = [UNKNOWN, ChatType.Global];
         _game.Receive(PacketCode.CHAT_TAB, packet => packet.AddList(hidden, tab => packet.AddUInt8((byte)tab).AddString("").AddBool(false)));
@@ -184,7 +184,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_name_is_completed_and_the_whisper_is_answered()
+    public void Whispers_suggest_names_and_can_be_answered()
     {
         _game.Command("friends");
         Chat.Tab((int)ChatType.Whisper).Type("_nameInput", "c");
@@ -195,8 +195,8 @@ public sealed class ChatTests : IDisposable
         Assert.Contains("[To <b>Corrin</b>] hello", Chat.Texts);
         Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
 
-        Hear(ChatType.Whisper, "Senara", "Psst");
-        // The auction house tells its news among the whispers, but nobody can answer it.
+        ReceiveLine(ChatType.Whisper, "Senara", "Psst");
+        // Notices of the auction house are listed as whispers, but cannot be answered.
         _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(0));
         Assert.Equal(["Senara", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
         Chat.Tab((int)ChatType.Normal);
@@ -205,27 +205,27 @@ public sealed class ChatTests : IDisposable
         Say("/w Corrin well met, friend");
         AssertSent(ChatType.Whisper, "well met, friend", to: "Corrin");
 
-        // While another tab shows, the answer stands at the top of the screen.
+        // While another tab is selected, whispers appear at the top of the screen.
         Chat.Tab((int)ChatType.Normal);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Senara ah") Write($"{letter}");
         Say("oy");
         AssertSent(ChatType.Whisper, "ahoy", to: "Senara");
 
-        // Where names may have blanks, only a name that is typed letter by letter is taken for one.
+        // If names may contain spaces, text pasted with the prefix is the message, and text typed after it is the name.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
         Say("/w well met");
         AssertSent(ChatType.Whisper, "well met", to: "Senara");
         foreach (var letter in "/w Ansa Wick") Write($"{letter}");
         Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
-        // F3 switches the name off. It still goes along, but everybody hears the words.
+        // F3 disables the name field. The name is still sent, but the message is public.
         _game.Strike(Key.F3);
         Say("aloud");
         AssertSent(ChatType.Normal, "aloud", to: "Ansa Wick");
     }
 
     [Fact]
-    public void Among_the_whispers_the_last_one_is_answered_and_words_without_a_name_wait()
+    public void The_whisper_tab_answers_the_last_whisper_and_keeps_a_message_without_a_name()
     {
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Whisper, Panel.CurrentType);
@@ -237,20 +237,20 @@ public sealed class ChatTests : IDisposable
         Assert.True(Chat.Find<TextField>("_nameInput").HasFocus);
 
         Focus.Set(null);
-        Hear(ChatType.Whisper, "Ansa", "Hear the news?");
+        ReceiveLine(ChatType.Whisper, "Ansa", "Hear the news?");
         Chat.Click("_nameInput");
         foreach (var letter in "Corrin") Write($"{letter}");
         _game.Strike(Key.Enter);
         Say("");
         AssertSent(ChatType.Whisper, "anybody?", to: "Corrin");
         Chat.Find<TextField>("_nameInput").Text = "";
-        Hear(ChatType.Whisper, "Senara", "Psst");
+        ReceiveLine(ChatType.Whisper, "Senara", "Psst");
         Say("yes");
         AssertSent(ChatType.Whisper, "yes", to: "Senara");
     }
 
     [Fact]
-    public void A_message_of_one_land_does_not_hang_over_the_next()
+    public void After_a_warp_only_a_message_from_just_before_it_is_shown()
     {
         ChatManager.AddEventMessage("Everybody is your foe");
         _game.Step(3);
@@ -265,7 +265,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Notices_have_their_colours_and_homes_and_a_new_scene_forgets_lines_and_selection()
+    public void Notices_have_their_colour_and_channel_and_a_new_scene_clears_lines_and_selection()
     {
         var store = ChatManager.Instance;
         store.SetSelectedMessage(0);
@@ -276,7 +276,7 @@ public sealed class ChatTests : IDisposable
         ChatManager.AddEventMessage("Passing");
 
         var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
-        // Messages wait while the loading picture covers the screen.
+        // Messages are queued while the loading screen is visible.
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any());
         Assert.Equal([kill], _game.Look<UIEventMessage>().Texts);
@@ -295,7 +295,7 @@ public sealed class ChatTests : IDisposable
     [Theory]
     [InlineData("party", "/p", ChatType.Party)]
     [InlineData("found", "/g", ChatType.Guild)]
-    public void Party_and_guild_answer_in_their_channels_unless_muted(string command, string prefix, ChatType channel)
+    public void Party_and_guild_members_answer_in_their_channel_unless_it_is_muted(string command, string prefix, ChatType channel)
     {
         _game.Command(command);
         _game.Step(1);
@@ -311,12 +311,12 @@ public sealed class ChatTests : IDisposable
         _game.Strike(Key.Escape);
         Say("thanks again");
         _game.Step(2);
-        // Only the player's own line has come.
+        // Only the player's own line was added.
         Assert.Equal(3, Lines.Length);
     }
 
     [Fact]
-    public void A_greeting_or_a_question_in_the_open_finds_an_answer_and_a_remark_finds_none()
+    public void Simulated_players_answer_greetings_and_questions_but_no_other_lines()
     {
         var before = Lines.Length;
         Say("What a tide.");
@@ -330,7 +330,7 @@ public sealed class ChatTests : IDisposable
         Say("Hello!");
         _game.Step(2);
         Assert.Contains("Well met", Lines[^1]);
-        // The word contains "nível", which must not be taken for a question about levels.
+        // "disponível" contains "nível", but is no question about levels.
         Sender.SendLanguage("Portuguese");
         Say("Alguém disponível?");
         _game.Step(2);
@@ -341,7 +341,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Typing_strikes_no_key_and_the_arrows_bring_back_what_was_said()
+    public void Typing_triggers_no_shortcuts_and_the_arrow_keys_recall_sent_lines()
     {
         foreach (var text in (string[])["one", "two", "one"]) Say(text);
         var place = ViewportManager.Me!.Position;
@@ -349,24 +349,24 @@ public sealed class ChatTests : IDisposable
         foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
-        // The game keeps each line once, and Up begins with the second line.
+        // Duplicates are stored once, and the first Up recalls the second line.
         Say("!");
         AssertSent(ChatType.Normal, "two!");
     }
 
     [Fact]
-    public void Lines_expire_and_take_the_selection_with_them()
+    public void Lines_expire_and_the_selection_is_cleared_with_them()
     {
         Chat.Tab((int)ChatType.Global);
         _game.Receive(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(10));
-        Hear(ChatType.Global, "Senara", "Old");
+        ReceiveLine(ChatType.Global, "Senara", "Old");
         Chat.Click("UIChatMessage");
         Assert.True(Panel.LockChat);
         Assert.True(Chat.Find<Element>("_socialMenu").IsOn);
 
-        // The game looks for old lines every 30 seconds. By then the new one is younger than ten.
+        // Expired lines are removed every 30 seconds. The new line is less than 10 seconds old then.
         _game.Step(22);
-        Hear(ChatType.Global, "Senara", "New");
+        ReceiveLine(ChatType.Global, "Senara", "New");
         _game.Step(7);
         Assert.Equal(["Senara: New"], Lines);
         Assert.False(Panel.LockChat);
@@ -376,16 +376,16 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_flood_is_kept_whole_in_a_few_rows_and_the_list_follows_it_unless_locked()
+    public void Many_lines_need_few_rows_and_the_list_scrolls_to_new_ones_unless_locked()
     {
         Chat.Tab((int)ChatType.Global);
-        for (var i = 0; i < 300; i++) Hear(ChatType.Global, "Crier", new string('W', i % 60));
+        for (var i = 0; i < 300; i++) ReceiveLine(ChatType.Global, "Crier", new string('W', i % 60));
         Assert.Equal(300, Lines.Length);
         Assert.InRange(List.Box.Bottom - List.RowAt(299)!.Box.Bottom, 0, 6);
         Assert.InRange(Chat.Node.All<Pickable>().Count, 1, 30);
 
         Chat.Click("_lockButton");
-        Hear(ChatType.Global, "Crier", "One more");
+        ReceiveLine(ChatType.Global, "Crier", "One more");
         Assert.False(List.IsAtEnd);
     }
 
@@ -395,7 +395,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("<indent=99%>{0} {9 </color></b>", 30)]
     [InlineData("W", 1000)]
     [InlineData("塩の船 سفينة ", 100)]
-    public void The_words_of_strangers_keep_to_their_row(string piece, int times)
+    public void Long_and_formatted_messages_stay_within_their_row(string piece, int times)
     {
         // A row has at most six lines of this height.
         const int LINE = 21;
@@ -403,7 +403,7 @@ public sealed class ChatTests : IDisposable
         var text = string.Concat(Enumerable.Repeat(piece, times)) + "x";
         Chat.Tab((int)ChatType.Global);
         var size = Panel.Extent;
-        Hear(ChatType.Global, text, text);
+        ReceiveLine(ChatType.Global, text, text);
         var row = Chat.Find<Element>("UIChatMessage");
         Assert.Equal(size, Panel.Extent);
         Assert.InRange(row.Extent.Y, LINE, 6 * LINE);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Items;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -10,7 +11,7 @@ public sealed class DuelTests : IDisposable
 {
     const ushort RINGMASTER = 360;
 
-    /// <summary>How a duel has ended for the player.</summary>
+    /// <summary>The results of a duel.</summary>
     const byte WON = 1, LOST = 2;
 
     /// <summary>The answers to a request.</summary>
@@ -27,7 +28,7 @@ public sealed class DuelTests : IDisposable
     void AwaitScore(string lines) => _game.Until(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);
     void AwaitTown() => _game.Until(() => _game.Player.Person is { IsDead: false, Map.Number: World.TOWN });
 
-    void Begin()
+    void BeginDuel()
     {
         _game.Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
         AwaitScore("Corva: 0<br>Tolvar: 0");
@@ -56,7 +57,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_banner_that_comes_before_the_death_stands_alone()
+    public void A_result_banner_replaces_the_death_message()
     {
         _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(LOST));
         _game.Command("die").Step(1);
@@ -65,10 +66,10 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_beginner_who_strikes_back_wins_and_is_brought_home()
+    public void A_player_who_attacks_wins_and_returns_to_the_previous_place()
     {
         var place = _game.Player.Person!.Place;
-        Begin();
+        BeginDuel();
         var rival = Ring.Bout!.Fighters[1].Figure!;
         for (var round = 1; round <= 2; round++)
         {
@@ -83,29 +84,29 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void The_screen_is_free_when_a_duel_begins()
+    public void Windows_close_when_a_duel_begins()
     {
         UIWindow.Open(WindowId.Inventory);
         UIWindow.Open(WindowId.Character);
-        Begin();
+        BeginDuel();
         Assert.False(UIWindow.IsWindowOpen());
     }
 
     [Fact]
-    public void A_half_written_letter_outlasts_the_beginning_of_a_duel()
+    public void An_unfinished_letter_stays_open_when_a_duel_begins()
     {
         var letter = _game.Open<UIMailWrite>().Type("_messageInput", "Meet me at the anchor.");
-        Begin();
+        BeginDuel();
         Assert.True(letter.IsShown);
     }
 
     [Fact]
-    public void A_member_who_duels_with_the_player_is_out_of_the_party_until_the_duel_is_over()
+    public void A_party_member_leaves_for_a_duel_with_the_player_and_rejoins_afterwards()
     {
         var parties = _game.Realm.Get<PartyAnswers>();
-        parties.Join(_game.Player, [Folk("Tolvar"), Folk("Maedra")]);
+        parties.Join(_game.Player, [FindPerson("Tolvar"), FindPerson("Maedra")]);
         _game.Step(0.3);
-        Begin();
+        BeginDuel();
         Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
         Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
 
@@ -114,14 +115,14 @@ public sealed class DuelTests : IDisposable
         _game.Step(6);
         Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
 
-        Person Folk(string name) => _game.Realm.World.Townsfolk.First(person => person.Name == name);
+        Person FindPerson(string name) => _game.Realm.World.Townsfolk.First(person => person.Name == name);
     }
 
     [Fact]
-    public void A_player_who_only_stands_there_falls_twice_and_loses()
+    public void A_player_who_does_not_fight_dies_twice_and_loses()
     {
         var place = _game.Player.Person!.Place;
-        Begin();
+        BeginDuel();
         AwaitScore("Corva: 0<br>Tolvar: 1");
         _game.Until(() => Banner == "Defeat");
         _game.Step(1);
@@ -133,21 +134,38 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_left_behind_in_the_ring()
+    public void A_warp_or_a_restart_ends_the_duel()
     {
-        Begin();
+        BeginDuel();
         Assert.True(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         Assert.Null(Ring.Bout);
         Assert.False(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
 
-        Begin();
+        BeginDuel();
         _game.Restart();
         AwaitTown();
     }
 
     [Fact]
-    public void A_duel_on_the_ringmasters_list_is_watched_to_its_end()
+    public void A_player_who_respawns_in_a_duel_can_still_confirm_to_leave_it()
+    {
+        const ushort RETURN_SCROLL = 7178;
+
+        BeginDuel();
+        _game.Player.Bags.Give(new Thing(RETURN_SCROLL));
+        _game.Open(WindowId.Inventory);
+        var scroll = _game.Player.Bags.In(StorageType.Inventory).First(static one => one.Thing.Id == RETURN_SCROLL);
+        _game.RightClick(_game.Slot(StorageType.Inventory, scroll.Spot.Slot));
+        _game.Step(0.5);
+        _game.Realm.World.Kill(_game.Player.Person!);
+        _game.Until(() => _game.Player.Person is { IsDead: false });
+        _game.Accept();
+        Assert.Equal(World.TOWN, _game.Player.Character.World);
+    }
+
+    [Fact]
+    public void A_duel_from_the_ringmasters_list_can_be_watched_to_its_end()
     {
         _game.TalkTo(RINGMASTER);
         _game.Click(_game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
@@ -160,12 +178,12 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_duel_that_cannot_be_watched_any_more_leaves_the_list()
+    public void A_duel_that_can_no_longer_be_watched_is_removed_from_the_list()
     {
         _game.TalkTo(RINGMASTER);
         var duels = _game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels");
         var gone = duels.Models[0];
-        // Somebody who is in a party has no time for a duel.
+        // Simulated players in a party do not duel each other.
         _game.Realm.Get<PartyAnswers>().Join(_game.Player, [_game.Realm.World.Townsfolk.First(person => person.Name == gone.Name01)]);
         _game.Click(duels.RowAt(0));
         _game.Accept();
@@ -177,9 +195,9 @@ public sealed class DuelTests : IDisposable
     [Theory]
     [InlineData(8, 7, "A: 2<br>B: 1")]
     [InlineData(7, 9, "A: 1<br>B: 6")]
-    public void Scores_find_their_sides(uint first, uint second, string lines)
+    public void Scores_are_assigned_by_the_fighters_indexes(uint first, uint second, string lines)
     {
-        // The score stands below the clock.
+        // The score is shown below the timer.
         _game.Command("timer 60");
         _game.Receive(PacketCode.DUEL_SPECTATOR, static packet =>
             packet.AddUInt8(0).AddUInt32(7).AddUInt32(8).AddString("A").AddString("B").AddInt32(5).AddInt32(6));
@@ -188,10 +206,10 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_request_whose_time_is_up_ends_without_an_answer()
+    public void A_request_that_times_out_closes_without_an_answer()
     {
         ReceiveChallenge(2);
-        // Enter begins a line in the chat, and accepts no request.
+        // Enter focuses the chat and does not accept the request.
         _game.Strike(Key.Enter);
         _game.Step(2);
         Assert.False(TestGame.IsOpen<UIPlayerRequest>());
@@ -199,7 +217,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_request_takes_the_place_and_the_time_of_the_last_one()
+    public void A_new_request_replaces_the_last_one_and_its_time_limit()
     {
         ReceiveChallenge(1);
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, static packet => packet.AddUInt8(0).AddString("Pell").AddString("Gulls").AddInt32(9));
@@ -210,7 +228,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_request_that_is_closed_is_refused_once()
+    public void Closing_a_request_refuses_it_once()
     {
         ReceiveChallenge(9);
         UIWindow.GetWindow<UIPlayerRequest>()!.Hide();
@@ -219,9 +237,9 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void A_second_banner_takes_the_time_that_is_left()
+    public void A_second_banner_does_not_extend_the_time()
     {
-        // This end of a ball match has no banner.
+        // This result of a ball match has no banner.
         _game.Receive(PacketCode.BATTLE_SOCCER_END, static packet => packet.AddUInt8(2));
         Assert.Equal("", Banner);
         _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(WON));

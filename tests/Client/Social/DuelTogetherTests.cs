@@ -9,7 +9,7 @@ namespace Talveria.Tests.Client;
 public sealed class DuelTogetherTests : TwoPlayers
 {
     [Fact]
-    public void A_duel_is_refused_and_fought()
+    public void A_duel_can_be_refused_or_accepted()
     {
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, NO);
@@ -37,7 +37,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void A_player_who_accepts_a_duel_hears_that_the_other_has_left()
+    public void A_player_who_accepts_a_duel_is_told_that_the_other_has_left()
     {
         Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
         Other.Session.Close();
@@ -46,7 +46,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void A_player_hears_that_the_opponent_cannot_come()
+    public void A_player_is_told_that_the_opponent_cannot_come()
     {
         Choose("Duel");
         Town.Realm.World.Kill(Other.Session.Person!);
@@ -55,7 +55,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void The_winner_of_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
+    public void The_winner_sees_the_whole_banner_although_the_loser_leaves_earlier()
     {
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
@@ -64,13 +64,13 @@ public sealed class DuelTogetherTests : TwoPlayers
         var world = Town.Realm.World;
         for (var points = 1; points <= 2; points++)
         {
-            // The first round begins after five seconds, the second one three seconds after the fall.
+            // The first round begins after 5 seconds, the second one 3 seconds after the death.
             Town.Step(points == 1 ? 6 : 3.3);
             Other.Send(PacketCode.WORLD_LOADED);
             world.Kill(Other.Session.Person!);
             Assert.Equal(points, duel.Score[0]);
         }
-        // The loser goes home after 4.5 seconds, the winner after seven.
+        // The loser returns to town after 4.5 seconds, the winner after 7.
         Town.Step(3);
         Assert.Equal(Grounds.DRY_DOCK, Other.Session.Character.World);
         Town.Step(2);
@@ -82,7 +82,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Nobody_of_the_town_is_seen_there_while_fighting_elsewhere()
+    public void Simulated_players_are_hidden_in_town_while_they_duel()
     {
         var tolvar = Town.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar");
         var view = Own.Person!.InView;
@@ -99,7 +99,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void A_spectator_of_a_duel_neither_harms_nor_helps()
+    public void A_spectator_of_a_duel_can_neither_attack_nor_heal()
     {
         var ring = Town.Realm.Get<Ring>();
         var blows = Town.Realm.Get<Blows>();
@@ -111,9 +111,9 @@ public sealed class DuelTogetherTests : TwoPlayers
         Town.AwaitMap(Grounds.DRY_DOCK);
         Town.Step(6);
         var friend = Other.Session.Person!;
-        var foe = ring.Bout!.Fighters.Single(static one => one.Player is null).Person!;
-        Assert.True(blows.CanMeet(friend, foe));
-        Assert.False(blows.CanMeet(Own.Person!, foe));
+        var enemy = ring.Bout!.Fighters.Single(static one => one.Player is null).Person!;
+        Assert.True(blows.CanMeet(friend, enemy));
+        Assert.False(blows.CanMeet(Own.Person!, enemy));
         Assert.False(blows.CanMeet(friend, Own.Person!));
 
         friend.Life = 1;
@@ -121,9 +121,9 @@ public sealed class DuelTogetherTests : TwoPlayers
         Town.Step(0.1);
         Assert.InRange(friend.Life, 0, 1);
 
-        // A line says why, but only one for several blows.
+        // Several attacks show only one message with the reason.
         AttackManager.IsPVP = true;
-        for (var blow = 0; blow < 2; blow++) Town.Until(() => AttackManager.ProcessAttack(foe.Index, false, AttackManager.NoPoint));
+        for (var attack = 0; attack < 2; attack++) Town.Until(() => AttackManager.ProcessAttack(enemy.Index, false, AttackManager.NoPoint));
         Town.Step(0.5);
         Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("neither harm nor help"));
     }

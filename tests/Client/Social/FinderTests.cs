@@ -3,10 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The party finder: the posts of others, the own one, and its applicants.</summary>
+/// <summary>The party finder: posts of others, the player's own post, and its applicants.</summary>
 public sealed class FinderTests : IDisposable
 {
-    /// <summary>Why an applicant cannot be taken.</summary>
+    /// <summary>Reasons why an applicant cannot join.</summary>
     const byte GONE = 1, PARTY_FULL = 4;
 
     readonly TestGame _game = TestGame.InTown();
@@ -18,14 +18,14 @@ public sealed class FinderTests : IDisposable
     Sight PostAt(int place) => _game.Look(Shown<UIPartyFinderElement>()[place]);
 
     [Fact]
-    public void An_application_leads_into_the_party_unless_it_is_withdrawn()
+    public void An_application_is_accepted_unless_it_is_withdrawn()
     {
         var finder = _game.Open<UIPartyFinder>();
         Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());
         Assert.Equal(["7", "7", "7"], PostAt(0).Texts.Where(static text => int.TryParse(text, out _)));
 
         PostAt(0).Click("_button").Click("_cancelButton");
-        // The id of the post, and that the player no longer applies.
+        // The post's id, and false because the player withdraws.
         Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);
         Assert.False(PartyManager.IsParty);
@@ -34,12 +34,12 @@ public sealed class FinderTests : IDisposable
         _game.Until(static () => PartyManager.IsParty);
         Assert.Equal(["Dunmere", "Harrow", "Odrec", TestGame.NAME], PartyManager.Members.Values.Select(static member => member.Name));
         Assert.Equal("Only your leader can put up a post.", finder.Text("_noneText"));
-        // The post has gone with its people, and those that are left are closed to the player.
+        // The party's post is gone, and the player cannot apply to the others.
         Assert.Equal(4, _game.Look(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
     }
 
     [Fact]
-    public void A_locked_post_asks_for_its_word_and_says_when_it_is_wrong()
+    public void A_locked_post_asks_for_a_password_and_reports_a_wrong_one()
     {
         _game.Open<UIPartyFinder>();
         PostAt(1).Click("_button");
@@ -54,7 +54,7 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
-    public void A_full_party_hears_so_before_it_writes_a_post()
+    public void A_full_party_cannot_open_the_post_editor()
     {
         _game.Command("party 4").Step(0.5).Open<UIPartyFinder>().Click("_noneRecruitButton");
         Assert.Equal("Your party is full.", _game.PopUp.Text);
@@ -62,7 +62,7 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
-    public void The_place_of_a_member_who_leaves_is_free_in_the_open_finder()
+    public void The_open_finder_shows_that_a_member_has_left()
     {
         var own = _game.Command("party 3").Step(0.5).Open<UIPartyFinder>().Find<Element>("_memberContent");
         Assert.Equal(4, CountLevels());
@@ -74,7 +74,7 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
-    public void A_post_is_written_answered_and_ends_when_the_party_is_complete()
+    public void A_post_brings_applicants_and_is_removed_when_the_party_is_complete()
     {
         var finder = _game.Open<UIPartyFinder>().Click("_noneRecruitButton");
         var editor = _game.Look<UIPartyFinderRecruit>().Click("_zoneFilter");
@@ -89,36 +89,36 @@ public sealed class FinderTests : IDisposable
         editor.Click("_usePasswordToggle").Type("_passwordInputField", "ab").Click("_postButton");
         Assert.Equal("It needs at least 4 characters.", editor.Find<TextField>("_passwordInputField").Error);
         editor.Type("_passwordInputField", "cd").Click("_postButton");
-        // Two members, the first goal, three classes, two places, the player's consent, and the password.
+        // Two members, the first goal, three classes, two zones, no automatic acceptance, and the password.
         Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], _game.LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
         _game.Accept();
         finder.Click("_leaderRecruitButton");
         Assert.Equal("abcd", _game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"));
         Assert.Equal("Knight, Archer, Spellblade", editor.Text("_classFilter"));
 
-        // P closes the finder. The sign for applicants stays.
+        // P closes the finder. The applicants icon stays.
         _game.Strike(Key.P);
 
-        var sign = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
-        _game.Until(() => sign.Count == 3);
-        _game.Click(sign);
+        var icon = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
+        _game.Until(() => icon.Count == 3);
+        _game.Click(icon);
         _game.Look<UIFinderApplicantWindow>().Click("_cancelButton");
-        Assert.Equal(2, sign.Count);
+        Assert.Equal(2, icon.Count);
         Assert.Equal(2, Shown<UIFinderApplicant>().Count);
 
         _game.Look<UIFinderApplicantWindow>().Click("_acceptButton");
         Assert.Equal(2, PartyManager.Members.Count);
-        Assert.False(sign.Visible);
+        Assert.False(icon.Visible);
         Assert.True(finder.Find<Button>("_noneRecruitButton").Visible);
     }
 
     [Fact]
-    public void The_editor_is_filled_though_the_party_changes_while_it_opens()
+    public void The_editor_is_filled_even_if_the_party_changes_while_it_opens()
     {
         using var game = new TestGame(ArtFolder.Path);
-        var line = new SlowNetwork(game.Realm);
+        var network = new SlowNetwork(game.Realm);
         game.EnterTown();
-        line.Delay = 0.1;
+        network.Delay = 0.1;
         game.Command("party 2").Open<UIPartyFinderRecruit>();
         game.Step(1);
         Assert.Equal(3, PartyManager.Members.Count);
@@ -126,12 +126,12 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
-    public void The_words_of_others_stay_within_their_row_and_a_false_count_ends_with_the_body()
+    public void Long_texts_stay_within_their_row_and_a_wrong_count_is_harmless()
     {
-        var wild = $"</color><size=900%>{new string('W', 1000)}<br>";
+        var longText = $"</color><size=900%>{new string('W', 1000)}<br>";
         _game.Open<UIPartyFinder>();
         _game.Receive(PacketCode.PARTY_FINDER_LIST, packet => packet.AddArray(new byte[9]).AddInt32(1).AddInt32(1).AddInt32(int.MaxValue)
-            .AddUInt32(8).AddString("no colour").AddString(wild).AddString(wild).AddString(wild)
+            .AddUInt32(8).AddString("no colour").AddString(longText).AddString(longText).AddString(longText)
             .AddUInt8(0).AddUInt8(255).AddArray([.. Enumerable.Repeat<byte>(1, 255)]));
         var row = Assert.Single(Shown<UIPartyFinderElement>());
         Assert.All(PostAt(0).Node.All<Element>().Where(static part => part is Label or Button && part.IsOn),
@@ -146,7 +146,7 @@ public sealed class FinderTests : IDisposable
     [Theory]
     [InlineData(GONE, 1, 2)]
     [InlineData(PARTY_FULL, 3, 3)]
-    public void A_failed_answer_frees_the_row_or_takes_it_away_and_one_box_tells_the_reason(byte result, int times, int rows)
+    public void A_failed_response_unlocks_or_removes_the_row_and_shows_one_message(byte result, int times, int rows)
     {
         _game.Unanswered.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
         _game.Command("applicants").Open<UIFinderApplicantWindow>().Click("_acceptButton");

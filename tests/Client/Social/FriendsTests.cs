@@ -19,15 +19,14 @@ public sealed class FriendsTests : IDisposable
         _game.Step();
     }
 
-    /// <summary>The server tells of a friend, who has been away for so many seconds.</summary>
-    void ReceiveFriend(uint id, string name, bool isOnline, int away) => _game.Receive(PacketCode.SOCIAL_FRIEND_STATE, packet =>
-        packet.AddUInt32(id).AddString(name).AddClass(new(0, 0, 0, 1, 0)).AddBool(isOnline).AddInt32(away));
+    void ReceiveFriend(uint id, string name, bool isOnline, int secondsOffline) => _game.Receive(PacketCode.SOCIAL_FRIEND_STATE, packet =>
+        packet.AddUInt32(id).AddString(name).AddClass(new(0, 0, 0, 1, 0)).AddBool(isOnline).AddInt32(secondsOffline));
 
     [Fact]
-    public void Friends_requests_and_blocks_are_kept_and_a_blocked_player_is_not_heard()
+    public void Friends_requests_and_blocked_players_are_saved_and_blocked_players_are_muted()
     {
         _game.Strike(Key.F);
-        // The field leaves out what no name can have.
+        // The field removes characters that names cannot contain.
         Enter("AddFriend", "<sen ara>");
         _game.Accept();
         _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
@@ -49,7 +48,7 @@ public sealed class FriendsTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_a_friend_and_blocked_at_once()
+    public void Nobody_is_both_a_friend_and_blocked()
     {
         _game.Open<UISocial>();
         Enter("AddFriend", "Corrin");
@@ -66,7 +65,7 @@ public sealed class FriendsTests : IDisposable
     [Theory]
     [InlineData("", false)]
     [InlineData("Cor", true)]
-    public void Escape_closes_a_dialog_at_once_unless_something_is_typed_in_it(string typed, bool staysOpen)
+    public void Escape_closes_a_dialog_unless_text_was_typed(string typed, bool staysOpen)
     {
         _game.Open<UISocial>().Click("AddFriend");
         Game.Input.Type(typed);
@@ -80,7 +79,7 @@ public sealed class FriendsTests : IDisposable
     [InlineData("Nemo", "There is nobody by this name.")]
     [InlineData("corva", "You cannot choose yourself.")]
     [InlineData("Maedra", "This player is your friend already.")]
-    public void A_refused_friend_is_explained(string name, string why)
+    public void A_refused_friend_request_shows_the_reason(string name, string why)
     {
         _game.Command("friends").Open<UISocial>();
         Enter("AddFriend", name);
@@ -88,7 +87,7 @@ public sealed class FriendsTests : IDisposable
     }
 
     [Fact]
-    public void A_request_that_is_never_answered_veils_the_friends_for_five_seconds()
+    public void An_unanswered_request_blocks_the_friend_list_for_five_seconds()
     {
         ReceiveFriend(1, "Senara", true, 0);
         _game.Unanswered.Add(PacketCode.SOCIAL_FRIEND_ADD);
@@ -103,7 +102,7 @@ public sealed class FriendsTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_whisper_to_a_friend_is_written_whether_or_not_its_box_is_closed_first(bool isClosed)
+    public void A_whisper_to_a_friend_can_be_typed_even_before_the_hint_is_closed(bool isClosed)
     {
         ReceiveFriend(1, "Senara", true, 0);
         _game.Open<UISocial>().Click("_whisperButton");
@@ -120,7 +119,7 @@ public sealed class FriendsTests : IDisposable
     }
 
     [Fact]
-    public void The_friend_who_was_asked_about_is_removed_however_the_rows_move()
+    public void The_confirmed_friend_is_removed_even_if_the_rows_are_reordered()
     {
         ReceiveFriend(1, "Long", false, 9000);
         ReceiveFriend(2, "Here", true, 0);

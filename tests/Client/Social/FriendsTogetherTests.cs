@@ -8,7 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class FriendsTogetherTests : TwoPlayers
 {
     [Fact]
-    public void A_player_who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
+    public void A_player_becomes_a_friend_only_after_accepting_the_request()
     {
         Choose("Friend");
         Assert.Empty(TestGame.Boxes);
@@ -26,7 +26,7 @@ public sealed class FriendsTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void One_asks_for_friendship_and_the_other_returns_it()
+    public void Friends_are_told_about_a_new_name_a_death_and_a_removal()
     {
         Other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
         Town.Click("UIIncomingFriendButton");
@@ -57,7 +57,7 @@ public sealed class FriendsTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void A_player_who_blocks_somebody_no_longer_asks_for_friendship()
+    public void Blocking_a_player_withdraws_the_friend_request()
     {
         Choose("Friend");
         Town.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Block");

@@ -9,7 +9,7 @@ public sealed class GuildTests : IDisposable
 {
     const ushort CLERK = 305;
 
-    /// <summary>The result by which a player hears of having been expelled.</summary>
+    /// <summary>The result that tells players that they were expelled.</summary>
     const byte EXPELLED = 255;
 
     readonly TestGame _game = TestGame.InTown();
@@ -20,21 +20,21 @@ public sealed class GuildTests : IDisposable
 
     Sight Window => _game.Look<UIGuild>();
     Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
-    Guild Own => _game.Realm.Get<Guilds>().Of(_game.Player)!;
+    Guild OwnGuild => _game.Realm.Get<Guilds>().Of(_game.Player)!;
 
-    /// <summary>Goes to somebody, and picks a line of the menu beside the name.</summary>
-    WorldPlayer Ask(string name, string line)
+    /// <summary>Warps to a player and chooses an entry in the menu of the target frame.</summary>
+    WorldPlayer ChooseInMenu(string name, string entry)
     {
         var person = _game.Realm.World.Find(name)!;
         _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         ViewportManager.Target = person.Index;
         _game.Click("UITargetFrame/_menuButton");
-        _game.Click($"ActionMenu/{line}");
+        _game.Click($"ActionMenu/{entry}");
         _game.Step(1);
         return ViewportManager.FindPlayer(person.Index)!;
     }
 
-    /// <summary>Opens the window in which a new guild gets its name and emblem.</summary>
+    /// <summary>Opens the window that creates a guild.</summary>
     Sight OpenForm()
     {
         _game.TalkTo(CLERK);
@@ -49,24 +49,24 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
     }
 
-    void Choose(string member) => _game.Click(Members.RowAt(Members.Models.ToList().FindIndex(row => row.Name == member)));
+    void SelectMember(string member) => _game.Click(Members.RowAt(Members.Models.ToList().FindIndex(row => row.Name == member)));
 
     [Fact]
-    public void A_guild_is_founded_with_the_emblem_that_was_painted_and_outlives_a_restart()
+    public void A_new_guild_and_its_painted_emblem_are_saved()
     {
         var form = OpenForm().Type("_nameInput", "A-b");
         AssertRefused(form, "The name");
         var name = form.Find<TextField>("_nameInput");
         name.Text = "Keelwardens";
         AssertRefused(form, "Paint an emblem");
-        // The player presses on the first field, waits a moment, and then moves quickly to the last one.
+        // Presses on the first field, pauses, and then moves quickly to the last one.
         form.Click("_color/4").Hover("_emblem/0");
         Game.Input.Set(MouseButton.Left, true);
         _game.Step(0.5);
         form.Hover("_emblem/63");
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
-        // The pointer reaches the next field in the same frame in which the button goes down.
+        // A new press must not continue the last stroke, even if the pointer moves in the same frame.
         Game.Input.MovePointer(form.Find<Element>("_emblem/7").ScreenMiddle);
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
@@ -79,7 +79,7 @@ public sealed class GuildTests : IDisposable
 
         name.Text = "Gulls";
         name.TakeFocus();
-        // The first Enter brings up a question. The second comes too soon to be an answer to it.
+        // The first Enter opens a question. The second one comes too soon to answer it.
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         Assert.True(TestGame.IsOpen<UIGuildCreate>());
@@ -93,13 +93,13 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("<Gulls>", Me.Plate!.Guild);
         Assert.True(GuildManager.IsGuildMaster());
 
-        // The stroke goes from corner to corner, except for the field that was wiped out again.
+        // A diagonal, without the field that was erased.
         byte[] emblem = [.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static field => (byte)(field % 9 == 0 && field != 9 ? 4 : 0))];
         Assert.Same(GuildEmblemColor.CreateEmblemSprite(emblem), Me.Plate.GuildInfo!.EmblemSprite);
     }
 
     [Fact]
-    public void Without_a_guild_the_window_stays_shut_and_says_so_once()
+    public void Without_a_guild_the_window_stays_closed_and_one_message_says_why()
     {
         _game.Strike(Key.G);
         UIWindow.GetWindow<UIGuild>()!.Show();
@@ -111,17 +111,17 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void The_master_invites_ranks_and_expels_the_member_who_was_meant()
+    public void The_master_invites_promotes_and_expels_the_selected_member()
     {
         _game.Command("found").Open<UIGuild>();
         Assert.Equal("Members 9", Window.Text("_membersText"));
-        var pell = Ask("Pell", "Guild");
+        var pell = ChooseInMenu("Pell", "Guild");
         Assert.StartsWith("<Saltborn", pell.Plate!.Guild);
         Assert.Equal("Members 10", Window.Text("_membersText"));
 
         Window.Tab(1);
         Assert.False(Window.Find<Button>("_memberKickButton").Interactable);
-        Choose("Pell");
+        SelectMember("Pell");
         Window.Click("_memberRankButton");
         _game.Look<UIGuildRank>().Click("_confirmButton");
         Assert.Equal(0, _game.CountSent(PacketCode.GUILD_POSITION));
@@ -136,11 +136,11 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
         Assert.Equal("", pell.Plate.Guild);
         Assert.Equal(9, Members.Count);
-        Assert.DoesNotContain(Own.Members, static member => member.Name == "Pell");
+        Assert.DoesNotContain(OwnGuild.Members, static member => member.Name == "Pell");
     }
 
     [Fact]
-    public void A_reader_of_the_guild_book_is_invited_manages_nothing_and_may_leave()
+    public void A_reader_of_the_guild_list_is_invited_and_as_a_member_can_only_leave()
     {
         _game.TalkTo(CLERK);
         _game.Look<UIGuildView>().Click("_listButton");
@@ -158,7 +158,7 @@ public sealed class GuildTests : IDisposable
         Assert.False(Window.Find<Button>("_disbandButton").IsOn);
         Assert.False(Window.Find<Button>("_announcementButton").IsOn);
 
-        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Own.Members[1].Id).Send();
+        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(OwnGuild.Members[1].Id).Send();
         _game.Step();
         Assert.Equal("Only the master can expel members.", _game.PopUp.Text);
         _game.Accept();
@@ -169,7 +169,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void The_open_book_knows_a_guild_that_is_founded_meanwhile()
+    public void The_open_guild_list_shows_a_newly_founded_guild()
     {
         _game.TalkTo(CLERK);
         _game.Look<UIGuildView>().Click("_listButton");
@@ -179,24 +179,24 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_player_who_has_founded_a_guild_cannot_accept_an_older_invitation_and_is_told_so()
+    public void A_player_who_has_founded_a_guild_cannot_accept_an_older_invitation()
     {
         _game.Command("guild").Command("found");
-        var told = new List<string>();
-        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        var messages = new List<string>();
+        using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
         _game.Step(0.5);
-        Assert.Equal("You are in a guild already.", Assert.Single(told));
-        Assert.Equal("Saltborn", Own.Name);
+        Assert.Equal("You are in a guild already.", Assert.Single(messages));
+        Assert.Equal("Saltborn", OwnGuild.Name);
     }
 
     [Fact]
-    public void Alliances_and_feuds_begin_and_end_and_a_disbanded_guild_leaves_no_trace()
+    public void Alliances_and_hostilities_can_end_and_a_disbanded_guild_is_removed_everywhere()
     {
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
-        Ask("Senara", "Hostility");
+        ChooseInMenu("Senara", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
-        // The own guild, the ally that it had from the beginning, and the North Star.
+        // The player's guild, the ally that it was founded with, and the North Star.
         Assert.Equal(3, allies.Count);
         Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
 
@@ -208,11 +208,11 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("<Saltborn>", Me.Plate!.Guild);
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
-        // The guild was founded with another enemy, who is the first in the list, and now gets peace.
+        // Ends the hostility with the first guild in the list, which was there from the start.
         Window.Click("_hostileButton");
         _game.Step(0.5);
         Assert.Equal("Lamplighters", Assert.Single(enemies.Models).Name);
-        // A second click must not make peace with the next enemy, too.
+        // A second click must not end the next hostility, too.
         Assert.False(Window.Find<Button>("_hostileButton").Interactable);
 
         var id = GuildManager.ID;
@@ -224,11 +224,11 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_guild_without_allies_is_offered_one_when_it_grows()
+    public void A_guild_without_allies_is_offered_an_alliance_when_somebody_joins()
     {
         _game.Command("found");
-        _game.Realm.Get<Guilds>().LeaveAlliance(Own);
-        Ask("Pell", "Guild");
+        _game.Realm.Get<Guilds>().LeaveAlliance(OwnGuild);
+        ChooseInMenu("Pell", "Guild");
         _game.Until(TestGame.IsOpen<UIPlayerRequest>, 8);
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
         Assert.Equal(GuildManager.ID, GuildManager.AllianceID);
@@ -238,7 +238,7 @@ public sealed class GuildTests : IDisposable
     [InlineData("Senara", "Lamplighters", null)]
     [InlineData("Tolvar", "Red Claws", "Hostile guilds cannot be allies.")]
     [InlineData("Odrec", "Keelwardens", "This guild is in an alliance already.")]
-    public void An_alliance_that_is_offered_is_taken_or_refused_with_a_reason(string master, string guild, string? refusal)
+    public void An_alliance_request_is_accepted_or_refused_with_a_reason(string master, string guild, string? refusal)
     {
         _game.Command("found");
         var person = _game.Realm.World.Find(master)!;
@@ -246,11 +246,11 @@ public sealed class GuildTests : IDisposable
         GuildManager.SendAllianceJoin(person.Index);
         _game.Step(1);
         Assert.Equal(refusal, _game.PopUps.Select(static box => $"{box.Content}").LastOrDefault());
-        Assert.Equal(refusal is null, Own.IsAlliedWith(_game.Realm.Get<Guilds>().Find(guild)!));
+        Assert.Equal(refusal is null, OwnGuild.IsAlliedWith(_game.Realm.Get<Guilds>().Find(guild)!));
     }
 
     [Fact]
-    public void An_announcement_shows_in_the_window_and_for_a_while_on_the_screen()
+    public void An_announcement_is_shown_in_the_window_and_for_some_seconds_on_the_screen()
     {
         const string TEXT = "<size=900%>Meet at nine";
 
@@ -267,7 +267,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_guild_is_asked_for_once_and_keeps_its_first_emblem()
+    public void The_data_of_a_guild_is_requested_once_and_its_first_emblem_stays()
     {
         _game.Unanswered.Add(PacketCode.GUILD_INFO);
         _game.Sent.Clear();
@@ -290,7 +290,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_guild_whose_name_was_lost_with_the_link_is_asked_for_again()
+    public void Missing_guild_data_is_requested_again_after_a_reconnect()
     {
         _game.Unanswered.Add(PacketCode.GUILD_INFO);
         Meet();
@@ -305,7 +305,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_list_for_another_tab_is_dropped_and_no_name_widens_a_window()
+    public void A_list_for_another_tab_is_ignored_and_long_names_do_not_widen_windows()
     {
         var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
         _game.Unanswered.Add(PacketCode.GUILD_DATA);
@@ -317,7 +317,7 @@ public sealed class GuildTests : IDisposable
         ReceiveMember();
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, packet => packet.AddUInt8(0).AddString(name).AddString(name).AddInt32(9));
         Assert.Equal(1, Members.Count);
-        // A row of the list has this height and width with any name, and the question has at most four lines.
+        // Rows have this height and at most this width with any name, and the request has at most four lines.
         Assert.Equal(54, Members.RowAt(0).Extent.Y);
         Assert.True(Members.RowAt(0).Extent.X < 360);
         Assert.True(_game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
@@ -330,8 +330,8 @@ public sealed class GuildTests : IDisposable
     public void A_war_is_declared_fought_and_scored()
     {
         _game.Command("found");
-        var score = Own.Score;
-        Ask("Tolvar", "GuildWar");
+        var score = OwnGuild.Score;
+        ChooseInMenu("Tolvar", "GuildWar");
         _game.Click(_game.Find<Rows<byte>>("UIGuildWarSelector/_kinds").RowAt(1));
         _game.Look<UIGuildWarSelector>().Click("_okButton");
         _game.Until(static () => GuildManager.EnemyName == "Red Claws");
@@ -345,13 +345,13 @@ public sealed class GuildTests : IDisposable
             _game.Step(0.5);
         }
         Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
-        Assert.True(Own.Score > score);
+        Assert.True(OwnGuild.Score > score);
 
         _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
     }
 
     [Fact]
-    public void A_war_that_only_time_ends_names_no_points_to_win()
+    public void A_war_that_only_ends_by_time_mentions_no_winning_score()
     {
         _game.Command("found").Command("war 3").Look<UIGuildWarRequest>().Click("_acceptButton");
         _game.AwaitMap(Grounds.DRY_DOCK);
@@ -361,7 +361,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_second_war_begins_without_the_score_of_the_last()
+    public void A_new_war_resets_the_score()
     {
         _game.Command("found");
         _game.Receive(PacketCode.GUILD_WAR_SCORE, static packet => packet.AddInt32(3).AddInt32(4));
@@ -384,7 +384,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void Former_allies_are_no_friends_of_an_expelled_player()
+    public void An_expelled_player_no_longer_has_allies()
     {
         _game.Command("found");
         var neighbour = _game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0];
@@ -401,7 +401,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_asks_once()
+    public void Clicking_disband_twice_opens_one_question()
     {
         var disband = _game.Command("found").Open<UIGuild>().Find<Button>("_disbandButton");
         disband.Click();

@@ -6,17 +6,17 @@ namespace Talveria.Tests.Client;
 
 public sealed class GuildTogetherTests : TwoPlayers
 {
-    /// <summary>The text of the last line that the other player was sent.</summary>
-    string LastNews()
+    /// <summary>The last chat message sent to the other player.</summary>
+    string LastMessage()
     {
         var line = Other.Last(PacketCode.MESSAGE);
-        // The channel and the colour.
+        // Skips the channel and the colour.
         line.Skip(sizeof(byte) + sizeof(uint));
         return line.GetString();
     }
 
     [Fact]
-    public void An_invitation_to_a_guild_is_refused_and_accepted()
+    public void An_invitation_to_a_guild_can_be_refused_or_accepted()
     {
         Town.Command("found");
         Choose("Guild");
@@ -26,12 +26,12 @@ public sealed class GuildTogetherTests : TwoPlayers
 
         Choose("Guild");
         Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
-        Assert.Equal("Bertram has joined Saltborn.", LastNews());
+        Assert.Equal("Bertram has joined Saltborn.", LastMessage());
         Assert.Contains("Bertram", Town.Open<UIGuild>().Tab(1).Texts);
     }
 
     [Fact]
-    public void The_guild_hears_who_has_left_and_an_expelled_member_by_whom()
+    public void The_guild_is_told_who_left_and_an_expelled_member_who_expelled_them()
     {
         var guilds = Town.Realm.Get<Guilds>();
         var guild = guilds.Provide(Own);
@@ -42,11 +42,11 @@ public sealed class GuildTogetherTests : TwoPlayers
         guilds.Join(guild, Other.Session.Person!);
         OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Other.Session.Character.Id).Send();
         Town.Step();
-        Assert.Equal("Corva has expelled you from Saltborn.", LastNews());
+        Assert.Equal("Corva has expelled you from Saltborn.", LastMessage());
     }
 
     [Fact]
-    public void An_open_list_of_members_shows_who_goes()
+    public void The_open_member_list_shows_who_has_gone_offline()
     {
         var guilds = Town.Realm.Get<Guilds>();
         guilds.Join(guilds.Provide(Own), Other.Session.Person!);
@@ -60,7 +60,7 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void An_open_list_of_enemies_shows_war_and_peace_at_once()
+    public void The_open_enemy_list_shows_the_beginning_and_end_of_a_hostility()
     {
         var guilds = Town.Realm.Get<Guilds>();
         var own = guilds.Provide(Own);
@@ -78,7 +78,7 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void The_master_is_offered_an_alliance_also_when_an_assistant_brings_in_the_third_member()
+    public void The_master_is_offered_an_alliance_even_if_an_assistant_invited_the_third_member()
     {
         var world = Town.Realm.World;
         var guilds = Town.Realm.Get<Guilds>();
@@ -88,7 +88,7 @@ public sealed class GuildTogetherTests : TwoPlayers
         OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(recruit.Index).Send();
         Town.Step(8);
         Assert.Equal(3, guilds.Of(Own)!.Members.Count);
-        // Fails unless the offer has come.
+        // Throws if no offer was sent.
         Other.Last(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER);
     }
 }

@@ -32,22 +32,22 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void The_sign_leads_to_the_mailbox_with_something_unread_also_while_it_is_open()
+    public void The_mail_icon_opens_the_mailbox_with_unread_mail_even_if_the_window_is_open()
     {
         MailAnswers.Post(_game.Player.Character, new("Harbour master", "Harbour dues"));
         _game.Step(0.3);
-        Assert.Equal("Welcome ashore", FollowSign());
+        Assert.Equal("Welcome ashore", ClickMailIcon());
         Read(0);
         _game.Step(0.3);
         Assert.Equal(["Notices"], TabsWithNews());
-        // The menu must not lie over what the sign opens.
+        // The menu must not cover the window that the icon opens.
         var menu = _game.Open<UIMenu>();
-        Assert.Equal("Harbour dues", FollowSign());
+        Assert.Equal("Harbour dues", ClickMailIcon());
         Assert.False(menu.IsShown);
 
         MailAnswers.Post(_game.Player.Character, new("Harbour master", "Spring tide"));
         _game.Step(0.3);
-        Assert.Equal("Spring tide", FollowSign());
+        Assert.Equal("Spring tide", ClickMailIcon());
 
         _game.Find<UIWindow>("UISocial").Hide();
         Open(SocialTab.SystemMail);
@@ -57,7 +57,7 @@ public sealed class MailTests : IDisposable
         IEnumerable<string> TabsWithNews() =>
             from tab in _game.Find<UISocial>("UISocial").Node.All<Tab>() where tab.HasNews select $"{tab.Caption}";
 
-        string FollowSign()
+        string ClickMailIcon()
         {
             _game.Click(Game.Root.All<UIMailNotification>().Single());
             _game.Step(0.5);
@@ -66,7 +66,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_that_arrives_joins_the_open_list_and_leaves_the_selection()
+    public void A_new_letter_is_added_to_the_open_list_without_changing_the_selection()
     {
         Open(SocialTab.Mail).Click("_mailboxes0/_selectAllButton");
         MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
@@ -75,7 +75,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_that_is_lost_with_the_link_does_not_stay_open_and_empty()
+    public void A_letter_closes_if_the_connection_is_lost_before_its_text_arrives()
     {
         Open(SocialTab.Mail);
         _game.Player.Server.IsSilent = true;
@@ -87,9 +87,9 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Letters_that_are_lost_with_the_link_are_asked_for_again()
+    public void Missing_letters_are_requested_again_after_a_reconnect()
     {
-        // Once all letters are read, the window asks for them only when their page is chosen.
+        // Reads all letters, because with unread ones the window requests the list before its tab is selected.
         Open(SocialTab.Mail);
         Read(0);
         _game.Step(0.5);
@@ -105,11 +105,11 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Letters_that_never_came_are_asked_for_when_their_page_is_chosen_again()
+    public void Missing_letters_are_requested_again_when_their_tab_is_selected()
     {
         _game.Unanswered.Add(PacketCode.MAIL_LIST);
         var window = Open(SocialTab.Mail);
-        // The window waits 15 seconds for them.
+        // The request times out after 15 seconds.
         _game.Step(16);
         _game.Unanswered.Clear();
         window.Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
@@ -118,7 +118,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void An_attachment_waits_for_room_and_is_taken_once()
+    public void An_attachment_cannot_be_taken_with_a_full_inventory_nor_taken_twice()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
         while (Bags.Give(new Thing(SWORD))) { }
@@ -133,7 +133,7 @@ public sealed class MailTests : IDisposable
 
         Bags.Take(new Thing(SWORD));
         letter.Click("Attachment");
-        // What is asked for again, alone or with the whole letter, does not come twice.
+        // Requesting it again, alone or with the whole letter, must not duplicate it.
         var id = Mailbox.Models[0].Id;
         OutPacket.Create(PacketCode.MAIL_GET_ATTACHMENT).AddUInt32(id).AddUInt8(0).Send();
         OutPacket.Create(PacketCode.MAIL_COLLECT).AddUInt8(0).AddUInt32(id).Send();
@@ -146,7 +146,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Selected_letters_go_only_once_they_are_empty()
+    public void Selected_letters_can_be_deleted_only_without_attachments()
     {
         var coins = _game.Player.Purse.Coins;
         _game.Command("mail");
@@ -176,7 +176,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Notices_put_their_facts_into_words_and_bring_links()
+    public void Notices_have_texts_for_their_data_items_and_links()
     {
         _game.Command("mail");
         Open(SocialTab.SystemMail);
@@ -196,7 +196,7 @@ public sealed class MailTests : IDisposable
             Assert.Equal(holdsItems, _game.Find<UIMailRead>("UIMailRead").Node.All<UIItemSlot>().Any(static slot => slot.IsOn));
         }
 
-        // The link leads to an update, for which the game ends.
+        // The link opens the page of an update, and the game quits.
         Read(1).Click("_urlButton");
         _game.Accept();
         Assert.Single(_game.Pages);
@@ -218,7 +218,7 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void Another_character_finds_the_letter_that_was_confirmed()
+    public void A_letter_reaches_the_recipient_that_was_confirmed()
     {
         _game.Realm.Accounts.AddCharacter(_game.Player.Account, "Second", _game.Player.Character.ClassData);
         Write("second", "Oil", "Two jars");
@@ -227,7 +227,7 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("Your letter is on its way.", _game.PopUp.Text);
 
-        // With the first character gone, the game comes back as the second one.
+        // Without the first character, the game restarts with the second one.
         _game.Player.Account.Characters.Remove(_game.Player.Character);
         _game.Restart();
         Open(SocialTab.Mail);
@@ -238,9 +238,9 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void A_new_letter_is_free_though_an_answer_was_open()
+    public void A_reply_can_be_turned_into_a_new_letter()
     {
-        // A letter names the mail that it answers.
+        // Sent by a letter that answers no other.
         const uint NO_MAIL = 0;
 
         Open(SocialTab.Mail);
@@ -257,9 +257,9 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_letter_stays_as_written_and_the_towns_people_write_back()
+    public void A_refused_letter_stays_open_and_simulated_players_reply()
     {
-        // The id of the first mail that a newcomer has.
+        // The id of the first mail of a new character.
         const uint WELCOME = 1;
 
         Write("Nemo", "Oil", "Two jars");

@@ -8,7 +8,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The party: what the game knows of it, its frame, and the town's people who come along.</summary>
+/// <summary>The party's members, its frame, and simulated players as followers.</summary>
 public sealed class PartyTests : IDisposable
 {
     const ushort SMITH = 300, TRAINER = 304;
@@ -18,16 +18,16 @@ public sealed class PartyTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     Sight Frame => _game.Look<UIParty>();
-    Person Own => _game.Player.Person!;
+    Person Me => _game.Player.Person!;
 
-    Person Named(string name) => _game.Realm.World.Find(name)!;
+    Person Find(string name) => _game.Realm.World.Find(name)!;
 
-    /// <summary>Takes somebody of the town into the party.</summary>
-    Person Take(string name)
+    /// <summary>Adds a simulated player to the party.</summary>
+    Person AddToParty(string name)
     {
-        _game.Realm.Get<PartyAnswers>().Take(_game.Player, Named(name));
+        _game.Realm.Get<PartyAnswers>().Take(_game.Player, Find(name));
         _game.Step();
-        return Named(name);
+        return Find(name);
     }
 
     void ReceiveList(params (byte Id, uint Index, bool IsLeader)[] members) =>
@@ -36,24 +36,24 @@ public sealed class PartyTests : IDisposable
 
     Sight RowAt(int place) => _game.Look(Frame.Shown<UIPartyMember>()[place]);
 
-    /// <summary>Opens the menu of a row, and returns the names of its lines.</summary>
+    /// <summary>Opens the menu of a row, and returns the names of its entries.</summary>
     string OpenMenu(int place)
     {
         RowAt(place).Click("_buttonArrow");
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
-    /// <summary>Keeps one of the town's people from doing anything.</summary>
-    static void Halt(Person person) => person.Next = double.MaxValue;
+    /// <summary>Stops a simulated player from acting.</summary>
+    static void Freeze(Person person) => person.Next = double.MaxValue;
 
-    /// <summary>Puts a friend between the camera and somebody else. Returns a place where a press meets both.</summary>
-    Vector3 Cover(Being other, Person friend)
+    /// <summary>Moves a friend between the camera and another being. Returns a point where a click hits both.</summary>
+    Vector3 PutInFront(Being other, Person friend)
     {
-        _game.Realm.World.Put(Own, other.Place + new Vector2(2, 0));
+        _game.Realm.World.Put(Me, other.Place + new Vector2(2, 0));
         _game.Step(1);
         var place = ViewportManager.FindUnit(other.Index)!.Position;
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
-        Halt(friend);
+        Freeze(friend);
         _game.Realm.World.Put(friend, other.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
         _game.Step(1);
         place += 0.6f * Vector3.UnitY;
@@ -63,45 +63,45 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void A_click_on_a_member_takes_aim_or_says_that_the_way_is_too_long()
+    public void A_click_on_a_member_targets_them_or_says_that_they_are_too_far_away()
     {
-        var friend = Take("Maedra");
-        Halt(friend);
+        var friend = AddToParty("Maedra");
+        Freeze(friend);
         _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
         Assert.Equal(friend.Index, ViewportManager.Target);
-        _game.Realm.World.Put(friend, Own.Place + new Vector2(0, -80));
+        _game.Realm.World.Put(friend, Me.Place + new Vector2(0, -80));
         _game.Step(1);
         _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
         Assert.Contains($"{Phrase.WalkCloser}", _game.Look("UIEventMessage").Texts);
     }
 
     [Fact]
-    public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
+    public void A_friend_in_front_of_a_merchant_does_not_block_clicks()
     {
-        var friend = Take("Maedra");
-        var smith = _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == SMITH);
-        _game.Click(Cover(smith, friend));
+        var friend = AddToParty("Maedra");
+        var smith = _game.Realm.World.On(Me.Map).OfType<Creature>().First(static one => one.Id == SMITH);
+        _game.Click(PutInFront(smith, friend));
         Assert.Equal(smith.Index, ViewportManager.Target);
     }
 
     [Theory]
     [InlineData(SkillDef.HEAL)]
     [InlineData(SkillDef.ENERGY_BALL)]
-    public void A_friend_who_stands_before_a_guard_is_healed_and_before_a_foe_is_in_nobodys_way(ushort skill)
+    public void A_heal_hits_the_friend_in_front_and_an_attack_the_enemy_behind(ushort skill)
     {
         const ushort GUARD = 306;
 
-        var friend = Take("Maedra");
+        var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
-        _game.Until(() => friend.Map == Own.Map);
+        _game.Until(() => friend.Map == Me.Map);
         var world = _game.Realm.World;
-        Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
-            : new Person(world.NextIndex(), Own.Map, Own.Place, 0, "Tolvar", friend.ClassData, []);
-        // The realm hides a free person who also stands on another map, as Tolvar does in the town.
+        Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Me.Map, new("", Me.Place, 0, 0), GUARD, WorldObjectType.NPC)
+            : new Person(world.NextIndex(), Me.Map, Me.Place, 0, "Tolvar", friend.ClassData, []);
+        // Otherwise the realm would hide this Tolvar, because there is another one in town.
         behind.IsBusy = true;
         AttackManager.IsPVP = true;
         world.Spawn(behind);
-        var place = Cover(behind, friend);
+        var place = PutInFront(behind, friend);
         _game.Command($"skill {skill}");
         SkillManager.SelectSkill(skill);
         _game.Click(place, MouseButton.Right);
@@ -112,24 +112,24 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void A_full_bar_shows_as_full_however_much_gear_adds_to_it()
+    public void A_full_mana_bar_is_at_100_percent_even_with_bonuses_from_gear()
     {
-        Take("Maedra");
+        AddToParty("Maedra");
         var armor = Spot.Worn(EquipmentType.ARMOR);
         _game.Player.Bags.Change(armor, _game.Player.Bags[armor]! with { Excellent = 0b111111 });
         _game.Step(2);
-        Assert.True(Sheet.Most(Own, Sheet.MANA) > Sheet.Mana(Own.Level));
-        Assert.Equal(100, PartyManager.FindMember(Own.Index)!.MP);
+        Assert.True(Sheet.Most(Me, Sheet.MANA) > Sheet.Mana(Me.Level));
+        Assert.Equal(100, PartyManager.FindMember(Me.Index)!.MP);
     }
 
     [Theory]
     [InlineData(3, true)]
     [InlineData(0.7f, false)]
-    public void A_heal_goes_to_the_chosen_friend_unless_the_pointer_is_on_the_healer(float away, bool isForFriend)
+    public void A_heal_goes_to_the_targeted_friend_unless_the_player_clicks_next_to_themselves(float away, bool isForFriend)
     {
-        var friend = Take("Maedra");
+        var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
-        _game.Until(() => friend.Map == Own.Map);
+        _game.Until(() => friend.Map == Me.Map);
         _game.Command($"skill {SkillDef.HEAL}");
         SkillManager.SelectSkill(SkillDef.HEAL);
         ViewportManager.Target = friend.Index;
@@ -141,21 +141,21 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Somebody_who_is_invited_follows_through_the_gate_fights_along_and_goes_home()
+    public void A_simulated_player_can_be_invited_follows_through_gates_fights_and_returns_to_town()
     {
-        var friend = _game.Realm.World.Near<Person>(Own, 14)[0];
+        var friend = _game.Realm.World.Near<Person>(Me, 14)[0];
         var level = friend.Level;
         ViewportManager.Target = friend.Index;
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Party");
         Assert.Equal([friend.Name, "Level 1"], Frame.Texts);
-        // Somebody without a clear way to the player is brought there, and out of sight for a moment.
+        // A follower without a clear path is teleported to the player, and briefly out of view.
         _game.Until(() => ViewportManager.FindUnit(friend.Index) is not null);
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
         var gate = GateManager.Gates[0];
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X, gate.Y));
-        _game.Until(() => Vector2.Distance(Own.Place, new(gate.X, gate.Y)) < 2);
+        _game.Until(() => Vector2.Distance(Me.Place, new(gate.X, gate.Y)) < 2);
         GateManager.OnClick(gate.Id);
         _game.Accept();
         _game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading && ViewportManager.FindPlayer(friend.Index) is not null);
@@ -164,12 +164,12 @@ public sealed class PartyTests : IDisposable
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
-        // The monsters attack, and the player never lifts a hand. A friend of the same level would help too late.
+        // The player does not fight back, and a friend of the same level would help too late.
         friend.Level = 20;
         _game.Command("level 6");
-        var hero = _game.Player.Character;
-        var known = hero.Experience;
-        _game.Until(() => hero.Experience > known || hero.Level > 6);
+        var character = _game.Player.Character;
+        var experience = character.Experience;
+        _game.Until(() => character.Experience > experience || character.Level > 6);
 
         OpenMenu(0);
         _game.Click("ActionMenu/Kick");
@@ -183,7 +183,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(2)]
     [InlineData(4)]
-    public void No_window_covers_the_party(int count)
+    public void No_window_covers_the_party_frame(int count)
     {
         _game.Command($"party {count}").Step(1);
         var full = RowAt(count - 1).Node.Get<UIPartyMember>()!.ScreenBox;
@@ -199,17 +199,17 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Followers_keep_up_around_corners_and_come_back_after_a_broken_link()
+    public void Followers_keep_up_around_corners_and_return_after_a_reconnect()
     {
         _game.Command("party 4");
         var friends = _game.Realm.Get<Companions>().Following(_game.Player);
-        _game.Until(() => friends.TrueForAll(friend => friend.DistanceTo(Own) < 5));
+        _game.Until(() => friends.TrueForAll(friend => friend.DistanceTo(Me) < 5));
         var gate = GateManager.Gates[0];
-        foreach (var cell in PathFinder.FindPath(Own.Place.X, Own.Place.Y, gate.X, gate.Y)!.ToArray())
+        foreach (var cell in PathFinder.FindPath(Me.Place.X, Me.Place.Y, gate.X, gate.Y)!.ToArray())
         {
-            _game.Realm.World.Go(Own, cell);
-            _game.Until(() => Own.Target is null);
-            Assert.All(friends, friend => Assert.True(friend.DistanceTo(Own) < 9 && friend.Map.IsOpen(friend.Place)));
+            _game.Realm.World.Go(Me, cell);
+            _game.Until(() => Me.Target is null);
+            Assert.All(friends, friend => Assert.True(friend.DistanceTo(Me) < 9 && friend.Map.IsOpen(friend.Place)));
         }
         _game.Step(4);
         Assert.All(friends, static friend => Assert.Null(friend.Target));
@@ -223,14 +223,14 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void The_party_of_a_customer_who_turns_to_go_does_not_stand_before_the_merchant()
+    public void Followers_do_not_stand_in_front_of_a_merchant_when_the_player_walks_away()
     {
         _game.Command("party 4");
         foreach (ushort npc in (ushort[])[SMITH, TRAINER])
         {
             _game.TalkTo(npc);
-            var merchant = _game.Realm.World.Near<Creature>(Own, 3).Find(one => one.Id == npc)!;
-            _game.Realm.World.Go(Own, merchant.Place + 3 * Vector2.Normalize(Own.Place - merchant.Place));
+            var merchant = _game.Realm.World.Near<Creature>(Me, 3).Find(one => one.Id == npc)!;
+            _game.Realm.World.Go(Me, merchant.Place + 3 * Vector2.Normalize(Me.Place - merchant.Place));
             _game.Step(5);
             var friends = _game.Realm.Get<Companions>().Following(_game.Player);
             Assert.All(friends, friend => Assert.True(friend.DistanceTo(merchant) > 2, $"{friend.Name}, {npc}"));
@@ -238,10 +238,10 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void A_follower_trades_and_goes_on_following()
+    public void A_follower_keeps_following_after_a_trade()
     {
-        var friend = Take("Corrin");
-        _game.Until(() => friend.DistanceTo(Own) < 4);
+        var friend = AddToParty("Corrin");
+        _game.Until(() => friend.DistanceTo(Me) < 4);
         ViewportManager.Target = friend.Index;
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Trade");
@@ -253,33 +253,33 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void A_fallen_follower_gets_up_and_comes_back()
+    public void A_dead_follower_respawns_and_comes_back()
     {
-        var friend = Take("Corrin");
+        var friend = AddToParty("Corrin");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Realm.World.Kill(friend);
         _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
-        // A follower who has fallen does not come along to town.
+        // A dead follower does not come along to town.
         _game.Warp(TestGame.TOWN, 128, 130);
         Assert.Null(ViewportManager.FindPlayer(friend.Index));
         _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
     }
 
     [Fact]
-    public void Heals_and_blessings_go_both_ways()
+    public void Followers_heal_and_buff_the_player_and_auto_hunt_heals_them()
     {
-        var knight = Take("Corrin");
-        var archer = Take("Odrec");
+        var knight = AddToParty("Corrin");
+        var archer = AddToParty("Odrec");
         _game.Command("peace").Command("level 20").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Command("hurt 60");
         Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
-        _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
-        // A heal is no blow.
+        _game.Until(() => Me.Health >= 70 && Me.HasBuff(Buffs.STURDY), 12);
+        // A heal is no attack.
         Assert.Null(AttackManager.LastStriker);
 
-        // With the archer gone, the player has to heal the knight, and does so in an automatic hunt.
+        // Without the archer, only the player can heal the knight, and auto hunt does so.
         _game.Realm.Get<Companions>().Dismiss(archer);
-        Halt(knight);
+        Freeze(knight);
         _game.Realm.World.Hurt(knight, knight.MaxLife * 7 / 10);
         _game.Until(() => RowAt(0).Find<Bar>("_hpProgressBar").Value < 0.5);
         _game.Click("UIAutoAttackButton");
@@ -287,21 +287,21 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_for_the_party_reaches_all_who_stand_near()
+    public void A_party_skill_affects_all_members_nearby()
     {
-        var friend = Take("Maedra");
+        var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
-        _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), rank: 0, target: null, aim: Own.Place, motion: 0);
+        _game.Realm.Get<AttackAnswers>().Attack(Me, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), rank: 0, target: null, aim: Me.Place, motion: 0);
         _game.Step(0.2);
-        Assert.True(Own.HasBuff(Buffs.FORTITUDE));
+        Assert.True(Me.HasBuff(Buffs.FORTITUDE));
         Assert.True(friend.HasBuff(Buffs.FORTITUDE));
     }
 
     [Fact]
-    public void Two_who_are_posted_on_different_sides_fight_each_other()
+    public void Guards_of_different_sides_fight_each_other()
     {
-        var first = Named("Corrin");
-        var second = Named("Maedra");
+        var first = Find("Corrin");
+        var second = Find("Maedra");
         var map = _game.Realm.World.Map(1);
         _game.Realm.Get<Companions>().Post(first, map, new Vector2(68, 130), 9, being => being == second);
         _game.Realm.Get<Companions>().Post(second, map, new Vector2(70, 130), 9, being => being == first);
@@ -309,12 +309,12 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void The_weakest_living_member_in_reach_is_healed()
+    public void The_weakest_living_member_in_range_is_healed()
     {
-        var first = Take("Corrin");
-        var second = Take("Maedra");
+        var first = AddToParty("Corrin");
+        var second = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
-        // A member may live with a bar at 0 percent, but nobody stands in a reach of 0.
+        // A living member can have 0 percent of health, but nobody is within a range of 0.
         (byte FirstHealth, byte SecondHealth, int Range, Person? Healed)[] cases =
         [
             (40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null),
@@ -328,27 +328,27 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void News_of_strangers_and_of_unknown_kinds_is_read_past()
+    public void Updates_of_unknown_members_and_properties_are_skipped()
     {
-        const byte STRANGER = 9, FIRST = 1, SECOND = 2;
-        const byte UNKNOWN_KIND = 200;
+        const byte UNKNOWN_MEMBER = 9, FIRST = 1, SECOND = 2;
+        const byte UNKNOWN_PROPERTY = 200;
 
         ReceiveList((FIRST, 77, true), (SECOND, PartyMember.OFFLINE, false));
         _game.Receive(PacketCode.PARTY_UPDATE, static packet =>
         {
-            packet.AddUInt8(STRANGER).AddUInt8(2);
+            packet.AddUInt8(UNKNOWN_MEMBER).AddUInt8(2);
             packet.AddUInt8((byte)PartyProperty.Level).AddInt32(1).AddUInt8((byte)PartyProperty.Class).AddClass(new(1, 0, 0, 1, 0));
             packet.AddUInt8(FIRST).AddUInt8(3);
-            packet.AddUInt8(UNKNOWN_KIND).AddUInt8((byte)PartyProperty.HP).AddUInt8(150).AddUInt8((byte)PartyProperty.Level).AddInt32(300);
+            packet.AddUInt8(UNKNOWN_PROPERTY).AddUInt8((byte)PartyProperty.HP).AddUInt8(150).AddUInt8((byte)PartyProperty.Level).AddInt32(300);
         });
         _game.Receive(PacketCode.PARTY_POSITION, static packet =>
         {
-            packet.AddUInt8(STRANGER).AddUInt16(0).AddFloat(0).AddFloat(0);
+            packet.AddUInt8(UNKNOWN_MEMBER).AddUInt16(0).AddFloat(0).AddFloat(0);
             packet.AddUInt8(FIRST).AddUInt16(2).AddFloat(3).AddFloat(4);
         });
         _game.Receive(PacketCode.PARTY_ONQUEST, static packet =>
         {
-            foreach (var id in (byte[])[STRANGER, FIRST, SECOND]) packet.AddUInt8(id).AddBool(true);
+            foreach (var id in (byte[])[UNKNOWN_MEMBER, FIRST, SECOND]) packet.AddUInt8(id).AddBool(true);
         });
         var member = PartyManager.GetMember(FIRST)!;
         Assert.Equal(150, member.HP);
@@ -365,7 +365,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(true, "Summon Leave", "Leadership Move Kick")]
     [InlineData(false, "Leave", "Move")]
-    public void The_menu_offers_what_the_rank_allows_and_goes_with_the_list(bool leads, string own, string other)
+    public void The_menu_offers_what_the_player_may_do_and_closes_when_the_party_changes(bool leads, string own, string other)
     {
         ReceiveList((0, UserManager.Index, leads), (1, 77, !leads));
         Assert.Equal(own, OpenMenu(0));
@@ -376,7 +376,7 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void The_arrow_of_another_row_opens_its_menu_at_once()
+    public void The_arrow_of_another_row_opens_its_menu_with_one_click()
     {
         ReceiveList((0, UserManager.Index, true), (1, 77, false));
         OpenMenu(1);
@@ -389,7 +389,7 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Leadership_is_handed_over_and_travelling_has_to_rest()
+    public void Leadership_can_be_transferred_and_travelling_has_a_cooldown()
     {
         _game.Command("party 2");
         OpenMenu(1);
@@ -416,7 +416,7 @@ public sealed class PartyTests : IDisposable
     [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
     [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3.700 levels apart.")]
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
-    public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
+    public void A_refusal_opens_a_box_with_the_title_of_the_party(ushort code, byte result, string? text)
     {
         // A result without a text opens no box, and one with an empty text an empty box.
         _game.PopUps.Clear();
@@ -425,7 +425,7 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Enter_accepts_no_invitation_neither_when_it_sends_a_line_nor_when_it_would_begin_the_next()
+    public void Enter_does_not_accept_an_invitation_while_the_player_uses_the_chat()
     {
         _game.Strike(Key.Enter);
         Game.Input.Type("ahoy");
@@ -439,7 +439,7 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void An_invitation_ends_in_silence_or_in_a_party_that_the_other_leads()
+    public void An_invitation_times_out_unanswered_or_leads_to_a_party_of_the_other_player()
     {
         _game.Command("invite").Step(21);
         Assert.False(UIPopUpManager.IsActiveInstance());

@@ -7,7 +7,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What a player in the world does with the account.</summary>
+/// <summary>The account window and other account functions in the world.</summary>
 public sealed class AccountTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
@@ -15,7 +15,7 @@ public sealed class AccountTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void An_account_is_deleted_after_two_questions_and_its_player_leaves()
+    public void An_account_is_deleted_after_two_confirmations_and_the_player_is_logged_out()
     {
         _game.Open<UIAccountMgr>().Click("_deleteButton");
         _game.Accept();
@@ -29,22 +29,22 @@ public sealed class AccountTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Neither_a_guest_nor_an_account_without_a_password_is_offered_a_new_one(bool isToldByServer)
+    public void Guests_and_accounts_without_a_password_cannot_change_it(bool isGuest)
     {
         Assert.True(_game.Open<UIAccountMgr>().Find<Button>("_passwordButton").IsOn);
-        // The server tells of an account without a password. A guest's own game knows by itself.
-        if (isToldByServer) _game.Player.Account.Password = "";
+        // The server reports that an account has no password. The client itself knows whether the player is a guest.
+        if (!isGuest) _game.Player.Account.Password = "";
         _game.Restart();
-        LoginData.IsGuest = !isToldByServer;
+        LoginData.IsGuest = isGuest;
         var account = _game.Open<UIAccountMgr>();
         Assert.False(account.Find<Button>("_passwordButton").IsOn || account.Find<Tab>("_emailTab").IsOn);
-        Assert.Equal(!isToldByServer, account.Texts.Contains("Guest"));
+        Assert.Equal(isGuest, account.Texts.Contains("Guest"));
     }
 
     [Theory]
     [InlineData("abc", "Account and password need 4 to 20 characters.")]
     [InlineData("abcd", "Your password has been changed.")]
-    public void A_new_password_is_as_long_as_a_first_one_must_be(string password, string answer)
+    public void A_new_password_must_have_the_minimum_length(string password, string answer)
     {
         var account = _game.Open<UIAccountMgr>();
         account.Type("_passwordInput", password);
@@ -54,12 +54,12 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void A_new_address_is_written_twice()
+    public void A_new_email_address_must_be_repeated()
     {
         _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
         _game.Strike(Key.Enter);
         Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
-        // A second Enter that comes sooner is taken for a slip of the finger.
+        // A second Enter within this time is ignored.
         _game.Step(Pointer.ClickPause);
         _game.Strike(Key.Enter);
         Game.Input.Type(".org");
@@ -72,65 +72,65 @@ public sealed class AccountTests : IDisposable
     [InlineData("https://login.example/", true, true)]
     [InlineData("https://login.example/", false, false)]
     [InlineData("", true, false)]
-    public void Other_logins_need_a_page_and_a_server_that_links_them(string page, bool isLinking, bool areOffered)
+    public void Linked_logins_need_a_login_page_and_a_server_that_supports_them(string page, bool isSupported, bool areOffered)
     {
         FakeBrowser.SocialEndpoint = page;
         var account = _game.Open<UIAccountMgr>();
-        if (isLinking) _game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
+        if (isSupported) _game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
         Assert.Equal(areOffered, account.Find<Tab>("_socialTab").IsOn);
     }
 
     [Fact]
-    public void A_character_moves_to_another_account_and_a_refusal_costs_nothing()
+    public void A_transfer_parchment_is_used_up_only_if_the_character_is_transferred()
     {
         var character = _game.Player.Character;
-        var own = _game.Player.Account;
-        var heir = _game.Realm.Accounts.Add("odrec", "salt");
-        for (var i = 0; i < StartupAnswers.MAX_CHARACTERS; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
+        var sender = _game.Player.Account;
+        var recipient = _game.Realm.Accounts.Add("odrec", "salt");
+        for (var i = 0; i < StartupAnswers.MAX_CHARACTERS; i++) _game.Realm.Accounts.AddCharacter(recipient, $"Crew{i}", character.ClassData);
         _game.Command("transfer");
-        var letter = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
-        void Send(uint account)
+        var parchment = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
+        void RequestTransfer(uint account)
         {
-            UserManager.ItemUse(letter.Slot);
+            UserManager.ItemUse(parchment.Slot);
             _game.Step(0.3);
             _game.Look<UICharacterTransfer>().Type("_accountInput", $"{account}").Click("_transferButton");
             _game.Accept();
         }
-        string Give(uint account)
+        string Transfer(uint account)
         {
-            Send(account);
+            RequestTransfer(account);
             _game.Step(2);
-            var said = _game.PopUp.Text;
+            var message = _game.PopUp.Text;
             _game.Accept();
-            return said;
+            return message;
         }
 
         Assert.Contains("No account has so high a number.",
             _game.Open<UICharacterTransfer>().Type("_accountInput", "9999999999").Click("_transferButton").Find<TextField>("_accountInput").Error.ToString());
         UIWindow.GetWindow<UICharacterTransfer>()!.Hide();
-        Assert.Equal("No other account has that number.", Give(own.Id));
-        Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
+        Assert.Equal("No other account has that number.", Transfer(sender.Id));
+        Assert.Equal("The other account has no free place for this character.", Transfer(recipient.Id));
 
-        // A request that is lost with the link costs nothing either.
-        heir.Characters.Clear();
+        // The parchment is also kept if the connection breaks before the answer.
+        recipient.Characters.Clear();
         _game.Unanswered.Add(PacketCode.CHARACTER_TRANSFER);
-        Send(heir.Id);
+        RequestTransfer(recipient.Id);
         _game.CutLink();
         _game.ComeBack();
 
         _game.Unanswered.Clear();
-        Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
+        Assert.Equal($"Corva now belongs to account {recipient.Id}.", Transfer(recipient.Id));
         Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
-        Assert.Empty(own.Characters);
-        Assert.Equal(character, Assert.Single(heir.Characters));
-        Assert.Null(character.Bags[letter]);
+        Assert.Empty(sender.Characters);
+        Assert.Equal(character, Assert.Single(recipient.Characters));
+        Assert.Null(character.Bags[parchment]);
     }
 
     [Fact]
-    public void The_captcha_of_the_world_takes_the_right_digits_only_and_keeps_its_keys_to_itself()
+    public void The_captcha_accepts_only_the_right_digits_and_typing_them_selects_no_skill()
     {
         var passed = 0;
-        _game.Realm.Random = new Always(2026);
+        _game.Realm.Random = new FixedCaptcha(2026);
         Channels.RegisterCaptcha.Invoke(() => passed++, static () => { });
         _game.Step(0.3);
         _game.Look<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
@@ -148,7 +148,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void Notifications_outlive_a_restart()
+    public void Notifications_survive_a_restart()
     {
         int Unread() => _game.Find<HudButton>("SignsDock/Notifications").Count;
         var before = Unread();
@@ -157,8 +157,8 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(before + 1, Unread());
     }
 
-    /// <summary>The realm draws the same digits for every captcha.</summary>
-    sealed class Always(int digits) : Random(1)
+    /// <summary>Makes the realm use the same digits for every captcha.</summary>
+    sealed class FixedCaptcha(int digits) : Random(1)
     {
         public override int Next(int limit) => limit == 10_000 ? digits : base.Next(limit);
     }

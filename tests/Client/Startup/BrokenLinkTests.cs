@@ -10,21 +10,21 @@ using Xunit.Abstractions;
 namespace Talveria.Tests.Client;
 
 /// <summary>
-/// A whole visit, with the network failing behind one of its packets. The player answers messages and fills in forms, but never
-/// breaks off a wait: the game itself must notice.
+/// Plays a whole session in which the network fails after one of the packets. The test answers messages and fills in forms, but never
+/// cancels a wait, because the game itself must notice the failure.
 /// </summary>
 public sealed class BrokenLinkTests(ITestOutputHelper output)
 {
-    /// <summary>The long sweep comes in so many cases for each fault, which can run side by side.</summary>
-    const int SHARES = 8;
+    /// <summary>The number of cases per fault in the long test, which can run in parallel.</summary>
+    const int CASES_PER_FAULT = 8;
 
     public static TheoryData<Break> Breaks => [.. Enum.GetValues<Break>()];
 
-    public static IEnumerable<object[]> Shares =>
-        from fault in Enum.GetValues<Break>() from first in Enumerable.Range(1, SHARES) select new object[] { fault, first };
+    public static IEnumerable<object[]> LongCases =>
+        from fault in Enum.GetValues<Break>() from firstPacket in Enumerable.Range(1, CASES_PER_FAULT) select new object[] { fault, firstPacket };
 
     [Theory, InlineData("drop"), InlineData("move 2")]
-    public void No_key_opens_a_window_on_the_way_to_a_server(string command)
+    public void Keys_open_no_window_while_the_game_connects_to_a_server(string command)
     {
         using var game = TestGame.InTown();
         game.Command(command).Strike(Key.I);
@@ -36,7 +36,7 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void A_window_whose_answer_is_lost_with_the_link_asks_again_when_the_player_is_back()
+    public void An_open_window_repeats_an_unanswered_request_after_a_reconnect()
     {
         using var game = TestGame.InTown();
         var server = game.Player.Server;
@@ -51,46 +51,49 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
     }
 
     [Theory, InlineData(0.1), InlineData(2)]
-    public void A_visit_finishes_however_long_the_line_is(double delay)
+    public void A_session_can_be_completed_on_a_slow_connection(double delay)
     {
         using var game = new TestGame(ArtFolder.Path);
         _ = new SlowNetwork(game.Realm) { Delay = delay };
-        Assert.True(new Visit(game).Run());
+        Assert.True(new PlaySession(game).Run());
         Assert.Empty(game.PopUps);
     }
 
-    /// <summary>Tries a few packets, ever further apart, and others for each fault.</summary>
+    /// <summary>Breaks the connection after a few packets only, which differ between the faults.</summary>
     [Theory, MemberData(nameof(Breaks))]
-    public void A_visit_finishes_though_the_link_breaks(Break fault) => Sweep(fault, first: 4 + 3 * (int)fault, next: static packet => packet * 3);
+    public void A_session_can_be_completed_despite_a_broken_connection(Break fault) =>
+        BreakAfterPackets(fault, firstPacket: 4 + 3 * (int)fault, nextPacket: static packet => packet * 3);
 
-    [Long, Theory, MemberData(nameof(Shares))]
-    public void A_visit_finishes_wherever_the_link_breaks(Break fault, int first) => Sweep(fault, first, next: static packet => packet + SHARES);
+    [Long, Theory, MemberData(nameof(LongCases))]
+    public void A_session_can_be_completed_wherever_the_connection_breaks(Break fault, int firstPacket) =>
+        BreakAfterPackets(fault, firstPacket, nextPacket: static packet => packet + CASES_PER_FAULT);
 
-    void Sweep(Break fault, int first, Func<int, int> next)
+    void BreakAfterPackets(Break fault, int firstPacket, Func<int, int> nextPacket)
     {
-        var visits = 0;
-        var told = 0;
+        var sessions = 0;
+        var withMessage = 0;
         var longest = 0.0;
-        var stranded = new List<string>();
-        for (var packet = first; ; packet = next(packet))
+        var failures = new List<string>();
+        for (var packet = firstPacket; ; packet = nextPacket(packet))
         {
             using var game = new TestGame(ArtFolder.Path);
             var network = new BreakingNetwork(game.Realm, fault, packet);
-            if (!new Visit(game).Run()) stranded.Add($"after packet {packet}: {SceneLoader.CurrentScene}, \"{game.PopUps.LastOrDefault()?.Content}\"");
+            if (!new PlaySession(game).Run()) failures.Add($"after packet {packet}: {SceneLoader.CurrentScene}, \"{game.PopUps.LastOrDefault()?.Content}\"");
             if (!network.HasBroken) break;
-            visits++;
-            if (game.PopUps.Count > 0) told++;
+            sessions++;
+            if (game.PopUps.Count > 0) withMessage++;
             longest = Math.Max(longest, Game.Clock.RealNow);
         }
-        output.WriteLine($"{fault}: {visits - stranded.Count} of {visits} visits finish, {told} by way of a message; the longest takes {longest:0} s.");
-        Assert.True(stranded.Count == 0, string.Join("\n", stranded));
-        Assert.NotEqual(0, visits);
+        output.WriteLine($"{fault}: {sessions - failures.Count} of {sessions} sessions were completed, {withMessage} showed a message. "
+            + $"The longest took {longest:0} s.");
+        Assert.True(failures.Count == 0, string.Join("\n", failures));
+        Assert.NotEqual(0, sessions);
     }
 
-    /// <summary>From the first start: a login, a new character, another map, another channel, the list of characters, and home again.</summary>
-    sealed class Visit(TestGame game)
+    /// <summary>Logs in, creates a character, changes the map and the channel, returns to the character list, and enters the world again.</summary>
+    sealed class PlaySession(TestGame game)
     {
-        const double LONGEST = 200, REPEAT = 15;
+        const double TIME_LIMIT = 200, COMMAND_INTERVAL = 15;
 
         int _stage;
         double _nextCommand;
@@ -99,7 +102,7 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         {
             game.UseArtAtHand();
             var account = game.Realm.Accounts.Add("corva", "low tide");
-            // Neither hints nor gifts come between.
+            // Prevents the tutorial and the welcome package from opening.
             account.IsTaught = account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
             ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
             Scenes.Begin();
@@ -110,7 +113,7 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
                 ("logout 1", static () => SceneLoader.IsCharacterSelect),
                 ("warp 1", static () => IsPlaying && WorldManager.World == World.TOWN),
             ];
-            for (; _stage < stages.Length && Game.Clock.RealNow < LONGEST; game.Step(0.3))
+            for (; _stage < stages.Length && Game.Clock.RealNow < TIME_LIMIT; game.Step(0.3))
             {
                 if (!stages[_stage].IsDone())
                 {
@@ -135,7 +138,7 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
             else if (SceneLoader.IsCharacterSelect) Press("Qel_CharacterSelect/_playButton");
             else if (IsPlaying && Game.Clock.RealNow >= _nextCommand)
             {
-                _nextCommand = Game.Clock.RealNow + REPEAT;
+                _nextCommand = Game.Clock.RealNow + COMMAND_INTERVAL;
                 game.Command(command);
             }
         }

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The way from one channel to another, out of the world.</summary>
+/// <summary>Changes the channel from within the world.</summary>
 public sealed class ChannelTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown();
@@ -18,10 +18,10 @@ public sealed class ChannelTests : IDisposable
     }
 
     /// <summary>
-    /// Lets the connect server tell of zones with groups, each of two channels with some mirrors. The first channel of group 2 has the
-    /// number 21, and the third mirror there the port 203.
+    /// Sends a channel list from the connect server. Each group has two channels, with the given number of mirrors. The first channel of
+    /// group 2 has id 21, and its third mirror has port 203.
     /// </summary>
-    void Tell(params (string Zone, (byte Id, string Name, bool ForSubscribers, byte Mirrors)[] Groups)[] zones)
+    void SendChannels(params (string Zone, (byte Id, string Name, bool ForSubscribers, byte Mirrors)[] Groups)[] zones)
     {
         const byte COMMON = 1;
         _game.ReceiveCSS(PacketCodeCSS.CHANNEL_LIST, packet =>
@@ -47,39 +47,39 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
-    public void The_character_moves_to_the_other_channel_and_back()
+    public void The_player_can_change_to_another_channel_and_back()
     {
-        for (var goal = 1; goal >= 0; goal--)
+        for (var target = 1; target >= 0; target--)
         {
             var window = Open();
-            // The channel on which the character already is cannot be chosen.
-            Assert.Equal(goal, window.Shown<UIChannelItem>().FindIndex(static row => row.IsUsable));
+            // The current channel cannot be selected.
+            Assert.Equal(target, window.Shown<UIChannelItem>().FindIndex(static row => row.IsUsable));
             window.Click("_selectButton");
-            Assert.Equal($"Do you want to move to {(goal == 1 ? "Flood" : "Ebb")}?", _game.LastBox);
+            Assert.Equal($"Do you want to move to {(target == 1 ? "Flood" : "Ebb")}?", _game.LastBox);
             _game.Accept();
             _game.Step();
             _game.ComeBack();
-            Assert.Equal((false, _game.Realm.GameServers[goal]), (window.IsShown, _game.Player.Server));
+            Assert.Equal((false, _game.Realm.GameServers[target]), (window.IsShown, _game.Player.Server));
         }
     }
 
     [Fact]
-    public void A_list_that_does_not_come_is_asked_for_again()
+    public void The_channel_list_is_requested_again_if_no_answer_comes()
     {
         _game.Realm.ConnectServer.IsSilent = true;
         var window = Open();
         _game.Step(5);
         _game.Realm.ConnectServer.IsSilent = false;
-        // After ten silent seconds the game hangs up, and asks anew on the next link.
+        // The window repeats its request after 15 seconds.
         _game.Step(12);
         Assert.NotEmpty(window.Shown<UIChannelItem>());
     }
 
     [Fact]
-    public void A_channel_of_several_mirrors_asks_for_one()
+    public void The_player_selects_one_of_several_mirrors()
     {
         var window = Open();
-        Tell(("Talveria", [(2, "Tides", false, 3)]));
+        SendChannels(("Talveria", [(2, "Tides", false, 3)]));
         window.Click("_selectButton");
         _game.Click(_game.Look<UIChannel>().Shown<UIChannelMirrorItem>()[2]);
         window.Click("_mirrorSelectButton");
@@ -89,11 +89,11 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
-    public void Groups_whose_names_have_no_room_side_by_side_stand_in_a_list()
+    public void Groups_appear_in_a_drop_down_list_if_their_tabs_do_not_fit()
     {
         var window = Open();
         string[] names = ["Beginners", "Advanced", "Free fight", "Golden", "Castle", "Arena"];
-        Tell(("Talveria", [.. names.Select(static (name, place) => ((byte)(place + 1), name, false, (byte)1))]));
+        SendChannels(("Talveria", [.. names.Select(static (name, index) => ((byte)(index + 1), name, false, (byte)1))]));
         Assert.False(window.Find<Tabs>("_groupTabs").IsOn);
         window.Find<DropDown>("_groupList").Selected = 5;
         window.Click("_selectButton");
@@ -101,10 +101,10 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
-    public void A_group_for_subscribers_opens_as_soon_as_the_player_is_one()
+    public void A_group_for_subscribers_can_be_selected_after_subscribing()
     {
         var window = Open();
-        Tell(("Talveria", [(2, "Tides", false, 1), (3, "Pearls", true, 1)]));
+        SendChannels(("Talveria", [(2, "Tides", false, 1), (3, "Pearls", true, 1)]));
         window.Tab(1);
         Assert.False(window.Find<Button>("_selectButton").IsOn);
         window.Click("_subscriptionButton").Click("_subscribeButton");

@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The way from the first start into the world, as a player goes it: by the controls on the screen.</summary>
+/// <summary>Uses the controls on the screen to get from the login, through the channels and characters, into the world.</summary>
 public sealed class EntryTests : IDisposable
 {
     readonly TestGame _game = new();
@@ -46,7 +46,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_first_start_leads_into_the_world()
+    public void A_new_player_can_register_create_a_character_and_enter_the_world()
     {
         _game.Click("LoginScreen/_registerButton");
         foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "low tide"])
@@ -61,7 +61,7 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
 
-        // While the figure changes, no frame shows two of them, or half of one.
+        // While the figure changes to another class, no frame shows two figures or an incomplete one.
         _game.Click($"Qel_CharacterCreate/class{CharacterClass.Elf}");
         for (var frames = 0; frames < 30; frames++)
         {
@@ -80,7 +80,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Further_clicks_on_the_way_into_a_channel_change_nothing()
+    public void Further_clicks_while_entering_a_channel_have_no_effect()
     {
         LogIn();
         var button = _game.Find<Button>("UIChannel/_selectButton");
@@ -97,7 +97,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void An_incomplete_form_says_so_or_leads_to_its_empty_field()
+    public void An_incomplete_login_shows_an_error_on_click_and_focuses_the_empty_field_on_Enter()
     {
         _game.Click("LoginScreen/_loginButton");
         Assert.Equal("Please fill in the empty fields.", _game.LastBox);
@@ -108,7 +108,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_login_says_why_and_keeps_what_was_typed()
+    public void A_refused_login_shows_the_reason_and_keeps_the_account_name()
     {
         LogIn(password: "high tide");
         Assert.Equal("Account or password is wrong.", _game.LastBox);
@@ -123,9 +123,9 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
+    public void A_forgotten_password_can_be_changed_and_closed_messages_return_the_focus()
     {
-        // Only the machine that made an account can change a forgotten password.
+        // Only the computer that registered an account can change a forgotten password.
         _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
         void Fill(params string[] words)
         {
@@ -142,7 +142,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal("The two passwords are not the same.", _game.LastBox);
 
         _game.Accept();
-        // These two keys delete the last word.
+        // Ctrl+Backspace deletes the last word.
         _game.Strike(Key.Backspace, Key.LeftControl);
         Fill("tide");
         Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
@@ -154,7 +154,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Enter_answers_a_box_before_it_sends_the_form_below_again()
+    public void Enter_closes_a_message_before_it_submits_the_form_again()
     {
         _game.Click("LoginScreen/_registerButton");
         foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "high tide"])
@@ -176,12 +176,12 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Enter_struck_twice_leads_only_one_screen_further()
+    public void Two_quick_presses_of_Enter_lead_only_one_screen_further()
     {
         void EnterTwice()
         {
             _game.Strike(Key.Enter);
-            // Two strikes within half a second are one to the game.
+            // The game ignores a second press within half a second.
             _game.Step(0.35);
             _game.Strike(Key.Enter);
             _game.Step(1);
@@ -205,7 +205,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Impatient_clicks_over_a_slow_line_still_lead_into_the_channel()
+    public void Repeated_clicks_on_a_slow_connection_still_enter_the_channel()
     {
         _ = new SlowNetwork(_game.Realm) { Delay = 0.5 };
         LogIn();
@@ -219,22 +219,22 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_full_channel_lets_nobody_in_until_it_has_room()
+    public void A_full_channel_cannot_be_entered_until_it_has_a_free_place()
     {
         LogIn();
-        void Tell(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet
+        void SendChannelState(bool isFull) => _game.ReceiveCSS(PacketCodeCSS.CHANNEL_DATA, packet => packet
             .AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
-        Tell(isFull: true);
+        SendChannelState(isFull: true);
         _game.Click("UIChannel/_selectButton");
         Assert.Equal("This channel is full. Please choose another one.", _game.LastBox);
         Assert.Empty(_game.Sent);
         _game.Accept();
 
-        Tell(isFull: false);
+        SendChannelState(isFull: false);
         _game.Click("UIChannel/_selectButton");
         _game.Until(static () => SceneLoader.IsCharacterCreate);
 
-        // The next login offers the same channel again, and still does when its server hung up.
+        // The next login offers the last channel, and offers it again after the server has disconnected.
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
@@ -249,11 +249,11 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_name_that_will_not_do_can_be_mended()
+    public void A_refused_character_name_can_be_corrected()
     {
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
-        // The field keeps its text after a refusal, so each word is added to it. It takes no spaces and signs.
+        // The field keeps its text after a refusal, so the next text is appended. It ignores spaces and punctuation.
         Create("Ma");
         Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
@@ -268,13 +268,13 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_late_yes_still_leads_into_the_world()
+    public void A_late_answer_still_leads_into_the_world()
     {
         EnterChannel();
         Create("Corva");
         _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
-        // Only this screen hears the answer, so nothing leads away from it meanwhile.
+        // This click has no effect yet, because only the current screen handles the answer.
         _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(Request.TIMEOUT + 1);
 
@@ -284,9 +284,9 @@ public sealed class EntryTests : IDisposable
         Assert.True(SceneLoader.IsGameplay);
     }
 
-    /// <summary>A server ignores steps with the stamp of an earlier answer.</summary>
+    /// <summary>Servers ignore movement packets with the timestamp of an earlier answer.</summary>
     [Fact]
-    public void Whoever_presses_twice_on_a_slow_line_stands_where_the_last_answer_says()
+    public void If_the_server_answers_twice_the_last_timestamp_is_used()
     {
         EnterChannel();
         Create("Corva");
@@ -296,14 +296,14 @@ public sealed class EntryTests : IDisposable
             Run = (player, packet) =>
             {
                 select.Run(player, packet);
-                Place(player, stamp: 7);
+                LetIn(player, timestamp: 7);
             },
         };
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Until(static () => ViewportManager.Me is not null);
         Assert.Equal(7, UserManager.MapChangeTimestamp);
 
-        Place(_game.Player, stamp: 8);
+        LetIn(_game.Player, timestamp: 8);
         _game.Step();
         Assert.Equal(8, UserManager.MapChangeTimestamp);
         const byte REFUSED = 2;
@@ -311,15 +311,15 @@ public sealed class EntryTests : IDisposable
         _game.Step(1);
         Assert.True(SceneLoader.IsGameplay);
 
-        static void Place(Session player, long stamp) => player.Send(PacketCode.CHARACTER_SELECT, packet =>
+        static void LetIn(Session player, long timestamp) => player.Send(PacketCode.CHARACTER_SELECT, packet =>
         {
             var character = player.Character!;
-            packet.AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(0).AddInt64(stamp);
+            packet.AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(0).AddInt64(timestamp);
         });
     }
 
     [Fact]
-    public void A_character_is_deleted_and_called_back()
+    public void A_deleted_character_can_be_restored()
     {
         EnterChannel();
         Create("Corva");
@@ -332,7 +332,7 @@ public sealed class EntryTests : IDisposable
         _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
-        // The button rests until the answer comes, or has failed to come.
+        // The button does nothing until the answer or a timeout.
         _game.Click("Qel_CharacterSelect/_careButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
@@ -343,7 +343,7 @@ public sealed class EntryTests : IDisposable
         _game.Step(0.2);
         Assert.True(play.IsUsable);
 
-        // A lock that runs out opens by itself, and a character that is gone leaves its place.
+        // The game itself ends a lock when its time is up. A removed character cannot be played.
         var id = _game.Player.Account!.Characters[0].Id;
         const byte CHANGED = 0, GONE = 1;
         _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE,
@@ -356,11 +356,11 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_character_that_was_played_last_stands_ready_and_never_one_that_cannot_be_played()
+    public void The_last_played_character_is_selected_unless_it_cannot_be_played()
     {
         var account = _game.Realm.Accounts.Add("corva", "low tide");
         foreach (var name in (string[])["Maedra", "Ysmerin"]) _game.Realm.Accounts.AddCharacter(account, name, default);
-        string Return()
+        string LogInAgain()
         {
             SceneLoader.LoadLogin();
             _game.Step(1);
@@ -372,21 +372,21 @@ public sealed class EntryTests : IDisposable
             return _game.Step(1).Look().Text("Qel_CharacterSelect/_nameText");
         }
 
-        Assert.Equal("Maedra", Return());
+        Assert.Equal("Maedra", LogInAgain());
 
         _game.Look().DoubleClick("Qel_CharacterSelect/Ysmerin");
         _game.Until(static () => ViewportManager.Me is not null);
-        // This realm has no maps, and the game says so.
+        // This realm has no maps, so the game shows an error.
         _game.Accept();
-        Assert.Equal("Ysmerin", Return());
+        Assert.Equal("Ysmerin", LogInAgain());
 
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.TickAndAccept();
-        Assert.Equal("Maedra", Return());
+        Assert.Equal("Maedra", LogInAgain());
     }
 
     [Fact]
-    public void The_remembered_one_of_many_channels_is_in_view()
+    public void The_remembered_channel_is_scrolled_into_view()
     {
         LogIn();
         UIWindow.GetWindow<UIChannel>()!.Hide();
@@ -407,7 +407,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_chosen_one_of_many_characters_is_in_view()
+    public void The_selected_character_is_scrolled_into_view()
     {
         var account = _game.Realm.Accounts.Add("corva", "low tide");
         for (var letter = 'a'; letter <= 'l'; letter++) _game.Realm.Accounts.AddCharacter(account, $"Corva{letter}", default);
@@ -422,11 +422,11 @@ public sealed class EntryTests : IDisposable
     [Theory]
     [InlineData(SceneID.CharacterCreate)]
     [InlineData(SceneID.CharacterSelect)]
-    public void A_lost_link_leads_back_to_the_login_and_says_so(SceneID station)
+    public void A_lost_connection_leads_back_to_the_login_with_a_message(SceneID scene)
     {
         EnterChannel();
-        if (station == SceneID.CharacterSelect) Create("Corva");
-        Assert.Equal(station, SceneLoader.CurrentScene);
+        if (scene == SceneID.CharacterSelect) Create("Corva");
+        Assert.Equal(scene, SceneLoader.CurrentScene);
 
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
@@ -439,7 +439,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_link_that_is_lost_in_the_world_is_mended_there()
+    public void A_connection_that_is_lost_in_the_world_is_restored_there()
     {
         EnterChannel();
         Create("Corva");
@@ -458,13 +458,13 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_newest_request_for_a_scene_counts()
+    public void The_last_requested_scene_is_loaded()
     {
         SceneLoader.LoadScene(SceneID.Gameplay);
         SceneLoader.LoadScene(SceneID.ServerSelect);
         _game.Until(static () => SceneLoader.CurrentScene == SceneID.ServerSelect);
 
-        // The curtain has not yet opened when the next request comes.
+        // The next request comes before the new scene has faded in.
         _game.Step(0.06);
         SceneLoader.LoadLogin();
         _game.Step(1);
@@ -479,7 +479,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_character_whose_creation_was_never_confirmed_is_found()
+    public void A_created_character_is_shown_even_if_the_answer_was_lost()
     {
         EnterChannel();
         var server = _game.Player.Server;
@@ -488,7 +488,7 @@ public sealed class EntryTests : IDisposable
 
         server.IsSilent = false;
         _game.Step(Request.TIMEOUT);
-        // The realm now says that the name is taken: by this very character.
+        // The realm now refuses the name, because the first request has created this character.
         _game.Click("Qel_CharacterCreate/_createButton");
         _game.Step(1);
         _game.Accept();
@@ -496,7 +496,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_screens_of_the_characters_ask_again_while_no_answer_comes()
+    public void The_character_screens_repeat_unanswered_requests()
     {
         _game.Unanswered.UnionWith([PacketCode.CHARACTER_LIST, PacketCode.CHARACTER_CREATE_SCENE]);
         LogIn();
@@ -504,7 +504,7 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterSelect);
         _game.Step(3);
 
-        // An empty list leads on to the first character.
+        // An empty character list opens the creation screen.
         _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
         _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
         _game.Step(3);
@@ -516,32 +516,32 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_captcha_is_read_and_typed()
+    public void A_captcha_can_be_answered_with_the_mouse_or_the_keyboard()
     {
         var answers = new List<string>();
-        void Ask()
+        void OpenCaptcha()
         {
             Channels.RegisterCaptcha.Invoke(() => answers.Add("passed"), () => answers.Add("given up"));
             _game.Step(0.2);
         }
 
-        Ask();
+        OpenCaptcha();
         _game.Strike(Key.Escape);
-        Ask();
-        // The fifth digit has no place, and must do no harm.
+        OpenCaptcha();
+        // The fifth digit is ignored.
         foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
         Assert.Equal(["given up", "passed"], answers);
 
-        // A digit that is struck before the next captcha is no part of its answer.
+        // A digit that is typed before the next captcha is not part of its answer.
         _game.Strike(Key.D1);
-        Ask();
+        OpenCaptcha();
         foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
         Assert.Equal("2026", _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.CAPTCHA_RESULT).GetString());
     }
 
     [Fact]
-    public void A_captcha_stands_and_falls_with_the_form_that_asks_for_it()
+    public void A_captcha_disables_the_registration_form_and_closes_with_it()
     {
         LoginData.UseAccountRegisterCaptcha = true;
         _game.Click("LoginScreen/_registerButton");
@@ -571,7 +571,7 @@ public sealed class EntryTests : IDisposable
         Assert.True(confirm.Interactable);
         Assert.Equal(0, Registrations());
 
-        // The captcha is right, but the form no longer is.
+        // The captcha is solved, but the form has become invalid.
         Confirm();
         form[LoginField.Email] = "nowhere";
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(RIGHT));
@@ -593,11 +593,11 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void The_channels_go_with_the_login_and_a_remembered_one_for_subscribers_shows_among_them()
+    public void The_channel_list_closes_on_logout_and_opens_if_the_remembered_channel_needs_a_subscription()
     {
         LogIn();
         var channels = _game.Find<UIWindow>("UIChannel");
-        // A publisher's program ends the login.
+        // A publisher's SDK logs the player out.
         Channels.TreloSDK.Logout.Invoke();
         _game.Step(0.5);
         Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));
@@ -609,7 +609,7 @@ public sealed class EntryTests : IDisposable
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
-        // The channel has become one for subscribers since the last visit.
+        // Since the last login, the channel has become available to subscribers only.
         LoginData.StoredChannelData.Subscription = true;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
@@ -618,7 +618,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_login_link_counts_once_and_only_when_it_was_asked_for()
+    public void A_login_link_works_once_and_only_after_the_player_opened_the_login_page()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         var link = $"talveria://login?callback={Convert.ToBase64String("""{"id":"7","email":"a@b.org","meta":"m"}"""u8).TrimEnd('=')}"
@@ -629,14 +629,14 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
 
-        // A link that lacks a part is damaged.
+        // A link without one of its parameters is invalid.
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
         DeepLinks.LinkActivated.Invoke(link.Replace("&error=", ""));
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
 
-        // Some pages put these signs behind every link.
+        // Some providers append this to every link.
         DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");
@@ -648,29 +648,38 @@ public sealed class EntryTests : IDisposable
     [Theory]
     [InlineData("""{"a":1}""")]
     [InlineData("tide")]
-    public void Browsers_may_damage_the_end_of_a_callback(string text)
+    public void A_callback_is_decoded_even_if_the_browser_has_changed_its_encoding(string text)
     {
-        var whole = Convert.ToBase64String(System.Text.Encoding.UTF8.GetBytes(text));
-        foreach (var form in (string[])[whole, whole.TrimEnd('='), whole.TrimEnd('=') + "#_", whole.Replace('+', ' ')])
-            Assert.Equal(text, DeepLinks.DecodeBase(form));
+        var encoded = Convert.ToBase64String(System.Text.Encoding.UTF8.GetBytes(text));
+        foreach (var variant in (string[])[encoded, encoded.TrimEnd('='), encoded.TrimEnd('=') + "#_", encoded.Replace('+', ' ')])
+            Assert.Equal(text, DeepLinks.DecodeBase(variant));
     }
 
     [Fact]
-    public void Names_keep_the_servers_rules()
+    public void Names_follow_the_servers_rules()
     {
-        void Rule(string valid, string invalid, bool checksLength, string single) =>
+        void SetRules(string valid, string invalid, bool checksLength, string single) =>
             NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
                 new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
 
-        // Letters beyond the plain ones take two places, but for those that the server names: here the é.
-        Rule("", "", true, "é");
-        foreach (var (text, most, kept) in
-            new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
-            Assert.Equal(kept, NameGenerator.ValidateName(text, most));
-        Rule("[a-z]", "ab", false, "");
+        // Characters outside ASCII count twice, except for those that the server lists, here é.
+        SetRules("", "", true, "é");
+        (string, int, string)[] cases =
+            [("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé")];
+        foreach (var (text, maxLength, expected) in cases)
+            Assert.Equal(expected, NameGenerator.ValidateName(text, maxLength));
+        SetRules("[a-z]", "ab", false, "");
         Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));
-        // A broken pattern is no rule.
-        Rule("[", "", false, "");
+        // An invalid pattern is ignored.
+        SetRules("[", "", false, "");
         Assert.Equal("a1", NameGenerator.ValidateName("a1", 10));
+    }
+
+    [Fact]
+    public void Shortening_a_text_never_splits_an_emoji()
+    {
+        NameGenerator.HandleCharacterFilter(new InPacket(PacketCode.CHARACTER_FILTER,
+            new OutPacket(0).AddString("").AddString("").AddBool(true).AddString("").GetBuffer().ToArray()));
+        Assert.Equal("ab", NameGenerator.ValidateTextLength("ab😀", 4));
     }
 }

@@ -3,19 +3,19 @@ using static Talveria.Client.Startup.LoginHandler.State;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The way to the game server, and back to it, while servers hang up, fall silent or are down.</summary>
+/// <summary>Logins and reconnects while servers disconnect, stop answering or cannot be reached.</summary>
 public class JourneyTests
 {
-    /// <summary>Seconds that a server has to take a connection, and then to say hello.</summary>
-    const double PATIENCE = 10;
+    /// <summary>The timeout in seconds, for the connection and then for the server's greeting.</summary>
+    const double TIMEOUT = 10;
 
-    /// <summary>Starts as the program does, up to the login form.</summary>
+    /// <summary>Starts the game up to the login form.</summary>
     static LoginHandler Start(TestGame game)
     {
         ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
         Game.Persistent.Add(new Node("service", new ConnectServerService()));
         game.Step(0.1);
-        // The start-up scene raises this at its end.
+        // In the game, InitScene raises this signal.
         Channels.UpdateInit.Invoke();
         SceneLoader.Enter(SceneID.Login);
         var login = new LoginHandler();
@@ -25,8 +25,8 @@ public class JourneyTests
         return login;
     }
 
-    /// <summary>Goes on from wherever the player is, the way a patient one does.</summary>
-    static void PressOn(TestGame game, LoginHandler login)
+    /// <summary>Takes the next step towards the game server, or cancels a wait.</summary>
+    static void TakeNextStep(TestGame game, LoginHandler login)
     {
         switch (login.CurrentState)
         {
@@ -50,25 +50,25 @@ public class JourneyTests
     };
 
     [Theory, MemberData(nameof(Steps))]
-    public void A_server_that_hangs_up_is_no_dead_end(bool isGame, ushort code)
+    public void The_player_can_log_in_after_a_server_has_disconnected_at_any_step(bool isGame, ushort code)
     {
         using var game = new TestGame();
         var server = isGame ? game.Realm.GameServers[0] : game.Realm.ConnectServer;
         server.HangsUpAt = code;
         var login = Start(game);
-        for (var i = 0; i < 4; i++) PressOn(game, login);
+        for (var i = 0; i < 4; i++) TakeNextStep(game, login);
         Assert.Empty(game.SceneRequests);
         Assert.NotEqual(CONNECT_TO_SERVER, login.CurrentState);
-        // The game tries again, but does not flood the servers.
+        // The game retries, but does not flood the servers.
         Assert.InRange(game.Sent.Count + game.SentCSS.Count, 1, 100);
 
         server.HangsUpAt = null;
-        for (var i = 0; i < 6 && game.SceneRequests.Count == 0; i++) PressOn(game, login);
+        for (var i = 0; i < 6 && game.SceneRequests.Count == 0; i++) TakeNextStep(game, login);
         Assert.Equal(SceneID.CharacterSelect, game.SceneRequests[0]);
     }
 
     [Fact]
-    public void The_first_start_leads_to_the_list_of_characters()
+    public void The_first_start_downloads_the_database_and_reaches_the_character_list()
     {
         using var game = new TestGame();
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
@@ -80,11 +80,11 @@ public class JourneyTests
         Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));
         Assert.Equal(SceneID.Login, game.SceneRequests[0]);
 
-        for (var i = 0; i < 6 && game.SceneRequests[^1] != SceneID.CharacterSelect; i++) PressOn(game, login);
+        for (var i = 0; i < 6 && game.SceneRequests[^1] != SceneID.CharacterSelect; i++) TakeNextStep(game, login);
         var characters = -1;
         using var listening = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, packet =>
         {
-            // The least and the greatest length of a name
+            // The minimum and maximum length of names
             packet.Skip(2 * sizeof(int));
             characters = packet.GetUInt8();
         });
@@ -96,17 +96,17 @@ public class JourneyTests
     }
 
     [Fact]
-    public void Three_dead_addresses_then_a_live_one()
+    public void All_server_addresses_are_tried_in_turn()
     {
         using var game = new TestGame();
-        // Some launchers begin their answer with a mark of the byte order.
+        // Some launchers start their response with a byte order mark.
         game.Realm.Web.Launcher =
             "\uFEFF" + $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
         Start(game);
         OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
-        game.Step(3 * PATIENCE - 1);
+        game.Step(3 * TIMEOUT - 1);
         Assert.Equal(["dead1", "dead2", "dead3"], tried);
         game.Step(2);
         Assert.Equal("127.0.0.1", tried[^1]);
@@ -115,23 +115,23 @@ public class JourneyTests
     }
 
     [Fact]
-    public void A_server_that_never_greets_is_left_after_ten_seconds()
+    public void A_server_without_a_greeting_is_disconnected_after_ten_seconds()
     {
         using var game = new TestGame();
         game.Realm.ConnectServer.IsSilent = true;
         var attempts = 0;
         PacketLink.Dial = (host, port, listener) => { attempts++; return game.Realm.Dial(host, port, listener); };
         Start(game);
-        // The game stands still, and this wait goes on.
+        // The timeout runs in real time, even while the game is paused.
         Game.Clock.Scale = 0;
-        game.Step(PATIENCE - 1);
+        game.Step(TIMEOUT - 1);
         Assert.Equal(1, attempts);
         game.Step(2);
         Assert.Equal(2, attempts);
     }
 
     [Fact]
-    public void The_game_link_tries_three_times()
+    public void The_connection_to_a_game_server_is_tried_three_times()
     {
         using var game = new TestGame();
         var events = new List<string>();
@@ -139,13 +139,13 @@ public class JourneyTests
         using var retry = NetworkManager.ConnectTimeOutRetryEvent.Listen(() => events.Add("retry"));
         using var end = NetworkManager.OnConnectTimeOut.Listen(() => events.Add("end"));
         NetworkManager.Connect("nowhere", 1);
-        game.Step(3 * PATIENCE - 1);
+        game.Step(3 * TIMEOUT - 1);
         Assert.Equal(["begin", "retry", "begin", "retry", "begin"], events);
         game.Step(2);
         Assert.Equal("end", events[^1]);
     }
 
-    /// <summary>A player in the world, and what the reconnect window does.</summary>
+    /// <summary>Puts a player in the world, and records the events of <see cref="Reconnect"/>.</summary>
     static (TestGame, Reconnect, List<string>) InWorld()
     {
         var game = TestGame.InWorld();
@@ -160,29 +160,29 @@ public class JourneyTests
     }
 
     [Fact]
-    public void A_broken_connection_leads_back_into_the_world()
+    public void After_a_broken_connection_the_player_enters_the_world_again()
     {
         var (game, _, events) = InWorld();
         using var _game = game;
         game.Realm.GameServers[0].HangUp();
-        // The way back begins after five seconds.
+        // The reconnect starts after five seconds.
         game.Step(4);
         Assert.Equal(["lost", "open"], events);
         game.Step(3);
         Assert.Equal(["lost", "open", "enter", "closed"], events);
         Assert.Equal("Corva", game.Player.Character!.Name);
-        // Each time that the character enters, the server hears the player's settings.
+        // The game sends the player's settings every time the character enters the world.
         Assert.NotEqual(0, game.CountSent(PacketCode.LIVE_GAME_SETTINGS));
     }
 
     [Fact]
-    public void A_server_that_answers_no_ping_counts_as_gone()
+    public void A_server_that_answers_no_pings_is_disconnected()
     {
         var (game, _, events) = InWorld();
         using var _game = game;
         game.Step(50);
         Assert.Empty(events);
-        // The game bears 35 seconds of silence.
+        // The timeout is 35 seconds, and is checked every 10 seconds.
         game.Realm.GameServers[0].IsSilent = true;
         game.Step(25);
         Assert.Empty(events);
@@ -191,7 +191,7 @@ public class JourneyTests
     }
 
     [Fact]
-    public void A_reconnect_waits_for_a_server_that_is_down_and_ends_when_the_player_gives_up()
+    public void A_reconnect_is_retried_until_the_player_cancels_it()
     {
         var (game, reconnect, events) = InWorld();
         using var _game = game;
@@ -204,7 +204,7 @@ public class JourneyTests
         game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         game.Sent.Clear();
         game.Step(30);
-        // The game tries again, but at most once a second.
+        // The game retries at most once a second.
         Assert.InRange(game.CountSent(PacketCode.LOGIN), 5, 30);
         Assert.Equal(["lost", "open"], events);
 
@@ -215,7 +215,7 @@ public class JourneyTests
     }
 
     [Fact]
-    public void A_move_to_another_channel_opens_no_window()
+    public void A_channel_change_opens_no_reconnect_window()
     {
         var (game, _, events) = InWorld();
         using var _game = game;
@@ -228,19 +228,19 @@ public class JourneyTests
     }
 
     [Fact]
-    public void A_move_that_fails_ends_in_a_reconnect()
+    public void A_failed_channel_change_leads_to_a_reconnect()
     {
         var (game, _, events) = InWorld();
         using var _game = game;
         game.Realm.GameServers[1].HangsUpAt = PacketCode.SERVER_MOVE_AUTH;
         OutPacket.Create(PacketCode.CHANNEL_SELECT).AddUInt32(2).AddUInt16(game.Realm.GameServers[1].Port).Send();
         game.Step(9);
-        // First the old link ends, as it must, and then the new one breaks.
+        // A channel change always closes the old connection. Here, the new one breaks too.
         Assert.Equal(["lost", "lost", "open", "enter", "closed"], events);
     }
 
     [Fact]
-    public void A_logout_that_is_under_way_needs_no_reconnect()
+    public void A_connection_lost_during_a_logout_is_not_restored()
     {
         var (game, _, events) = InWorld();
         using var _game = game;
@@ -252,7 +252,7 @@ public class JourneyTests
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);
         logout.Abandon();
-        // The realm would let the player go after three seconds.
+        // Without Abandon, the realm would log the player out after three seconds.
         game.Step(4);
         Assert.Empty(game.SceneRequests);
 

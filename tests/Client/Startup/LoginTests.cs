@@ -7,12 +7,12 @@ namespace Talveria.Tests.Client;
 public sealed class LoginTests : IDisposable
 {
     readonly TestGame _game = new();
-    readonly List<Caption?> _waits = [];
+    readonly List<Caption?> _waitTexts = [];
     LoginHandler _login = null!;
 
     public LoginTests()
     {
-        Channels.DisplayWaitWindow.AddListener(_waits.Add);
+        Channels.DisplayWaitWindow.AddListener(_waitTexts.Add);
         _game.Realm.Accounts.Add("corva", "seasalt");
         NetworkManagerCSS.IsReadyForConnection = true;
         OpenLogin();
@@ -20,7 +20,7 @@ public sealed class LoginTests : IDisposable
 
     public void Dispose()
     {
-        Channels.DisplayWaitWindow.RemoveListener(_waits.Add);
+        Channels.DisplayWaitWindow.RemoveListener(_waitTexts.Add);
         _game.Dispose();
     }
 
@@ -49,7 +49,7 @@ public sealed class LoginTests : IDisposable
         DataStorage.Save(DataStorageKey.StoredServer, new StoredChannelId { zone_id = 1, id = channel, mirror_id = 1 }, flush: true);
 
     [Fact]
-    public void The_way_from_the_password_to_the_characters()
+    public void After_the_login_the_remembered_channel_leads_to_the_characters()
     {
         Remember(channel: 2);
         OpenLogin();
@@ -65,7 +65,7 @@ public sealed class LoginTests : IDisposable
         _login.PlayStoredChannel();
         _game.Step(0.5);
         Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
-        Assert.Equal(["Connecting to the game server", "Signing in", "Loading your characters"], _waits.TakeLast(3).Select(static text => $"{text}"));
+        Assert.Equal(["Connecting to the game server", "Signing in", "Loading your characters"], _waitTexts.TakeLast(3).Select(static text => $"{text}"));
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 
@@ -92,7 +92,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(SELECT_SERVER, _login.CurrentState);
         Assert.Equal("newcomer", LoginData.Account);
 
-        // The form still holds the same name, which is taken now.
+        // The form still contains the same name, which is now taken.
         _login.ShowRegistration();
         Fill(form, (Password, "abcde"), (Repeated, "abcde"));
         _login.Submit();
@@ -102,7 +102,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void While_a_captcha_is_open_its_form_waits_unless_a_text_changes()
+    public void A_form_is_disabled_during_its_captcha_until_a_text_changes()
     {
         LoginData.UseAccountRegisterCaptcha = true;
         _login.ShowRegistration();
@@ -115,35 +115,35 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void A_long_wait_tells_which_server_does_not_answer()
+    public void A_long_wait_shows_a_message_if_the_connect_server_is_down()
     {
         Remember(channel: 2);
         _game.Realm.ConnectServer.IsDown = true;
         NetworkManagerCSS.CloseConnection();
         OpenLogin();
         LogIn("corva", "seasalt");
-        // Five seconds of silence are a long wait.
+        // The message appears after five seconds.
         _game.Step(6);
-        Assert.Equal("The server does not answer. The game keeps trying.", $"{_waits[^1]}");
+        Assert.Equal("The server does not answer. The game keeps trying.", $"{_waitTexts[^1]}");
 
         _game.Realm.ConnectServer.IsDown = false;
         _game.Until(() => _login.CurrentState == PLAY_NOW);
-        // The player now waits for a game server, so the closed link to the connect server is no news.
+        // The login to a game server does not need the connect server, so no message appears.
         NetworkManagerCSS.CloseConnection();
         _game.Realm.GameServers[1].IsSilent = true;
         _login.PlayStoredChannel();
         _game.Step(6);
-        Assert.Equal("Connecting to the game server", $"{_waits[^1]}");
+        Assert.Equal("Connecting to the game server", $"{_waitTexts[^1]}");
     }
 
     [Fact]
-    public void Late_answers_change_nothing()
+    public void Answers_to_a_cancelled_login_are_ignored()
     {
         _game.Realm.ConnectServer.IsSilent = true;
         LogIn("corva", "sealast");
-        Assert.Equal((WAITING, "Logging in"), (_login.CurrentState, $"{_waits[^1]}"));
+        Assert.Equal((WAITING, "Logging in"), (_login.CurrentState, $"{_waitTexts[^1]}"));
 
-        var slow = _game.Realm.ConnectServer.Sessions[^1];
+        var cancelled = _game.Realm.ConnectServer.Sessions[^1];
         Channels.ClickCancelWait.Invoke();
         Assert.Equal(LOGIN, _login.CurrentState);
         _game.Step();
@@ -151,7 +151,7 @@ public sealed class LoginTests : IDisposable
         Fill(_login.Login, (Account, "corva"), (Password, "seasalt"));
         _login.Submit();
         const byte REFUSED_IN_WORDS = 2;
-        slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
+        cancelled.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
         _game.Step(1);
         Assert.Equal(SELECT_SERVER, _login.CurrentState);
         Assert.Equal("corva", LoginData.Account);
@@ -159,7 +159,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_browser_login_that_began_here_counts()
+    public void A_browser_login_is_accepted_once_and_only_if_the_game_started_it()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         var data = new SocialData("id", "e@mail.example");
@@ -179,8 +179,8 @@ public sealed class LoginTests : IDisposable
         Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
     }
 
-    /// <summary>The player comes back from the page of a provider, and the connect server has its say.</summary>
-    void ComeFromProvider(Action<OutPacket> answer)
+    /// <summary>Completes a login on a provider's page, and sends the connect server's answer.</summary>
+    void LogInThroughProvider(Action<OutPacket> answer)
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
         _login.LogInWith(LoginDataType.Apple);
@@ -192,11 +192,11 @@ public sealed class LoginTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_device_that_is_new_to_the_account_is_asked_about(bool isAccepted)
+    public void A_login_from_a_new_device_must_be_confirmed(bool isAccepted)
     {
         const byte DONE = 0, APPLE = 2;
         const bool IS_KNOWN_DEVICE = false, HAS_PASSWORD = true, IS_SUBSCRIBER = false;
-        ComeFromProvider(static packet => packet
+        LogInThroughProvider(static packet => packet
             .AddUInt8(DONE).AddUInt32(77).AddString("ticket").AddBool(IS_KNOWN_DEVICE).AddString("token")
             .AddString("id").AddUInt8(APPLE).AddBool(HAS_PASSWORD).AddBool(IS_SUBSCRIBER));
         Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastBox));
@@ -208,13 +208,13 @@ public sealed class LoginTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_login_through_a_provider_may_take_over_an_old_account(bool isKnown)
+    public void A_provider_login_can_be_linked_to_an_old_or_a_new_account(bool hasOldAccount)
     {
         const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, APPLE = 2, REFUSED = 1;
         const int ANY_TEXT = 5;
-        ComeFromProvider(packet =>
+        LogInThroughProvider(packet =>
         {
-            if (isKnown) packet.AddUInt8(OLD_ACCOUNT).AddString("old@mail.example").AddUInt32(77);
+            if (hasOldAccount) packet.AddUInt8(OLD_ACCOUNT).AddString("old@mail.example").AddUInt32(77);
             else packet.AddUInt8(NO_ACCOUNT).AddUInt8(APPLE).AddString("id").AddString("old@mail.example");
         });
         var form = _login.Legacy;
@@ -223,7 +223,7 @@ public sealed class LoginTests : IDisposable
         _login.Submit();
         _game.Step(0.3);
         var sent = _game.SentCSS[^1];
-        if (isKnown)
+        if (hasOldAccount)
         {
             Assert.Equal(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, sent.Code);
             Assert.Equal("corva", sent.GetString());
@@ -244,7 +244,7 @@ public sealed class LoginTests : IDisposable
             Assert.Equal(APPLE, sent.GetUInt8());
             Assert.Equal("id", sent.GetString());
         }
-        // After the refusal the form still holds the account's name.
+        // Both requests are refused, and the form keeps the account name.
         Assert.Equal(LEGACY_UPDATE, _login.CurrentState);
         Assert.Equal("corva", form[Account]);
         Assert.Equal("", form[Password]);
@@ -252,7 +252,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void A_remembered_login_is_kept_unreadable_and_an_older_one_is_rewritten()
+    public void A_remembered_login_is_encrypted_and_unencrypted_ones_are_converted()
     {
         const string ACCOUNT_KEY = "MKQ", PASSWORD_KEY = "HKQ";
         _login.RememberMe = true;
@@ -263,7 +263,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("seasalt", _login.Login[Password]);
         Assert.True(_login.RememberMe);
 
-        // The password goes with the account that it belongs to.
+        // The remembered password is cleared when the account name changes.
         _login.Login[Account] = "somebody";
         _login.ShowRegistration();
         _login.ShowLogin();
@@ -273,7 +273,7 @@ public sealed class LoginTests : IDisposable
         LogIn("corva", "seasalt");
         Assert.Equal(("", ""), RememberedLogin.Read());
 
-        // Older versions only disguised the texts.
+        // Older versions encoded the texts, but did not encrypt them.
         Prefs.Set(ACCOUNT_KEY, MyUtil.ToBase64("older", loop: 5));
         Prefs.Set(PASSWORD_KEY, MyUtil.ToBase64("secret", loop: 5));
         Assert.Equal(("older", "secret"), RememberedLogin.Read());

@@ -2,10 +2,10 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The store and a publisher's program, against stand-ins for both.</summary>
+/// <summary>The app store and the publishers' SDKs, both replaced by fakes.</summary>
 public sealed class PublisherTests : IDisposable
 {
-    /// <param name="fault">The call that fails.</param>
+    /// <param name="fault">The call that fails, or "nothing new" for a store without an update.</param>
     sealed class Store(List<string> calls, string fault) : IAppStore, IHostActivity
     {
         Task<T> Answer<T>(string call, T value)
@@ -14,7 +14,7 @@ public sealed class PublisherTests : IDisposable
             return call == fault ? Task.FromException<T>(new IOException("NoNetwork")) : Task.FromResult(value);
         }
 
-        public Task<bool> HasUpdate() => fault == "reading" ? throw new IOException() : Answer("check", fault != "nothing new");
+        public Task<bool> HasUpdate() => fault == "check throws" ? throw new IOException() : Answer("check", fault != "nothing new");
         public Task UpdateNow() => Answer("update", 0);
         public Task<object> RequestReview() => Answer<object>("request", "ticket");
         public Task LaunchReview(object ticket) => Answer($"launch {ticket}", 0);
@@ -32,31 +32,31 @@ public sealed class PublisherTests : IDisposable
         _game.Dispose();
     }
 
-    /// <param name="calls">What the game asks the store.</param>
-    /// <param name="isAtOnce">The list of bundles is asked for without the second that a store gets first.</param>
-    /// <param name="reports">How many errors are reported.</param>
+    /// <param name="calls">The expected calls to the store.</param>
+    /// <param name="isAtOnce">Whether the bundle list is requested at once. Otherwise, the game waits a second before it asks the store.</param>
+    /// <param name="reports">The expected number of reported errors.</param>
     [Theory]
     [InlineData("no store", "", true, 0)]
     [InlineData("other store", "", true, 0)]
     [InlineData("opening", "", true, 1)]
-    [InlineData("reading", "", false, 1)]
+    [InlineData("check throws", "", false, 1)]
     [InlineData("check", "check", false, 0)]
     [InlineData("nothing new", "check", false, 0)]
     [InlineData("update", "check update", false, 0)]
     [InlineData("", "check update", false, 0)]
-    public void However_the_store_answers_the_bundles_are_asked_for_once(string fault, string calls, bool isAtOnce, int reports)
+    public void The_bundle_list_is_requested_once_whatever_the_store_answers(string fault, string calls, bool isAtOnce, int reports)
     {
         if (fault != "no store") AppStore.Open = () => fault == "opening" ? throw new IOException() : new Store(_calls, fault);
-        // That store updates its packages by itself.
+        // The store of this package updates the game itself.
         if (fault == "other store") SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { Package = "reach.huawei" };
         Game.Root.Add(new Node("store", new GoogleInAppUpdate()));
-        int Asked() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.UPDATE_BUNDLES);
+        int ListRequests() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.UPDATE_BUNDLES);
 
         _game.ReceiveCSS(PacketCodeCSS.IN_APP_UPDATE);
         _game.Step(0.5);
-        Assert.Equal(isAtOnce ? 1 : 0, Asked());
+        Assert.Equal(isAtOnce ? 1 : 0, ListRequests());
         _game.Step(2);
-        Assert.Equal(1, Asked());
+        Assert.Equal(1, ListRequests());
         Assert.Equal(calls, string.Join(' ', _calls));
         Assert.Equal(reports, _game.TakeErrors().Count);
     }
@@ -66,25 +66,25 @@ public sealed class PublisherTests : IDisposable
     [InlineData("request", 2, "Err 1. NoNetwork")]
     [InlineData("launch ticket", 4, "Err 2. NoNetwork")]
     [InlineData("", 4, "")]
-    public void Server_and_screens_each_get_a_review_and_failures_are_only_logged(string fault, int calls, string line)
+    public void Server_and_screens_can_request_a_review_and_failures_are_only_logged(string fault, int calls, string line)
     {
         if (fault != "no store") AppStore.Open = () => new Store(_calls, fault);
         Channels.RateApp.Invoke();
         _game.Receive(PacketCode.APP_RATE);
         _game.Step(0.2);
         Assert.Equal(calls, _calls.Count);
-        // Each line of the log begins with its time.
+        // Each log line starts with its time.
         Assert.Equal(line == "" ? [] : [line, line],
             $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[one.IndexOf("Err ")..]));
         Assert.Empty(_game.PopUps);
 
-        // The testers of a store are not asked for a review.
+        // The node is hidden while the store itself reviews the game.
         LoginData.IsAppleTest = true;
-        Assert.False(Game.Root.Add(new Node("plea", new UIReviewAppContent())).Active);
+        Assert.False(Game.Root.Add(new Node("review", new UIReviewAppContent())).Active);
     }
 
     [Fact]
-    public void The_host_is_called_in_its_order_and_its_answers_are_logged()
+    public void The_host_gets_all_arguments_in_order_and_its_answers_are_logged()
     {
         Assert.Throws<InvalidOperationException>(MirelSDK.Login);
         MirelSDK.Host = new Store(_calls, "");
@@ -97,7 +97,7 @@ public sealed class PublisherTests : IDisposable
         Assert.Equal("data", MirelSDK.GetLoginData());
         Assert.Equal(["bridge", "login()", "pay(abcdefghijk)", "getLoginData()"], _calls);
 
-        // Each answer holds a code, a message and data.
+        // Answers have the format "code|message|data".
         foreach (var answer in new[] { "0||secret", "3|fine|17", "11|late|", "7|odd|" }) bridge.OnSDKEvent(answer);
         Assert.Matches("(?s)Login Successful: .*Payment Successful: 17.*Payment Unknown: late.*Unhandled SDK event: 7 odd", $"{_log}");
         Assert.DoesNotContain("secret", $"{_log}");
@@ -105,9 +105,9 @@ public sealed class PublisherTests : IDisposable
     }
 
     [Fact]
-    public void A_publisher_s_answers_reach_consent_and_login()
+    public void Events_of_both_publishers_SDKs_reach_the_login_and_the_privacy_scene()
     {
-        // The game in town has such a node already, and there is only one at a time.
+        // The game already has this component, so a second one destroys itself.
         var second = Game.Root.Add(new Node("second", new TreloSDKEvents()));
         _game.Step();
         Assert.Null(second.Live());

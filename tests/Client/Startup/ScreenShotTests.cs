@@ -11,14 +11,14 @@ public sealed class ScreenShotTests
     [InlineData("Boot_Male_5", false, "Item_11_5")]
     [InlineData("Cap", false, "Cap")]
     [InlineData("Late", false, "Late")]
-    public void Pictures_are_named_after_the_items_of_their_models(string model, bool isMonster, string name)
+    public void Screenshots_are_named_after_the_item_of_the_model(string model, bool isMonster, string name)
     {
         using var disk = new TestDisk();
-        var lists = Directory.CreateDirectory(Path.Combine(disk.Path, "Database")).FullName;
-        // A model in this list is named after its piece and gender, and not as Item.txt says.
-        File.WriteAllText(Path.Combine(lists, "ItemNewModel.txt"), "7\t2\t0\n11\t5\t1\n");
-        // The second line for one item ends the reading, so "Late" stays unknown.
-        File.WriteAllText(Path.Combine(lists, "Item.txt"), "# group\n0\t3\tSword\r\n7\t2\tCap\n11\t5\tShoe\n0\t3\tTwice\n1\t1\tLate\n");
+        var folder = Directory.CreateDirectory(Path.Combine(disk.Path, "Database")).FullName;
+        // Models of items in this list are named by piece and gender, regardless of Item.txt.
+        File.WriteAllText(Path.Combine(folder, "ItemNewModel.txt"), "7\t2\t0\n11\t5\t1\n");
+        // The duplicate item "Twice" stops the reading, so "Late" stays unknown.
+        File.WriteAllText(Path.Combine(folder, "Item.txt"), "# group\n0\t3\tSword\r\n7\t2\tCap\n11\t5\tShoe\n0\t3\tTwice\n1\t1\tLate\n");
         var tool = new ScreenShot(new()) { Monster = isMonster };
         Game.Root.Add(new Node("tool", tool));
         Assert.Equal(name, tool.GetName(model));

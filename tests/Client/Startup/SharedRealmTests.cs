@@ -4,24 +4,24 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Players come into a realm in which others play, and leave it.</summary>
+/// <summary>Logins and logouts in a practice realm with several players.</summary>
 public sealed class SharedRealmTests : TwoPlayers
 {
-    /// <summary>Seconds in which a game that seeks its lost server would have found it again.</summary>
-    const double WAY_BACK = 12;
+    /// <summary>Seconds in which a game that tries to reconnect would have succeeded.</summary>
+    const double RECONNECT_TIME = 12;
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_login_somewhere_else_ends_the_first_visit_for_good(bool isChoosing)
+    public void After_a_login_elsewhere_the_first_game_does_not_reconnect(bool isSelectingCharacter)
     {
-        if (isChoosing)
+        if (isSelectingCharacter)
         {
             Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
             Town.Until(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
         }
         var elsewhere = new OtherPlayer(Town, "Benno", Own.Account);
-        Town.Step(WAY_BACK);
+        Town.Step(RECONNECT_TIME);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Single(TestGame.Boxes);
         Assert.Equal("Your account has been logged in somewhere else.", Town.PopUp.Text);
@@ -29,19 +29,19 @@ public sealed class SharedRealmTests : TwoPlayers
     }
 
     [Fact]
-    public void A_visitor_whose_realm_ends_is_told_and_seeks_it_no_longer()
+    public void When_the_realm_ends_players_get_a_message_and_do_not_reconnect()
     {
         Town.Realm.Get<NetworkAnswers>().SayGoodbye();
-        Town.Step(WAY_BACK);
+        Town.Step(RECONNECT_TIME);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Equal("The game that held this practice realm has ended, and the realm with it.", Town.PopUp.Text);
-        // The other player has left the world in the ordinary way, too, so friends can read when that was.
+        // The other player was logged out as usual too, which saves the time for the friend list.
         var other = Town.Realm.Accounts.Characters.First(static character => character.Name == "Bertram");
         Assert.NotEqual(0, other.Kept<FriendsAnswers.Circle>().LastSeen);
     }
 
     [Fact]
-    public void Whoever_would_end_the_realm_of_others_is_asked_first()
+    public void Quitting_needs_a_confirmation_if_others_play_in_the_realm()
     {
         AppHelper.HostsOthers = () => Town.Realm.PlayingCount > 1;
         MenuTile.Of(MenuEntry.Quit)!.Choose();

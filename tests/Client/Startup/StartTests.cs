@@ -2,7 +2,7 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Starts of the program, one after the other on the same disk.</summary>
+/// <summary>Starts the game several times with the same data folder.</summary>
 public sealed class StartTests : IDisposable
 {
     readonly TestDisk _disk = new();
@@ -14,7 +14,7 @@ public sealed class StartTests : IDisposable
 
     public void Dispose() => _disk.Dispose();
 
-    /// <summary>Starts the game up to the login screen and tells how many bundles it fetched.</summary>
+    /// <summary>Starts the game up to the login screen, and returns the number of requests for bundles.</summary>
     int Start(Action<TestGame>? during = null)
     {
         using var game = new TestGame();
@@ -26,7 +26,7 @@ public sealed class StartTests : IDisposable
         var update = new UICheckUpdate();
         Game.Persistent.Add(new Node("update", new ConnectServerService(), new GoogleInAppUpdate(), update));
         game.Step(0.1);
-        // The start-up scene raises this at its end.
+        // In the game, InitScene raises this signal.
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);
         game.Until(() => game.SceneRequests.Count > 0);
@@ -39,9 +39,9 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Each_start_fetches_what_is_new_or_damaged()
+    public void Each_start_downloads_only_new_and_damaged_bundles()
     {
-        // The database and its translation. The effects are fetched when one is to be seen.
+        // The database and its translation. Effects are downloaded when they are needed.
         Assert.Equal(2, Start());
         Assert.Equal(0, Start());
 
@@ -51,7 +51,7 @@ public sealed class StartTests : IDisposable
         foreach (var copy in Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories)) File.WriteAllText(copy, "rust");
         Assert.Equal(2, Start());
 
-        // A damaged table costs only itself, is reported, and comes anew next time.
+        // A damaged table is reported, and the next start downloads its bundle again. All other tables still work.
         _database[1] = ("ColorPallete.txt", "2\t255\t0\t0\nx\t0\t255\t0");
         Assert.Equal(1, Start());
         Assert.Contains("ColorPallete", Assert.Single(_errors));
@@ -61,20 +61,20 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Troubles_on_the_way_only_take_time()
+    public void Failed_downloads_are_retried()
     {
-        // Three requests are in vain and made again.
+        // Three requests fail and are repeated.
         Assert.Equal(2 + 3, Start(game =>
         {
             game.Until(() => game.Realm.Web.Requests.Length > 0);
             game.Realm.Web.Failures = 2;
             game.Realm.Web.Breaks = 1;
         }));
-        // In an empty folder nothing is left of the first start.
+        // In an empty folder, everything is downloaded again.
         DataFolder.Open(Path.Combine(_disk.Path, "other"));
         Assert.Equal(2 + 1, Start(game =>
         {
-            // The link drops while the first download waits to be tried again; the list then comes a second time.
+            // The connection breaks before the retry of the first download, so the server sends the bundle list again.
             game.Until(() => game.Realm.Web.Requests.Length > 0);
             game.Realm.Web.Failures = 1;
             game.Until(() => game.Realm.Web.Requests.Length > 1);
@@ -83,16 +83,16 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Bundles_that_nobody_announced_all_arrive_when_they_are_asked_for_at_once()
+    public void Several_bundles_missing_from_the_list_can_be_requested_at_once()
     {
         using var game = new TestGame();
         game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
         game.Realm.Web.Bundles.Put("loot", MemoryWeb.Zip(("Fire.json", "{}")));
         NetworkManagerCSS.IsReadyForConnection = true;
         var arrived = new List<string>();
-        foreach (var bundle in new[] { "effect", "loot", "unheard_of" })
+        foreach (var bundle in new[] { "effect", "loot", "unknown" })
             RCManagerAsync.LoadSceneObjectAsset(bundle, "Fire", arrived: node => arrived.Add($"{bundle}: {node?.Name}"));
         game.Until(() => arrived.Count == 3);
-        Assert.Equal(["effect: Fire", "loot: Fire", "unheard_of: "], arrived.Order(StringComparer.Ordinal));
+        Assert.Equal(["effect: Fire", "loot: Fire", "unknown: "], arrived.Order(StringComparer.Ordinal));
     }
 }

@@ -8,7 +8,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Whatever fails, the player is told, and has something to press.</summary>
+/// <summary>After each failure, the player can continue, or sees a message and a button.</summary>
 public sealed class StrandedTests
 {
     static TestGame Start(Action<TestGame>? prepare = null)
@@ -25,17 +25,17 @@ public sealed class StrandedTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_login_that_loses_its_server_says_so(bool hangsUp)
+    public void A_login_without_an_answer_ends_with_a_message(bool hangsUp)
     {
         using var game = Start();
         if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
         else game.Realm.ConnectServer.IsSilent = true;
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
-        // A server may be silent while nobody waits for an answer.
+        // The game keeps a silent connection as long as no request is open.
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
-        // A request with less patience does not cut the wait of the login short.
+        // The shorter timeout of this request does not apply to the login.
         AssetLoader.LoadBundle("late", static _ => { });
         login.LogInAsGuest();
         if (!hangsUp)
@@ -48,7 +48,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_question_for_a_bundle_outlives_a_dead_link()
+    public void A_bundle_is_requested_again_after_a_reconnect()
     {
         using var game = Start();
         game.Realm.Web.Bundles.Put("late", MemoryWeb.Zip(("A.txt", "a")));
@@ -57,34 +57,34 @@ public sealed class StrandedTests
         AssetLoader.LoadBundle("late", bundle => arrived = bundle);
         game.Step();
         game.Realm.ConnectServer.IsSilent = false;
-        // After ten silent seconds the game hangs up, and asks anew on the next link.
+        // After ten seconds without an answer, the game reconnects and repeats the request.
         game.Until(() => arrived is not null, 12);
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void A_server_that_does_not_name_the_bundles_it_lacks_keeps_its_link(bool refuses)
+    public void The_game_stays_connected_to_a_server_that_does_not_name_missing_bundles(bool refuses)
     {
         using var game = Start();
         game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
-        // The first question may cost some links, until the game knows how this server refuses.
-        Ask();
+        // During the first request, the game may reconnect until it has recognised how this server refuses.
+        RequestMissingBundle();
         var ends = 0;
-        using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) Ask();
+        using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) RequestMissingBundle();
         Assert.Equal(0, ends);
 
-        // A request that never went out does not count as refused.
+        // A request that was never sent does not count as refused.
         game.Realm.ConnectServer.HangUp();
         game.Realm.ConnectServer.IsSilent = true;
         var isRefused = false;
-        AssetLoader.LoadBundle("unasked", _ => isRefused = true);
+        AssetLoader.LoadBundle("unsent", _ => isRefused = true);
         game.Step(15);
         Assert.False(isRefused);
 
-        void Ask()
+        void RequestMissingBundle()
         {
             const byte REFUSED = 1;
             var isAnswered = false;
-            AssetLoader.LoadBundle("lacking", _ => isAnswered = true);
+            AssetLoader.LoadBundle("missing", _ => isAnswered = true);
             game.Step();
             if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(REFUSED));
             game.Until(() => isAnswered);
@@ -92,7 +92,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_dead_address_is_named_with_settings_and_a_way_out()
+    public void An_unreachable_server_is_shown_by_address_with_buttons_for_settings_and_quit()
     {
         using var game = Start(static game => game.Realm.ConnectServer.IsDown = true);
         game.Step(5);
@@ -107,7 +107,7 @@ public sealed class StrandedTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_damaged_database_is_fetched_until_it_is_sound(bool isArchive)
+    public void A_damaged_database_is_downloaded_until_it_is_intact(bool isArchive)
     {
         using var game = Start(game => game.Realm.Web.Bundles.Put("database", isArchive ? MemoryWeb.Zip(("Text.xml", "<t")) : [1, 2, 3]));
         game.Step(20);
@@ -117,7 +117,7 @@ public sealed class StrandedTests
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
         game.Until(static () => SceneLoader.IsLogin);
         Assert.Equal("Low tide", TextManager.GetText(5));
-        // Only a damaged file in a sound archive is the maker's fault, and reported.
+        // A damaged archive may be a download error, so only a damaged file in an intact archive is reported.
         Assert.Equal(isArchive, game.TakeErrors().Count > 0);
     }
 
@@ -126,44 +126,44 @@ public sealed class StrandedTests
     [InlineData("host", "has failed", false)]
     [InlineData("archive", "are damaged", true)]
     [InlineData("scene", "are damaged", true)]
-    public void A_map_that_does_not_come_is_tried_again_until_the_player_leaves(string fault, string text, bool waits)
+    public void A_failed_map_download_is_retried_until_the_player_leaves(string fault, string text, bool waits)
     {
         using var game = TestGame.InTown();
         var web = game.Realm.Web;
-        var atHand = BundleCache.FindAtHand!;
-        var sound = web.Bundles.Read("world2")!;
-        // This map alone must come from the host.
-        BundleCache.FindAtHand = id => id == "world2" ? null : atHand(id);
-        // The realm reads its own copy at this command, so the bundle can be broken afterwards.
+        var findOpenBundle = BundleCache.FindAtHand!;
+        var intact = web.Bundles.Read("world2")!;
+        // The game must download this map. All other bundles are already open.
+        BundleCache.FindAtHand = id => id == "world2" ? null : findOpenBundle(id);
+        // The realm itself reads the map on this command, so the bundle must be intact until then.
         game.Command("warp 2");
         if (fault == "host") web.Failures = int.MaxValue;
-        else web.Bundles.Put("world2", fault == "archive" ? sound[..^30] : MemoryWeb.Zip(("Scene.json", "{")));
+        else web.Bundles.Put("world2", fault == "archive" ? intact[..^30] : MemoryWeb.Zip(("Scene.json", "{")));
         game.Step(20);
         Assert.True(WorldManager.IsLoading);
         Assert.Contains(text, game.Text("WorldLoading/_troubleText"));
 
         web.Failures = 0;
-        web.Bundles.Put("world2", sound);
+        web.Bundles.Put("world2", intact);
         if (!waits) game.Click("WorldLoading/_backButton");
         game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void A_game_server_that_lets_the_player_in_and_says_no_more_counts_as_gone(bool isMove)
+    public void The_game_reconnects_if_a_game_server_stops_answering_after_the_login(bool isMove)
     {
         using var game = TestGame.InTown();
         game.Unanswered.Add(PacketCode.CHARACTER_LIST);
         if (isMove) game.Command("move 2");
         else game.CutLink();
-        // A few seconds until the game comes back, and twenty until it hangs up on the silent server.
+        // A few seconds for the reconnect, and twenty until the silent server times out.
         game.Step(28);
         game.Unanswered.Clear();
         game.ComeBack();
     }
 
     [Fact]
-    public void A_server_that_answers_twice_lets_the_player_in_once()
+    public void A_duplicate_character_list_does_not_enter_the_world_twice()
     {
         using var game = TestGame.InTown();
         var list = game.Realm.GamePackets[PacketCode.CHARACTER_LIST];
@@ -182,7 +182,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_late_list_of_characters_takes_nobody_out_of_the_world()
+    public void A_late_character_list_is_ignored_in_the_world()
     {
         using var game = TestGame.InTown();
         game.Sent.Clear();
@@ -192,7 +192,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_player_whom_the_server_forgets_to_let_go_can_stay()
+    public void A_logout_that_the_server_does_not_complete_can_be_cancelled()
     {
         using var game = TestGame.InTown();
         const int WAIT_SECONDS = 5;
@@ -201,7 +201,7 @@ public sealed class StrandedTests
             .AddUInt8((byte)LogoutKind.CharacterSelect).AddUInt8(Logout.WAIT).AddInt32(WAIT_SECONDS).AddBool(IS_CLOSABLE));
         game.Step(WAIT_SECONDS + 1);
         Assert.False(game.Find<Button>("UILogout/_cancelButton").IsOn);
-        // If the server says nothing for ten more seconds, it must have forgotten the player.
+        // After ten more seconds without an answer, the logout can be cancelled.
         game.Step(10);
         game.Click("UILogout/_cancelButton");
         game.Strike(Key.I);
@@ -209,12 +209,12 @@ public sealed class StrandedTests
     }
 
     [Theory, InlineData(Key.Escape), InlineData(Key.Enter)]
-    public void A_box_without_buttons_can_be_closed(Key key)
+    public void A_message_without_buttons_can_be_closed(Key key)
     {
         using var game = TestGame.InTown();
         var settings = game.Open<UISettings>().Node.Get<UIWindow>()!;
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
-        // A box hears no key that was meant for what stood there before.
+        // A new message ignores keys at first, because they may be meant for the previous window.
         game.Step(0.5);
         game.Strike(key);
         Assert.Throws<VisitException>(() => game.PopUp);
@@ -224,7 +224,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void No_packet_takes_the_own_character_away()
+    public void No_packet_removes_the_players_character()
     {
         using var game = TestGame.InTown();
         var me = ViewportManager.Me!;
@@ -235,11 +235,11 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_new_password_serves_the_reconnect_and_the_next_start()
+    public void A_new_password_is_used_for_reconnects_and_remembered()
     {
         using var game = TestGame.InTown();
         RememberedLogin.Write(TestGame.ACCOUNT, TestGame.PASSWORD);
-        // The reconnect brings a new token, which must go with the new password.
+        // The reconnect changes the token, which must be sent with the new password.
         game.CutLink();
         game.ComeBack();
         game.Open<UIAccountMgr>().Type("_passwordInput", "high tide").Type("_passwordAgainInput", "high tide").Click("_passwordButton");
@@ -255,7 +255,7 @@ public sealed class StrandedTests
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void The_way_back_logs_in_once_however_long_the_server_takes(bool hasGreeted)
+    public void A_reconnect_logs_in_only_once_even_if_the_server_is_slow(bool hasGreeted)
     {
         using var game = TestGame.InTown();
         game.Realm.ConnectServer.IsSilent = !hasGreeted;
@@ -282,17 +282,17 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_game_server_that_takes_its_time_lets_the_player_back_in()
+    public void A_reconnect_succeeds_on_a_slow_game_server()
     {
         using var game = TestGame.InTown();
-        // The game hangs up after twenty seconds, but the next time after forty.
+        // The timeout is twenty seconds at first, and forty for the next attempt.
         Delay(game, game.Realm.GamePackets, PacketCode.CHARACTER_SELECT, 25);
         game.CutLink();
         game.ComeBack();
     }
 
     [Fact]
-    public void A_player_who_gives_up_waiting_can_come_back_as_somebody_else()
+    public void After_cancelling_a_reconnect_the_player_can_use_another_account()
     {
         using var game = TestGame.InTown();
         game.Realm.Accounts.Add("odrec", "saltwater");
@@ -312,7 +312,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void Of_two_wishes_for_an_absent_server_the_later_one_counts()
+    public void Of_two_requests_with_the_same_code_only_the_last_one_is_queued()
     {
         using var game = Start(static game => game.Realm.ConnectServer.IsSilent = true);
         foreach (var tenant in (string[])["low", "high"]) OutPacket.Create(PacketCodeCSS.SERVER_SELECT).AddString(tenant).SendCSS();
@@ -322,7 +322,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void A_remembered_login_belongs_to_its_server()
+    public void Each_server_has_its_own_remembered_login()
     {
         using var game = new TestGame();
         RememberedLogin.Write("corva", "low tide");
@@ -338,33 +338,33 @@ public sealed class StrandedTests
     [InlineData("late", false)]
     [InlineData("after a logout", false)]
     [InlineData("without a page", false)]
-    public void A_link_from_the_browser_counts_only_for_a_player_who_just_opened_the_page(string when, bool counts)
+    public void A_browser_login_is_accepted_only_within_an_hour_of_opening_the_page(string when, bool isAccepted)
     {
         using var game = TestGame.Online();
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
         if (when == "after a logout") LoginData.ClearData();
-        // The player has an hour.
+        // The login expires after an hour.
         game.Step(60 * (when == "late" ? 61 : 10));
-        Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
+        Assert.Equal(isAccepted, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
         Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
     }
 
     [Fact]
-    public void Endless_names_titles_and_lines_are_cut()
+    public void Extremely_long_names_titles_and_messages_are_truncated()
     {
         using var game = TestGame.InTown();
         var plate = Game.Root.All<Name3D>()[0];
-        var endless = new string('a', 200_000);
-        plate.SetName(endless);
+        var longText = new string('a', 200_000);
+        plate.SetName(longText);
         plate.SetTitle(1, "{0,900000}");
-        plate.SetDialog(endless, 1);
-        plate.SetTeam(Color.White, endless, []);
+        plate.SetDialog(longText, 1);
+        plate.SetTeam(Color.White, longText, []);
         var id = 0u;
-        using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, endless, endless, Color.White);
+        using (ChatManager.AddMessageEvent.Listen(added => id = added)) ChatManager.Instance.AddMessage(ChatType.System, longText, longText, Color.White);
         Assert.All([plate.Name, plate.Dialog, plate.Guild, ChatManager.Instance.FindMessage(id)!.Text, MyUtil.BuildString("{0:D900000}", 1)],
             static text => Assert.InRange(text.Length, 1, 3000));
-        // The server hears of the broken title.
+        // The invalid title is reported to the server.
         Assert.Contains(nameof(Name3D), Assert.Single(game.TakeErrors()));
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The docks, the menu and the keys, with parts that are made for the test. The screen has 1920 × 1080 pixels.</summary>
+/// <summary>Tests the docks, the menu and the keys with parts made for the test. The screen has 1920 × 1080 pixels.</summary>
 public sealed class DockTests : IDisposable
 {
     static readonly MenuEntry Tides = new(MenuGroup.Events, "Tides", ItemArt.Anchor, Key.F7),
@@ -14,10 +14,10 @@ public sealed class DockTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Lays out the HUD with these parts. Of the game's own parts only the menu and the room for notices stand with them.</summary>
-    void Stand(params (Dock Dock, int Order, Component Part)[] parts)
+    /// <summary>Lays out the HUD with these parts. Of the game's own parts, it has only the menu and the notices.</summary>
+    void LayOut(params (Dock Dock, int Order, Component Part)[] parts)
     {
-        var own = Standing.All.Where(static one => one.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
+        var own = Standing.All.Where(static part => part.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
         Game.Root.Add(new Docks([.. own, .. parts.Select(static one => new Standing(one.Dock, one.Order, "part", () => one.Part))]));
         _game.Step();
     }
@@ -26,25 +26,25 @@ public sealed class DockTests : IDisposable
     static UIWindow Window(params Component[] with) => new("Window", static _ => new TextField()) { With = with };
     static (float, float) Corner(Element element) => (element.ScreenBox.Left, element.ScreenBox.Top);
 
-    static List<string> Faults(Action act)
+    static List<string> ErrorsOf(Action act)
     {
-        var faults = new List<string>();
+        var errors = new List<string>();
         var sink = Game.ErrorSink;
-        Game.ErrorSink = (e, _) => faults.Add(e.Message);
+        Game.ErrorSink = (e, _) => errors.Add(e.Message);
         try { act(); }
         finally { Game.ErrorSink = sink; }
-        return faults;
+        return errors;
     }
 
     [Fact]
-    public void Parts_stand_in_their_order_and_hidden_or_empty_ones_take_no_room()
+    public void Parts_are_laid_out_in_order_and_hidden_or_empty_ones_take_no_space()
     {
         var map = Box(240, 276);
         var boss = Box(240, 42);
         var quest = Box(240, 90);
         var timer = Box(240, 42);
         var banner = Box(480, 66);
-        Stand((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()),
+        LayOut((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()),
             (Dock.BottomLane, 30, banner), (Dock.BottomLane, 10, timer));
         Assert.Equal([(1656, 24), (1656, 312), (1656, 366), (840, 834), (720, 756)], new[] { map, boss, quest, timer, banner }.Select(Corner));
 
@@ -54,14 +54,14 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void The_chat_the_stick_and_the_notices_push_their_neighbours()
+    public void The_chat_the_stick_and_notices_move_the_parts_next_to_them()
     {
         var chat = Box(444, 246);
         var siege = Box(432, 100);
         var loot = Box(240, 100);
         var message = Box(432, 30);
         CharacterManager.SetMovementType(Movement.CLICKS);
-        Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot),
+        LayOut((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot),
             (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
         Assert.Equal([(24, 798), (24, 686), (1656, 830), (744, 237)], new[] { chat, siege, loot, message }.Select(Corner));
 
@@ -77,28 +77,28 @@ public sealed class DockTests : IDisposable
     [Theory]
     [InlineData(30, 222)]
     [InlineData(90, 258)]
-    public void The_headline_makes_way_for_messages_that_reach_it(float messages, float top)
+    public void The_headline_moves_below_messages_that_would_overlap_it(float messages, float top)
     {
         var headline = Box(960, 60);
-        Stand((Dock.TopLane, HudOrder.EventMessages, Box(432, messages)), (Dock.Headline, 0, headline));
+        LayOut((Dock.TopLane, HudOrder.EventMessages, Box(432, messages)), (Dock.Headline, 0, headline));
         _game.Step(0.1);
         Assert.Equal(top, headline.ScreenBox.Top);
     }
 
     [Fact]
-    public void Messages_over_a_window_stand_above_it()
+    public void Messages_that_would_cover_a_window_move_above_it()
     {
         var message = Box(432, 30);
         var boss = Box(720, 45);
         boss.Visible = false;
-        Stand((Dock.TopLane, HudOrder.EventMessages, message), (Dock.Boss, 0, boss));
+        LayOut((Dock.TopLane, HudOrder.EventMessages, message), (Dock.Boss, 0, boss));
         var shop = Add(WindowSize.Shop.Width);
         shop.Height = WindowSize.Shop.Height;
         shop.Show();
         _game.Step(0.3);
         Assert.Equal(168, message.ScreenBox.Top);
 
-        // Messages of an event lift their lane over the windows.
+        // Event messages raise their lane above the windows.
         message.Parent!.Order = Layers.Requests;
         _game.Step();
         Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
@@ -116,13 +116,13 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
+    public void Banners_share_one_position_and_the_left_potions_appear_with_the_stick()
     {
         var victory = Box(540, 204);
         var draw = Box(408, 69);
         var potions = Box(54, 234);
         CharacterManager.SetMovementType(Movement.CLICKS);
-        Stand((Dock.Banner, 0, victory), (Dock.Banner, 0, draw), (Dock.StickPotionsLeft, 0, potions));
+        LayOut((Dock.Banner, 0, victory), (Dock.Banner, 0, draw), (Dock.StickPotionsLeft, 0, potions));
         Assert.False(potions.IsOn);
 
         GameplaySettings.OnMovementType.Invoke(Movement.STICK);
@@ -131,10 +131,10 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_window_in_the_hud_keeps_its_place_and_leaves_escape_to_the_menu()
+    public void A_window_in_a_HUD_dock_keeps_its_position_and_ignores_Escape()
     {
         var first = new UIWindow(static _ => Box(240, 42));
-        Stand((Dock.Map, 10, first), (Dock.Map, 20, Box(240, 42)));
+        LayOut((Dock.Map, 10, first), (Dock.Map, 20, Box(240, 42)));
         first.Show();
         _game.Step(0.3);
         _game.Strike(Key.Escape);
@@ -143,10 +143,10 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void The_menu_makes_way_for_a_window_that_comes_up()
+    public void The_menu_closes_when_a_window_opens_but_not_for_a_message_box()
     {
         var window = Window();
-        Stand((Dock.Windows, 0, window));
+        LayOut((Dock.Windows, 0, window));
         var menu = UIWindow.GetWindow<UIMenu>()!;
         _game.Strike(Key.Escape);
         PopUp.Show("News", "The tide turns.");
@@ -161,29 +161,29 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void The_upper_buttons_fold_outside_the_town()
+    public void The_upper_buttons_collapse_outside_the_town()
     {
         var button = new HudButton(Icon.Gift, "Gift");
-        Stand((Dock.UpperButtons, 0, button));
+        LayOut((Dock.UpperButtons, 0, button));
         Assert.Equal((1608, 24), Corner(button));
 
-        // Soon after the row has folded, a click where it was brings it back. Later only the arrow does.
-        foreach (var way in (string[])["_gap", "ShowButton"])
+        // For two seconds after the row has collapsed, a click in its place expands it again. Later, only the arrow does.
+        foreach (var target in (string[])["_gap", "ShowButton"])
         {
             WorldManager.OnUpdateSafeZone.Invoke(false, 0);
-            _game.Step(way == "_gap" ? 1 : 6);
+            _game.Step(target == "_gap" ? 1 : 6);
             Assert.False(button.IsOn);
-            _game.Click("UIUpperButtons/" + way);
+            _game.Click("UIUpperButtons/" + target);
             Assert.True(button.IsOn);
         }
     }
 
     [Fact]
-    public void A_tile_brings_key_button_and_news_and_goes_with_its_feature()
+    public void A_menu_tile_has_a_key_a_button_and_a_news_mark_until_its_feature_is_disabled()
     {
         var window = Window(new MenuTile(Tides), new FeatureElement(FeatureId.Pandora));
         var button = new HudButton(Tides);
-        Stand((Dock.Windows, 0, window), (Dock.UpperButtons, 0, button));
+        LayOut((Dock.Windows, 0, window), (Dock.UpperButtons, 0, button));
         var menuButton = Screen.Find<HudButton>("BarDock/_menuButton")!;
         Assert.False(Screen.Find<HudButton>("BarDock/Equipment")!.Visible);
 
@@ -204,7 +204,7 @@ public sealed class DockTests : IDisposable
         Assert.True(window.IsOpen);
         Focus.Set(null);
 
-        // The server switches the feature off.
+        // The server disables the feature.
         _game.Command($"feature {(int)FeatureId.Pandora}");
         _game.Strike(Key.Escape);
         Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
@@ -213,7 +213,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void The_key_of_a_page_turns_to_it_before_it_closes_the_window()
+    public void The_key_of_a_page_closes_the_window_only_if_that_page_is_open()
     {
         Element tides = null!, winds = null!;
         void Turn(bool toWinds)
@@ -225,7 +225,7 @@ public sealed class DockTests : IDisposable
         tides = new Label("Tides") { With = [new MenuTile(Tides, () => Turn(false))] };
         winds = new Label("Winds") { With = [new MenuTile(Winds, () => Turn(true))] };
         var window = new UIWindow("Weather", _ => new Stack { Children = [tides, winds] });
-        Stand((Dock.Windows, 0, window));
+        LayOut((Dock.Windows, 0, window));
 
         _game.Strike(Key.F7);
         _game.Strike(Key.F7, Key.RightShift);
@@ -235,15 +235,16 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_key_taken_twice_and_a_broken_part_are_told_and_the_rest_stands()
+    public void Duplicate_keys_and_a_broken_part_are_reported_and_the_other_parts_work()
     {
         var first = Window(new UIKeyBind(Key.F8));
         var second = Window(new UIKeyBind(Key.F8));
         var takenByTheStick = new UIKeyBind(Key.W);
         var broken = new UIWindow("Broken", static _ => throw new InvalidOperationException("no layout"));
-        var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, takenByTheStick)));
-        Assert.Collection(faults,
-            fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
+        var errors = ErrorsOf(() =>
+            LayOut((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, takenByTheStick)));
+        Assert.Collection(errors,
+            error => Assert.Equal("no layout", error), error => Assert.Contains("key W", error), error => Assert.Contains("key F8", error));
 
         second.Destroy();
         _game.Strike(Key.F8);
@@ -251,26 +252,26 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_borrowed_key_goes_back_when_its_window_closes()
+    public void A_window_borrows_a_key_only_while_it_is_open()
     {
-        var struck = new List<string>();
-        var bag = Window(new UIKeyBind(Key.D1) { Borrows = true, Struck = () => struck.Add("page") });
-        Stand((Dock.Windows, 0, bag), (Dock.Scene, 0, new UIKeyBind(Key.D1) { Struck = () => struck.Add("skill") }));
+        var actions = new List<string>();
+        var bag = Window(new UIKeyBind(Key.D1) { Borrows = true, Struck = () => actions.Add("page") });
+        LayOut((Dock.Windows, 0, bag), (Dock.Scene, 0, new UIKeyBind(Key.D1) { Struck = () => actions.Add("skill") }));
         foreach (var isOpen in (bool[])[false, true, false])
         {
             bag.Toggle(isOpen);
             _game.Step(0.3);
             _game.Strike(Key.D1);
         }
-        Assert.Equal(["skill", "page", "skill"], struck);
+        Assert.Equal(["skill", "page", "skill"], actions);
     }
 
     [Fact]
-    public void Still_docks_draw_and_allocate_nothing()
+    public void Unchanged_docks_draw_and_allocate_nothing()
     {
         using var device = new BitmapDevice(1920, 1080);
         Screen.Device = device;
-        Stand((Dock.UpperButtons, 0, new HudButton(Icon.Gift, "Gift") { Count = 3 }), (Dock.TopLane, 0, Box(432, 60)), (Dock.Windows, 0, Window()));
+        LayOut((Dock.UpperButtons, 0, new HudButton(Icon.Gift, "Gift") { Count = 3 }), (Dock.TopLane, 0, Box(432, 60)), (Dock.Windows, 0, Window()));
         _game.Step(0.3);
         Screen.Draw();
         var bytes = GC.GetAllocatedBytesForCurrentThread();
@@ -292,7 +293,7 @@ public sealed class DockTests : IDisposable
     [InlineData(new[] { 732, 732 }, new[] { 24, 768 })]
     [InlineData(new[] { 732, 360, 360, 360 }, new[] { 24, 768, 1140, 1236 })]
     [InlineData(new[] { 1104, 732, 1290 }, new[] { 24, 864, 315 })]
-    public void Windows_stand_side_by_side_while_there_is_room(int[] widths, int[] lefts)
+    public void Windows_open_side_by_side_while_they_fit(int[] widths, int[] lefts)
     {
         var windows = widths.Select(width => Add(width)).ToList();
         windows.ForEach(static window => window.Show());
@@ -301,7 +302,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_window_without_room_leaves_the_headers_of_the_others_in_sight()
+    public void Windows_that_do_not_fit_leave_the_headers_of_the_others_visible()
     {
         UIWindow[] windows = [Add(732), Add(732), Add(732), Add(360)];
         foreach (var window in windows) window.Show();
@@ -310,7 +311,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_window_is_dark_and_takes_no_click_until_its_last_dialog_has_gone()
+    public void A_window_is_dark_and_blocked_until_its_last_dialog_closes()
     {
         var owner = Add(732);
         var dialog = Add(kind: WindowKind.Dialog);
@@ -329,7 +330,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void Boxes_that_come_together_stand_side_by_side()
+    public void Message_boxes_and_dialogs_that_open_together_are_side_by_side()
     {
         var reward = Add(kind: WindowKind.Dialog);
         reward.Show();
@@ -340,19 +341,19 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
+    public void Cards_and_dialogs_are_positioned_at_their_window_and_close_with_it()
     {
-        var gone = Add(360);
+        var closed = Add(360);
         var owner = Add(360);
         var card = Add(kind: WindowKind.ItemCard);
         var otherCard = Add(kind: WindowKind.ItemCard);
         var picker = Add(kind: WindowKind.Picker);
         var dialog = Add(kind: WindowKind.Dialog);
-        gone.Show();
+        closed.Show();
         owner.Show();
-        gone.Hide();
+        closed.Hide();
         card.ShowFor(owner);
-        // The other card takes the place of the card in front, and belongs to the same owner.
+        // The other card replaces the open one, and belongs to the same owner.
         otherCard.Show();
         picker.ShowFor(otherCard);
         dialog.ShowFor(owner);
@@ -367,7 +368,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_window_with_its_own_bag_is_found_by_its_panel_and_takes_the_place_of_the_inventory()
+    public void A_window_that_contains_the_inventory_is_found_by_its_panel_and_replaces_the_inventory_window()
     {
         var inventory = Game.Root.Add(new UIWindow("Bag", static _ => new Spacer()) { WindowId = WindowId.Inventory, Size = WindowSize.Inventory });
         var vendor = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { HoldsBag = true, Size = WindowSize.Wide });

@@ -8,7 +8,7 @@ public sealed class GiantPlateTests
     static Name3D Warden => Game.Root.All<Name3D>().First(static one => one.Name.Contains("Warden"));
 
     [Fact]
-    public void Who_stands_before_the_warden_can_read_his_name()
+    public void The_wardens_name_is_visible_from_close_by()
     {
         using var game = TestGame.InTown();
         game.Command("peace").Command("hero").Warp(TestGame.HUNTING_GROUND, 166, 60);
@@ -18,7 +18,7 @@ public sealed class GiantPlateTests
         game.Step(1);
         Assert.InRange(Warden.Node.All<NamePlate>().Single().Offset.Y, 0, 100);
 
-        // In the fight the bar at the top says his name, and the plate waits far off the screen.
+        // During the fight, the boss bar shows the name, and the plate is far outside the screen.
         game.Attack();
         game.Until(() => NamePlate.Boss is not null);
         game.Step();

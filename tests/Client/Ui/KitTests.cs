@@ -21,7 +21,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void Pieces_and_lists_are_filled_before_they_join_the_game()
+    public void Elements_and_lists_can_be_filled_before_they_are_in_the_game()
     {
         var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
         var rows = new Rows<Ware>(static _ => new WareRow());
@@ -31,44 +31,44 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void The_choice_of_a_list_follows_its_key()
+    public void The_selection_of_a_list_follows_the_key_of_the_row()
     {
-        var heard = new List<string>();
+        var calls = new List<string>();
         var rows = _game.Show(
             new Rows<Ware>(static ware => new ItemRow(Item.Coins, ware.Name))
             {
-                Width = 300, Key = static ware => ware.Id, Chosen = ware => heard.Add(ware.Name),
+                Width = 300, Key = static ware => ware.Id, Chosen = ware => calls.Add(ware.Name),
             });
         rows.Fill([new(1, "Oar"), new(2, "Net")]);
-        string Lit() => string.Concat(rows.Children.Cast<ItemRow>().Select(static row => row.Value ? 'x' : '-'));
+        string Selection() => string.Concat(rows.Children.Cast<ItemRow>().Select(static row => row.Value ? 'x' : '-'));
 
-        // The slot is a part of its row, and a second click takes nothing back.
+        // A click on the slot selects its row, and a second click doesn't deselect it.
         for (var i = 0; i < 2; i++) _game.Click(((ItemRow)rows.RowAt(1)).Slot);
-        Assert.Equal(("-x", "Net"), (Lit(), heard.Single()));
+        Assert.Equal(("-x", "Net"), (Selection(), calls.Single()));
 
         rows.Fill([new(2, "Net"), new(3, "Rope")]);
         rows.Put(new(2, "Torn net"));
         rows.Put(new(4, "Lamp"));
-        Assert.Equal(("x--", "Torn net"), (Lit(), rows.Selected!.Name));
+        Assert.Equal(("x--", "Torn net"), (Selection(), rows.Selected!.Name));
 
         Assert.True(rows.RemoveKey(2));
-        Assert.Equal(("--", null), (Lit(), rows.Selected));
+        Assert.Equal(("--", null), (Selection(), rows.Selected));
         rows.SelectAny();
-        Assert.Equal(("x-", "Rope"), (Lit(), heard[^1]));
+        Assert.Equal(("x-", "Rope"), (Selection(), calls[^1]));
     }
 
     [Fact]
-    public void A_table_sorts_names_upwards_and_numbers_downwards_first()
+    public void The_first_click_sorts_texts_ascending_and_numbers_descending()
     {
-        var heard = new List<(int, bool)>();
+        var calls = new List<(int, bool)>();
         TableColumn[] columns = [new("Day", Sorts: true), new("Level", 90, IsNumber: true), new("Damage", 150, IsNumber: true, Sorts: true)];
-        var head = _game.Look(_game.Show(new TableHead(columns) { Width = 480, Sorted = (column, isDescending) => heard.Add((column, isDescending)) }));
+        var head = _game.Look(_game.Show(new TableHead(columns) { Width = 480, Sorted = (column, isDescending) => calls.Add((column, isDescending)) }));
         head.Click("0").Click("0").Click("1").Click("2").Click("2");
-        Assert.Equal([(0, false), (0, true), (2, true), (2, false)], heard);
+        Assert.Equal([(0, false), (0, true), (2, true), (2, false)], calls);
     }
 
     [Fact]
-    public void A_figure_turns_by_its_buttons_and_by_dragging()
+    public void A_figure_can_be_turned_with_buttons_and_by_dragging()
     {
         var stage = _game.Show(new FigureStage { Size = (240, 390) });
         stage.ShowOwn();
@@ -89,7 +89,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void The_settings_lie_over_a_window_of_the_scene_only_while_they_have_the_focus()
+    public void The_settings_cover_a_window_of_the_scene_only_while_they_have_the_focus()
     {
         var settings = UIWindow.GetWindow<UISettings>()!;
         var other = Game.Scene!.Add(new UIWindow("Merchant") { Size = WindowSize.Wide, Place = Place.On(Corner.Centre) });
@@ -102,22 +102,22 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_slot_only_shows_unless_told()
+    public void A_slot_accepts_no_dragging_by_default()
     {
         var bag = new Bag();
         var slot = new UIItemSlot(Item.Coins);
         _game.Show(new Row { Children = [slot, bag] });
-        var freePlace = bag.Slots.Find(29);
+        var freeSlot = bag.Slots.Find(29);
         _game.Sent.Clear();
         _game.Drag(slot, null);
-        _game.Drag(slot, freePlace);
+        _game.Drag(slot, freeSlot);
         _game.Drag(bag.Slots.Find(0)!, slot);
         Assert.Same(Item.Coins, slot.GetItem());
         Assert.Equal(0, _game.CountSent(PacketCode.STORAGE_ITEM_MOVE));
     }
 
     [Fact]
-    public void A_bag_turns_only_to_pages_that_are_owned_and_offers_the_next()
+    public void The_inventory_shows_only_owned_pages_and_offers_the_next_one()
     {
         var offered = new List<int>();
         InventoryManager.Instance.SetExpansions(1);
@@ -131,7 +131,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_the_next_page_of_a_bag_asks_once()
+    public void A_double_click_on_the_offered_inventory_page_asks_once()
     {
         var bag = _game.Look(_game.Show(new Bag()));
         bag.DoubleClick($"_page{InventoryManager.Instance.Expansions + 1}");
@@ -144,7 +144,7 @@ public sealed class KitTests : IDisposable
     [InlineData(25, 3)]
     [InlineData(30, 3)]
     [InlineData(31, 4)]
-    public void A_pager_has_as_many_pages_as_its_things_need(int count, int pages)
+    public void A_pager_has_as_many_pages_as_the_entries_need(int count, int pages)
     {
         var pager = new Pager();
         pager.SetPageData(count, 10, page: 99);
@@ -156,7 +156,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_long_pager_leads_to_its_ends_or_only_asks()
+    public void A_long_pager_jumps_to_its_ends_or_only_requests_the_page()
     {
         var pager = _game.Show(new Pager { Pages = 20 });
         _game.Look(pager).Click("_last");
@@ -168,7 +168,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_number_without_bound_goes_on_and_tells_when_it_is_done()
+    public void A_number_input_without_a_maximum_counts_on_and_reports_the_new_value()
     {
         var ended = new List<long>();
         var input = _game.Show(new NumberInput { Max = -1, Value = 5_000_000_000, Ended = ended.Add });
@@ -177,7 +177,7 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_switch_goes_on_the_way_it_went_also_between_equal_texts()
+    public void A_switch_continues_in_its_last_direction_even_between_equal_texts()
     {
         var select = _game.Show(new UISwitchSelect { Options = ["a", "a", "b"] });
         _game.Look(select).Click("_previous");
@@ -186,22 +186,22 @@ public sealed class KitTests : IDisposable
     }
 
     [Fact]
-    public void A_wheel_stops_on_its_field_however_long_the_frames_are()
+    public void A_wheel_stops_on_its_field_at_any_frame_rate()
     {
         var wheel = _game.Show(new Wheel());
         foreach (var (field, frame) in new[] { (5, 1 / 144.0), (0, 1 / 30.0), (0, 0.1), (7, 0.02) })
         {
-            var begun = Game.Clock.Now;
-            var stands = false;
-            wheel.Spin(field, () => stands = true);
-            while (!stands && Game.Clock.Now < begun + 10) Game.Step(frame);
-            Assert.Equal((field, true), (wheel.Field, stands));
-            Assert.True(Game.Clock.Now - begun > 2.5);
+            var start = Game.Clock.Now;
+            var hasStopped = false;
+            wheel.Spin(field, () => hasStopped = true);
+            while (!hasStopped && Game.Clock.Now < start + 10) Game.Step(frame);
+            Assert.Equal((field, true), (wheel.Field, hasStopped));
+            Assert.True(Game.Clock.Now - start > 2.5);
         }
     }
 
     [Fact]
-    public void A_figure_on_a_stage_takes_neither_the_light_nor_the_camera_of_the_world()
+    public void A_figure_on_a_stage_does_not_replace_the_light_or_the_camera_of_the_world()
     {
         var light = Light.Current;
         var camera = Camera.Main;

@@ -5,22 +5,22 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Names and other labels over the world make way for the HUD, and for the player.</summary>
+/// <summary>Names and other labels in the 3D scene avoid the HUD, monsters and the player.</summary>
 public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
 
-    /// <summary>The labels that have found room; all others are fading.</summary>
+    /// <summary>The labels that are fully visible. All others are hidden or fading.</summary>
     static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: 1 });
 
-    /// <summary>A label whose place no camera shows hangs far to the left of the screen.</summary>
-    static bool IsInPicture(WorldLabel label) => label.Offset.X > -1000;
+    /// <summary>A label whose place is out of view is positioned far outside the screen.</summary>
+    static bool IsInView(WorldLabel label) => label.Offset.X > -1000;
 
     static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
         [.. elements.Where(static element => element.IsOn).Select(static element => element.ScreenBox).Where(static box => !box.IsEmpty)];
 
     [Fact]
-    public void Names_in_town_are_whole_and_none_runs_through_a_part_of_the_screen()
+    public void Names_in_town_are_fully_visible_and_do_not_overlap_the_HUD()
     {
         using var game = TestGame.InTown();
         foreach (var (x, z) in s_places)
@@ -28,7 +28,7 @@ public sealed class LabelRoomTests
             game.Warp(TestGame.TOWN, x, z);
             game.Step(1);
             var parts = BoxesOf(Game.Root.All<Element>().Where(static element => element.RepelsLabels));
-            var names = BoxesOf(Labels.Where(IsInPicture));
+            var names = BoxesOf(Labels.Where(IsInView));
             Assert.True(names.Length > 2);
             Assert.All(names, name =>
             {
@@ -39,7 +39,7 @@ public sealed class LabelRoomTests
     }
 
     [Fact]
-    public void A_click_on_a_name_is_a_click_on_its_owner()
+    public void A_click_on_a_name_works_like_a_click_on_its_owner()
     {
         using var game = TestGame.InTown();
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
@@ -55,26 +55,26 @@ public sealed class LabelRoomTests
 
         game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
 
-        // The end of the talk also ends the choice of the target.
+        // The end of the conversation also clears the target.
         game.Strike(Key.Escape);
         Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
     }
 
     [Fact]
-    public void Labels_of_what_lies_about_leave_the_beasts_in_sight()
+    public void Labels_of_dropped_items_do_not_cover_monsters()
     {
         using var game = TestGame.InTown();
         game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         game.Command("loot 40").Step(2);
-        var finds = BoxesOf(Game.Root.All<LootObject>().SelectMany(static loot => loot.Node.All<WorldLabel>()).Where(static label => label.Alpha > 0));
-        var beasts = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature)
-            .Select(static beast => Camera.Main!.ToPicture(beast.Position)).ToArray();
-        Assert.True(finds.Length > 20 && beasts.Length > 3);
-        Assert.All(beasts, feet => Assert.DoesNotContain(finds, find => find.Contains(feet.X, feet.Y - 6)));
+        var items = BoxesOf(Game.Root.All<LootObject>().SelectMany(static loot => loot.Node.All<WorldLabel>()).Where(static label => label.Alpha > 0));
+        var monsters = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature)
+            .Select(static monster => Camera.Main!.ToPicture(monster.Position)).ToArray();
+        Assert.True(items.Length > 20 && monsters.Length > 3);
+        Assert.All(monsters, feet => Assert.DoesNotContain(items, item => item.Contains(feet.X, feet.Y - 6)));
     }
 
     [Fact]
-    public void What_somebody_says_leaves_the_player_behind_him_in_sight()
+    public void A_speech_bubble_does_not_cover_the_player_behind_the_speaker()
     {
         using var game = TestGame.InTown();
         game.Warp(TestGame.TOWN, 134, 134);

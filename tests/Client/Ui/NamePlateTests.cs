@@ -8,7 +8,7 @@ public sealed class NamePlateTests : InWorld
     static readonly byte[] s_emblem = new byte[64];
 
     [Fact]
-    public void A_plate_shows_what_is_said_of_its_unit_and_forgets_it_for_the_next()
+    public void A_name_plate_shows_the_data_of_its_unit_and_is_cleared_for_the_next_one()
     {
         var plate = Named(7, "Bor").Plate!;
         plate.SetTitle(3, "{0} the Bold");
@@ -39,7 +39,7 @@ public sealed class NamePlateTests : InWorld
     }
 
     [Fact]
-    public void Speech_ends_by_itself_and_the_target_is_marked()
+    public void Speech_disappears_after_its_time_and_the_target_is_marked()
     {
         var plate = Named(7, "Bor").Plate!;
         plate.SetDialog("Halt!", 3);
@@ -56,7 +56,7 @@ public sealed class NamePlateTests : InWorld
     }
 
     [Fact]
-    public void In_a_crowd_no_name_covers_another_and_that_of_the_target_stays()
+    public void Names_in_a_crowd_do_not_overlap_and_the_name_of_the_target_stays_visible()
     {
         const int FIRST = 10, TARGET = 17;
 
@@ -73,7 +73,7 @@ public sealed class NamePlateTests : InWorld
         Assert.Same(crowd[^1], shown[0]);
         foreach (var (lower, upper) in shown.Zip(shown.Skip(1))) Assert.True(Bottom(upper) <= lower.Offset.Y + 1);
 
-        // Side by side there is room for all.
+        // Side by side, all names fit.
         foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150 - 600, 0);
         Play.Step(0.5);
         Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));

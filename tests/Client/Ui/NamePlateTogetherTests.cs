@@ -8,7 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class NamePlateTogetherTests : TwoPlayers
 {
     [Fact]
-    public void The_name_of_a_friend_is_there_as_soon_as_both_have_arrived()
+    public void The_name_of_another_player_is_visible_soon_after_both_have_arrived()
     {
         var fire = Town.Realm.World.Map(World.SNOW).Find("Fire")!.Value.Place;
         Town.Realm.World.Warp(Other.Session, World.SNOW, fire);
@@ -22,15 +22,15 @@ public sealed class NamePlateTogetherTests : TwoPlayers
     [InlineData(0)]
     [InlineData(0.3f)]
     [InlineData(0.4f)]
-    public void Their_names_are_read_however_near_they_stand(float way)
+    public void The_names_of_two_players_do_not_overlap_however_close_they_stand(float distance)
     {
         var me = ViewportManager.Me!;
         var other = ViewportManager.FindUnit(Other.Session.Index)!;
-        Town.Realm.World.Put(Other.Session.Person!, new(me.Position.X + way, me.Position.Z - way));
+        Town.Realm.World.Put(Other.Session.Person!, new(me.Position.X + distance, me.Position.Z - distance));
         var plates = new[] { me, other }.Select(static unit => unit.Plate!.Node.All<NamePlate>().Single()).ToArray();
         foreach (var (number, unit) in new[] { me, other }.Index()) unit.Plate!.SetGuild(new GuildInfo((uint)number + 1).Load("Watch", []), "");
 
-        // The name of the land shows first, and names make way for that.
+        // The name of the map is shown first, and names avoid it.
         Town.Step(5);
         foreach (var target in new[] { ViewportManager.NO_TARGET, other.ID })
         {
@@ -42,7 +42,7 @@ public sealed class NamePlateTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Only_what_all_may_hear_stands_over_a_head()
+    public void Only_public_chat_appears_above_a_player()
     {
         var plate = ViewportManager.FindUnit(Other.Session.Index)!.Plate!;
         Talk(ChatType.Whisper, "Psst!");

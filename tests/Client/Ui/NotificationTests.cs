@@ -12,11 +12,11 @@ public sealed class NotificationTests : IDisposable
     Rows<NotificationData> List => Game.Persistent.GetBelow<Rows<NotificationData>>()!;
 
     [Fact]
-    public void Notifications_come_are_read_once_and_go()
+    public void Notifications_arrive_are_reported_as_read_once_and_can_be_removed()
     {
         var mails = new List<uint>();
         Channels.OpenMail.AddListener(mails.Add);
-        // An account begins with five notifications.
+        // A new account has five notifications.
         _game.Command("notify Harbour, A ship came in");
         Game.Root.Add(new Docks(Standing.All.Where(static one => one.Dock == Dock.Signs)));
         _game.Step();
@@ -41,7 +41,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void The_next_account_sees_nothing_of_the_last_one()
+    public void Notifications_are_cleared_for_the_next_account()
     {
         _game.Command("notify Harbour, A ship came in");
         _game.Open<UINotification>();
@@ -58,7 +58,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void Announcements_open_by_themselves_and_a_missing_picture_is_asked_for_again()
+    public void Announcements_open_automatically_and_a_missing_image_is_requested_again()
     {
         NetworkManagerCSS.IsReadyForConnection = true;
         _game.Realm.Web.Failures = 1;
@@ -80,7 +80,7 @@ public sealed class NotificationTests : IDisposable
         _game.Until(() => picture.IsLoaded);
         pager.Page = 2;
         Assert.True(picture.IsLoaded);
-        // The first picture was missing and came with the second request, the other one came at once.
+        // The first image was missing once and needed two requests, the other needed one.
         Assert.Equal(3, _game.Realm.Web.Requests.Count(static path => path.Contains("/pictures/")));
     }
 }

@@ -13,7 +13,7 @@ public sealed class NpcWindowTests
     [Theory]
     [InlineData(SMITH)]
     [InlineData(SALT_BOILER)]
-    public void The_window_of_a_talk_does_not_come_along_to_another_map(ushort npc)
+    public void A_warp_to_another_map_closes_the_window_of_an_NPC(ushort npc)
     {
         using var game = TestGame.InTown();
         game.TalkTo(npc);
@@ -24,10 +24,10 @@ public sealed class NpcWindowTests
     }
 
     [Fact]
-    public void A_player_whom_the_server_carries_to_a_talk_keeps_its_window_even_in_slow_frames()
+    public void The_window_of_an_NPC_stays_open_if_the_server_warps_the_player_there_even_in_slow_frames()
     {
         using var game = TestGame.InTown();
-        // This second passes in ten frames.
+        // This runs ten slow frames.
         game.Command("beacons").Step(1);
         Assert.True(UIWindow.GetWindow<UIArkaWarNPC>()!.IsOpen);
     }
@@ -35,7 +35,7 @@ public sealed class NpcWindowTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_talk_keeps_its_distance_and_ends_when_the_player_walks_or_warps_away_in_town(bool walks)
+    public void The_player_stops_in_front_of_an_NPC_and_the_conversation_ends_after_walking_or_warping_away(bool walks)
     {
         using var game = TestGame.InTown();
         var me = ViewportManager.Me!;
@@ -52,7 +52,7 @@ public sealed class NpcWindowTests
     }
 
     [Fact]
-    public void A_click_on_somebody_behind_a_wall_leads_around_it()
+    public void A_click_on_an_NPC_behind_a_wall_leads_around_it()
     {
         const ushort GLASS_FOLDER = 342;
 

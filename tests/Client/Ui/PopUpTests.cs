@@ -9,7 +9,7 @@ public sealed class PopUpTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void Enter_answers_only_what_the_player_has_read()
+    public void Enter_accepts_a_message_box_only_after_the_player_had_time_to_read_it()
     {
         var answers = new List<int>();
         PopUp.Show(new PopUpData { OnAccept = () => { answers.Add(1); PopUp.Show(new PopUpData { OnAccept = () => answers.Add(2) }); } });
@@ -19,7 +19,7 @@ public sealed class PopUpTests : IDisposable
 
         _game.Step(0.5);
         _game.Strike(Key.Enter);
-        // The second of two quick strikes doesn't mean the box that the first one brought.
+        // The second of two quick presses does not accept the box that the first one opened.
         _game.Step(0.35);
         _game.Strike(Key.Enter);
         Assert.Equal([1], answers);
@@ -30,7 +30,7 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void Enter_answers_the_box_that_a_form_brought_before_it_sends_the_form_again()
+    public void Enter_closes_the_error_box_of_a_form_before_it_sends_the_form_again()
     {
         var sent = 0;
         var field = _game.Show(new TextField { Submitted = () => { sent++; PopUp.ShowError("Too short"); } });
@@ -42,7 +42,7 @@ public sealed class PopUpTests : IDisposable
             Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
         }
 
-        // A question of another player does not keep anybody from typing.
+        // Another player's question does not interrupt typing.
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, DurationTime = 30 });
         Game.Input.Type("tide");
         _game.Step();
@@ -50,7 +50,7 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_an_answer_does_not_reach_what_the_box_has_covered()
+    public void A_double_click_on_a_message_box_does_not_click_the_button_behind_it()
     {
         var clicks = 0;
         var button = _game.Show(new Button("Below") { Width = 1920, Height = 1080, Clicked = () => clicks++ });
@@ -65,7 +65,7 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void Boxes_that_share_a_pool_show_their_own_buttons()
+    public void Pooled_message_boxes_show_the_buttons_of_their_type()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
         foreach (var (type, buttons) in new[]
@@ -83,9 +83,9 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void The_server_asks_and_hears_the_answer()
+    public void The_server_gets_the_answer_to_its_question()
     {
-        // The numbers of the title and the question; then the two buttons and the check box, which keep their usual words.
+        // The text ids of title and question. With -1, the buttons and the check box keep their default texts.
         void Ask() => _game.Receive(PacketCode.SHOW_GENERIC_POPUP, packet =>
             packet.AddUInt16(UIBulletin.LIST).AddUInt8((byte)PopUpType.CHECKBOX).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
 
@@ -104,20 +104,20 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void What_the_server_only_tells_leaves_the_keys_to_the_player()
+    public void A_message_of_the_server_without_an_answer_blocks_no_keys()
     {
         const ushort NO_ANSWER = 0;
 
-        var strikes = 0;
-        Game.Root.Add(new Node("key", new UIKeyBind(Key.F8) { Struck = () => strikes++ }));
+        var presses = 0;
+        Game.Root.Add(new Node("key", new UIKeyBind(Key.F8) { Struck = () => presses++ }));
         _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
             packet.AddUInt16(NO_ANSWER).AddUInt8((byte)PopUpType.SIMPLE).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
         _game.Strike(Key.F8);
-        Assert.Equal((1, 1), (strikes, TestGame.Boxes.Count));
+        Assert.Equal((1, 1), (presses, TestGame.Boxes.Count));
     }
 
     [Fact]
-    public void What_the_server_says_fits_the_screen_and_an_unknown_number_leaves_the_usual_words()
+    public void Messages_of_the_server_fit_the_screen_and_unknown_text_ids_give_the_default_texts()
     {
         TestTexts.Load((LanguageFile.Text, 276, "Quit the game"));
         _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
@@ -137,14 +137,14 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void A_box_that_only_says_what_stands_there_already_does_not_come_twice()
+    public void A_duplicate_message_box_does_not_open()
     {
         foreach (var text in (string[])["Too dear", "Too dear", "Too far"]) PopUp.ShowError(text);
         Assert.Equal(2, Game.Persistent.All<UIPopUp>().Count(static one => one.IsOn));
     }
 
     [Fact]
-    public void A_notice_that_comes_again_stays_instead_of_standing_twice()
+    public void A_repeated_notice_stays_longer_instead_of_showing_twice()
     {
         int NoticesShown() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);
         PopUp.ShowNotification("Too far");

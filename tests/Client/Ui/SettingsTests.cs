@@ -7,23 +7,23 @@ namespace Talveria.Tests.Client;
 public sealed class SettingsTests
 {
     [Fact]
-    public void Left_alone_the_quality_gives_up_shadows_last_and_says_so_but_a_choice_holds()
+    public void Automatic_quality_disables_shadows_last_and_says_so_but_a_chosen_quality_stays()
     {
         using var game = TestGame.InTown();
         var graphics = game.Open<UISettings>().Tab(1);
         Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
 
-        var steps = Crawl();
+        var steps = RunSlowly();
         Assert.Equal(steps.Count - 1, steps.FindIndex(static step => step.Shadows == 0));
         Assert.True(steps[^2] is { Bloom: false, Grass: false, Resolution: < 1 });
         Assert.Equal("Left out just now, to keep the game fluid: smooth edges, bloom, grass, full sharpness, shadows.", graphics.Text("QualityRemark"));
 
         SettingsManager.Change(SettingId.QualityLevel, 0);
-        Assert.Equal([Quality.High], Crawl());
+        Assert.Equal([Quality.High], RunSlowly());
         Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
 
-        // The steps that the quality takes while the game has only five frames a second.
-        static List<Quality> Crawl()
+        // The quality levels that follow each other at five frames per second.
+        static List<Quality> RunSlowly()
         {
             var steps = new List<Quality>();
             for (var frame = 0; frame < 1000; frame++)
@@ -36,7 +36,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void A_window_behind_the_settings_learns_the_language_that_is_chosen()
+    public void An_open_window_updates_when_the_language_changes()
     {
         using var game = TestGame.InTown();
         var held = game.Command("held 1").Open<UiGremoryCase>();
@@ -48,7 +48,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void What_was_set_for_the_hunt_outlives_a_change_of_language()
+    public void Auto_hunt_settings_survive_a_change_of_language()
     {
         using var game = TestGame.InTown();
         var plainAttack = game.Open<UIAutoAttack>().Find<Toggle>("_regularAttackToggle");
@@ -59,7 +59,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void Brightness_and_the_patterns_of_the_ground_have_their_switches()
+    public void Brightness_and_ground_patterns_can_be_switched_off()
     {
         using var game = TestGame.InTown();
         var graphics = game.Open<UISettings>().Tab(1);
@@ -78,7 +78,7 @@ public sealed class SettingsTests
     [InlineData("0", null, -1)]
     [InlineData("fast", null, 60)]
     [InlineData("144", 1, 30)]
-    public void A_desktop_takes_the_frame_rate_of_its_file_until_the_player_chooses(string? written, int? chosen, int rate)
+    public void The_frame_rate_comes_from_the_settings_file_until_the_player_chooses_one(string? written, int? chosen, int rate)
     {
         using var disk = new TestDisk();
         if (written is not null) File.WriteAllText(Path.Combine(disk.Path, "Settings.ini"), $"[Game]\nFps = {written}\n");

@@ -6,12 +6,12 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A player in town, with bag and warehouse open.</summary>
+/// <summary>Tests of slots in town, with inventory and warehouse open.</summary>
 public sealed class SlotTests : IDisposable
 {
-    const byte REFUSED = 0, BAG = (byte)StorageType.Inventory;
+    const byte REFUSED = 0, INVENTORY = (byte)StorageType.Inventory;
 
-    /// <summary>The windows of a talk, as packets number them.</summary>
+    /// <summary>The ids of NPC windows in packets.</summary>
     const ushort VENDOR = 1, WAREHOUSE = 2;
 
     readonly TestGame _game = TestGame.InTown();
@@ -25,17 +25,17 @@ public sealed class SlotTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    UIItemSlot InBag(int place) => _game.Slot(StorageType.Inventory, place);
-    UIItemSlot InVault(int place) => _game.Slot(StorageType.Warehouse, place);
+    UIItemSlot InInventory(int place) => _game.Slot(StorageType.Inventory, place);
+    UIItemSlot InWarehouse(int place) => _game.Slot(StorageType.Warehouse, place);
 
     [Fact]
-    public void What_is_dropped_moves_when_the_server_says_so()
+    public void A_dropped_item_moves_when_the_server_has_confirmed_it()
     {
-        var from = InBag(0);
-        var to = InVault(7);
+        var from = InInventory(0);
+        var to = InWarehouse(7);
         var item = from.GetItem();
         _game.Drag(from, to);
-        // Until the server has answered, the item stays where it was.
+        // Until the server has answered, the item stays in its slot.
         Assert.Equal(item, from.GetItem());
         Assert.True(from.IsBusy && to.IsBusy);
         _game.Step();
@@ -47,70 +47,71 @@ public sealed class SlotTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_move_frees_the_slots()
+    public void After_a_refused_move_the_slots_are_not_busy()
     {
-        var from = InBag(0);
-        var to = InBag(1);
+        var from = InInventory(0);
+        var to = InInventory(1);
         var items = (from.GetItem(), to.GetItem());
         StorageManager.SetBusy(StorageType.Inventory, 0, true);
         StorageManager.SetBusy(StorageType.Inventory, 1, true);
-        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(REFUSED).AddUInt8(BAG).AddUInt8(0).AddUInt8(BAG).AddUInt8(1));
+        _game.Receive(PacketCode.STORAGE_ITEM_MOVE,
+            static packet => packet.AddUInt8(REFUSED).AddUInt8(INVENTORY).AddUInt8(0).AddUInt8(INVENTORY).AddUInt8(1));
         Assert.Equal(items, (from.GetItem(), to.GetItem()));
         Assert.False(from.IsBusy || to.IsBusy);
     }
 
     [Fact]
-    public void A_stack_fills_another_up_to_a_hundred_and_keeps_the_rest()
+    public void A_stack_fills_another_one_up_to_a_hundred_and_keeps_the_remainder()
     {
-        // A player begins with 84 potions. The new ones fill that stack first, so both are set back to what they were.
+        // A new character has 84 potions. The command fills up that stack first, so both stacks are then set to 84 and 50.
         _game.Command($"item {ItemId.SMALL_HEALING_POTION} 50");
         var stack = InventoryManager.Instance.GetItems().Last();
         var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
         _game.Player.Bags.Take(Spot.InBag((byte)potions), 16);
         _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(ItemId.SMALL_HEALING_POTION, 50));
         _game.Step();
-        _game.Drag(InBag(potions), InBag(stack.Key));
+        _game.Drag(InInventory(potions), InInventory(stack.Key));
         _game.Step();
-        Assert.Equal(("34", "100"), (InBag(potions).Count, InBag(stack.Key).Count));
-        Assert.False(InBag(potions).IsBusy);
+        Assert.Equal(("34", "100"), (InInventory(potions).Count, InInventory(stack.Key).Count));
+        Assert.False(InInventory(potions).IsBusy);
     }
 
     [Fact]
-    public void The_keeper_of_the_vault_opens_it_and_hears_when_it_closes()
+    public void The_server_opens_the_warehouse_and_is_informed_when_it_closes()
     {
-        var vault = UIWindow.GetWindow(WindowId.Warehouse)!;
-        vault.Hide();
+        var warehouse = UIWindow.GetWindow(WindowId.Warehouse)!;
+        warehouse.Hide();
         _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(VENDOR));
-        Assert.False(vault.IsOpen);
+        Assert.False(warehouse.IsOpen);
         _game.Receive(PacketCode.NPC_TALK, packet => packet.AddUInt16(WAREHOUSE));
-        Assert.True(vault.IsOpen);
+        Assert.True(warehouse.IsOpen);
 
         _game.Sent.Clear();
-        vault.Hide();
+        warehouse.Hide();
         _game.Step();
         Assert.NotEqual(0, _game.CountSent(PacketCode.CLOSE_INTERFACE));
         Assert.Equal(0, NpcManager.WindowID);
     }
 
     [Fact]
-    public void The_right_button_stores_uses_or_puts_on()
+    public void A_right_click_stores_uses_or_equips_an_item()
     {
         var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
-        _game.Drag(InBag(potions), InVault(0));
+        _game.Drag(InInventory(potions), InWarehouse(0));
         _game.Step();
-        Assert.Equal((false, ItemId.SMALL_HEALING_POTION), (InBag(potions).IsAssigned, InVault(0).GetItem()!.Id));
+        Assert.Equal((false, ItemId.SMALL_HEALING_POTION), (InInventory(potions).IsAssigned, InWarehouse(0).GetItem()!.Id));
 
-        _game.RightClick(InVault(0));
+        _game.RightClick(InWarehouse(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // A player who is hurt can drink a second of the 84 potions at once.
+        // Only a hurt character can use two of its 84 potions at once.
         _game.Command("hurt 90");
-        _game.RightClick(InBag(potions));
-        _game.RightClick(InBag(potions));
+        _game.RightClick(InInventory(potions));
+        _game.RightClick(InInventory(potions));
         _game.Step();
-        Assert.Equal(("82", false), (InBag(potions).Count, InBag(potions).IsBusy));
+        Assert.Equal(("82", false), (InInventory(potions).Count, InInventory(potions).IsBusy));
 
-        var gear = InBag(0);
+        var gear = InInventory(0);
         var item = gear.GetItem()!;
         _game.RightClick(gear);
         _game.Step();
@@ -118,9 +119,9 @@ public sealed class SlotTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_may_be_thrown_away_is_lost_outside()
+    public void Only_slots_with_AllowThrowAway_are_cleared_by_a_drop_outside()
     {
-        var kept = InBag(0);
+        var kept = InInventory(0);
         _game.Drag(kept, null);
         Assert.True(kept.IsAssigned);
 
@@ -141,7 +142,7 @@ public sealed class SlotTests : IDisposable
         _game.Drag(free, null);
         Assert.False(free.IsAssigned);
 
-        // A potion that is only bound to a key is let go on any slot.
+        // A drop on any slot clears a slot of the potion bar, because that only refers to the item.
         var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion, IsDragAndDropEnabled = true });
         bound.Assign(kept.GetItem());
         _game.Step();
@@ -151,9 +152,9 @@ public sealed class SlotTests : IDisposable
     }
 
     [Fact]
-    public void A_slot_does_not_stay_busy_behind_a_closed_window()
+    public void The_busy_state_of_a_slot_also_times_out_in_a_closed_window()
     {
-        var slot = InBag(0);
+        var slot = InInventory(0);
         slot.SetBusy(true, timer: true);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         _game.Step(4.9);

@@ -7,7 +7,7 @@ sealed record Note(uint Id, string Title)
     public static Note Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString());
 }
 
-/// <summary>A window that asks and confirms, for tests of windows and boxes. The practice realm doesn't answer its packets.</summary>
+/// <summary>A sample window with a list and a question, for tests of windows and message boxes. The practice realm ignores its packets.</summary>
 sealed class UIBulletin(UIWindow window) : Panel
 {
     public const ushort LIST = 60001, REMOVE = 60002;

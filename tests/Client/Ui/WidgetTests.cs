@@ -9,9 +9,9 @@ public sealed class WidgetTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void A_twinkle_turns_only_while_it_is_gone()
+    public void A_twinkling_star_rotates_only_while_it_is_invisible()
     {
-        // The star fades out in a second and comes back in the next. So it is gone after one second and after three.
+        // The star fades out in one second and back in during the next, so it is invisible after one and three seconds.
         var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
         Assert.Equal(0, star.Turn);
 
@@ -37,7 +37,7 @@ public sealed class WidgetTests : IDisposable
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
 
-        // The mouse button is let go beside the control.
+        // The mouse button is released outside the control.
         _game.Point(new(5, 5));
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
@@ -49,7 +49,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_switch_goes_round_or_stops_at_its_ends()
+    public void A_switch_wraps_around_or_stops_at_its_ends()
     {
         var chosen = new List<int>();
         var round = _game.Show(new UISwitchSelect { Options = ["a", "b"], Changed = chosen.Add });
@@ -63,24 +63,24 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Settings_show_what_is_stored_and_store_what_is_chosen()
+    public void Controls_of_settings_show_the_stored_value_and_store_the_chosen_one()
     {
         SettingsManager.Change(SettingId.MusicVolume, 40);
-        var heard = new List<int>();
-        using var _ = Channels.Setting(SettingId.MusicVolume).Listen(heard.Add);
+        var values = new List<int>();
+        using var _ = Channels.Setting(SettingId.MusicVolume).Listen(values.Add);
         Channels.SettingsDisplay.Invoke(true);
         _game.Step(0.3);
         var slider = Game.Persistent.All<SliderSetting>().First(static one => one.Value == 40);
         slider.Value = 63;
-        Assert.Equal((63, 63), (heard.Single(), SettingsManager.GetInt(SettingId.MusicVolume, 100)));
+        Assert.Equal((63, 63), (values.Single(), SettingsManager.GetInt(SettingId.MusicVolume, 100)));
 
-        // Another control of the same setting follows, and nobody hears it twice.
+        // The control follows a change from elsewhere, and listeners are called only once.
         SettingsManager.Change(SettingId.MusicVolume, 10);
-        Assert.Equal((10, 2), (slider.Value, heard.Count));
+        Assert.Equal((10, 2), (slider.Value, values.Count));
     }
 
     [Fact]
-    public void Only_the_last_news_stay_and_only_for_a_while()
+    public void Only_the_latest_entries_stay_and_only_for_a_while()
     {
         var news = _game.Show(new UIFixedContent<string>(static text => new Label(text)) { Count = 2, Duration = 2 });
         foreach (var text in (string[])["one", "two", "three"]) news.AddItem(text);
@@ -92,7 +92,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Buttons_click_unless_they_have_a_sound_of_their_own()
+    public void Buttons_play_a_click_unless_they_have_a_sound_of_their_own()
     {
         var sounds = new List<string>();
         using var _ = AudioManager.OnPlayClip.Listen(data => sounds.Add(data.Asset));

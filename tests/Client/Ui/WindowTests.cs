@@ -23,7 +23,7 @@ public sealed class WindowTests : IDisposable
     static UIWindow Window(WindowId id = WindowId.None) => new("Window", _ => new Label("Content")) { WindowId = id };
 
     [Fact]
-    public void An_accepted_question_acts_on_what_was_asked()
+    public void An_accepted_question_affects_the_original_row_even_if_the_list_has_changed()
     {
         var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
         window.Show();
@@ -32,7 +32,7 @@ public sealed class WindowTests : IDisposable
         SendNotes(new(7, "Boat for sale"), new(8, "Lost dog"));
 
         _game.Look(Row(0)).Click("Button");
-        // The list changes while the player thinks.
+        // The list changes while the question is open.
         SendNotes(new(9, "New"), new(7, "Boat for sale"));
         _game.Step(0.5);
         _game.Strike(Key.Enter);
@@ -55,19 +55,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_window_closes_once_and_hands_the_focus_back()
+    public void A_window_closes_once_and_returns_the_focus()
     {
         var first = Add(Window());
         var second = Add(Window());
-        var told = new List<bool>();
-        second.OnStateChangeEvent.AddListener(told.Add);
+        var states = new List<bool>();
+        second.OnStateChangeEvent.AddListener(states.Add);
         second.OnStateChangeEvent.AddListener(open => { if (!open) second.Hide(); });
         first.Show();
         second.Show();
         Assert.Equal(second, UIWindow.FocusedWindow);
 
         second.Hide();
-        Assert.Equal([true, false], told);
+        Assert.Equal([true, false], states);
         Assert.True(first.IsFocused);
         _game.Step(0.3);
         Assert.False(second.Visible);
@@ -79,7 +79,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Escape_closes_a_box_before_the_window_that_opened_after_it()
+    public void Escape_closes_a_message_box_before_a_window_that_opened_after_it()
     {
         var window = Add(Window());
         PopUp.Show("News", "The ship has come in.");
@@ -91,11 +91,11 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Escape_spares_what_nobody_can_have_seen()
+    public void Escape_does_not_close_a_message_that_has_only_just_appeared()
     {
         var window = Add(Window());
         var result = Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true, Kind = WindowKind.Dialog });
-        foreach (var come in (Action[])
+        foreach (var open in (Action[])
         [
             result.Show,
             static () => PopUp.Show("News", "The ship has come in."),
@@ -104,14 +104,14 @@ public sealed class WindowTests : IDisposable
         {
             window.Show();
             _game.Step(1);
-            come();
+            open();
             _game.Step(0.1).Strike(Key.Escape);
             Assert.Equal((false, 1), (window.IsOpen, TestGame.Boxes.Count + (result.IsOpen ? 1 : 0)));
             _game.Step(0.5).Strike(Key.Escape);
             Assert.Equal((false, 0), (result.IsOpen, TestGame.Boxes.Count));
         }
 
-        // A result that belongs to the window would close with it, so Escape closes the result alone.
+        // A result that belongs to the window would close with it, so Escape closes only the result.
         window.Show();
         _game.Step(1);
         result.ShowFor(window);
@@ -120,7 +120,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_press_in_the_frame_in_which_a_window_closes_does_not_leave_it_in_the_way_of_Escape()
+    public void A_press_in_the_frame_in_which_a_window_closes_does_not_make_it_the_target_of_Escape()
     {
         var button = new Button("Enter") { OwnLayer = true };
         var window = Add(new UIWindow("Window", _ => button));
@@ -133,7 +133,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void The_first_window_keeps_an_id()
+    public void If_two_windows_share_an_id_it_opens_the_first()
     {
         var first = Add(Window(WindowId.Vendor));
         var second = Add(Window(WindowId.Vendor));
@@ -145,12 +145,12 @@ public sealed class WindowTests : IDisposable
         UIWindow.Open(WindowId.Vendor);
         Assert.True(first.IsOpen);
 
-        // A window keeps clicks from the ground.
+        // An open window blocks clicks on the ground.
         Assert.False(UIManager.IsTerrainClickAllowed(tap: true));
     }
 
     [Fact]
-    public void The_server_uses_and_watches_any_control()
+    public void The_server_can_use_and_watch_any_control()
     {
         const byte BUTTON = 0, WINDOW = 2, EFFECT = 3, UNKNOWN = 7;
         const byte FORGET = 0, WATCH = 1, CLICK = 2, TURN_ON = 2, RING = 2;
@@ -159,7 +159,7 @@ public sealed class WindowTests : IDisposable
         void Do(byte kind, string path, byte action) =>
             _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
 
-        // Each answer has the kind of the control and the id 5 in four bytes. That of a window also tells whether it is open.
+        // Each answer has the kind of the control and the id 5 in four bytes. For a window, its open state follows.
         string Answers()
         {
             _game.Step();
@@ -181,7 +181,7 @@ public sealed class WindowTests : IDisposable
         Assert.True(window.IsOpen);
         Assert.Equal("2 5 0 0 0 1", Answers());
 
-        // A button answers once, whoever presses it.
+        // Only the next click on a watched button is reported.
         Do(BUTTON, "UIBulletin/close", WATCH);
         Assert.Equal("", Answers());
         _game.Click("UIBulletin/close");
@@ -196,7 +196,7 @@ public sealed class WindowTests : IDisposable
         Do(EFFECT, "UIBulletin", FORGET);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
 
-        // A server may have a picture of its own for an effect, here for number 7.
+        // A server can replace the image of an effect, here of number 7.
         AssetBundleManager.AddData("http://realm/", new BundleData("ui_effect_0", 1, "1"));
         using var picture = new SKBitmap(8, 8);
         picture.Erase(SKColors.Red);
@@ -216,7 +216,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_tooltip_stands_by_the_control_under_the_pointer()
+    public void The_tooltip_is_that_of_the_control_under_the_pointer()
     {
         UIToolTip Tip(string text) => new(text);
         var window = Add(new UIWindow("Tools", _ => new Row
@@ -234,12 +234,12 @@ public sealed class WindowTests : IDisposable
         _game.Step(0.3);
         Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
 
-        // From one control to the next the tooltip goes at once.
+        // On the next control, the tooltip appears without a delay.
         _game.Hover(buttons[1]);
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
 
-        // The control under the pointer may change its tooltip, or take it away. Another control without a text changes nothing.
+        // The control under the pointer can change or remove its tooltip. Other controls cannot remove it.
         UIToolTipManager.Display(buttons[1], static () => "Third");
         UIToolTipManager.Display(buttons[0], static () => "");
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
@@ -247,7 +247,7 @@ public sealed class WindowTests : IDisposable
         UIToolTipManager.Display(buttons[1], static () => "");
         Assert.False(tip.IsOn);
 
-        // A tooltip goes with its control, and when another window comes to the front.
+        // A tooltip closes with its window, and when another window opens.
         foreach (var act in (Action[])[Add(new UIWindow("Other", static _ => new Row())).Show, window.Hide])
         {
             UIToolTipManager.Display(buttons[1], static () => "Again");
@@ -259,7 +259,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void What_a_line_has_no_room_for_is_told_under_the_pointer()
+    public void A_truncated_label_shows_its_full_text_in_a_tooltip()
     {
         Label whole = new("Bram") { Width = 90, Lines = 1 }, cut = new("Old <Tollen>, Warden of the Slip") { Width = 90, Lines = 1, Plain = true };
         _game.Show(new Plate { TakesPointer = true, Children = [new Column { Children = [whole, cut] }] });
@@ -273,7 +273,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Enter_opens_the_chat_line_and_sends_it()
+    public void Enter_opens_the_chat_input_and_sends_the_message()
     {
         Game.Root.Add(new UIChat());
         _game.Step();
@@ -300,22 +300,22 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_window_is_moved_by_its_header_and_stays_there()
+    public void A_window_can_be_dragged_by_its_header_and_remembers_its_position()
     {
         var window = Add(Window());
         window.Show();
         _game.Step(0.3);
-        // From a place in the window to the right and a little down.
-        void Drag(float x, float y, int way)
+        // Drags from a point in the window to the right and slightly down.
+        void Drag(float x, float y, int distance)
         {
             var from = new Vector2(window.ScreenBox.Left + x, window.ScreenBox.Top + y);
-            _game.Drag(from, from + new Vector2(way, 40));
+            _game.Drag(from, from + new Vector2(distance, 40));
         }
 
         var before = window.ScreenBox;
-        Drag(30, 90, way: 100);
+        Drag(30, 90, distance: 100);
         Assert.Equal(before, window.ScreenBox);
-        Drag(30, 20, way: 100);
+        Drag(30, 20, distance: 100);
         Assert.Equal((before.Left + 100, before.Top + 40), (window.ScreenBox.Left, window.ScreenBox.Top));
         window.Hide();
         _game.Step(0.3);
@@ -324,7 +324,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(before.Left + 100, window.ScreenBox.Left);
 
         // On a smaller screen the window comes back into view.
-        Drag(30, 20, way: 1600);
+        Drag(30, 20, distance: 1600);
         window.Hide();
         _game.Step(0.3);
         Screen.Resize(720, 1080);
@@ -334,7 +334,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_smaller_screen_leaves_no_open_window_outside()
+    public void Open_windows_move_back_into_view_on_a_smaller_screen()
     {
         var window = Add(Window());
         window.Show();
@@ -350,7 +350,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_message_swells_and_settles_exactly()
+    public void A_message_grows_and_ends_exactly_at_its_normal_size()
     {
         var message = Game.Root.Add(new UIGlobalMessage
         {
@@ -363,7 +363,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_label_counts_down_while_it_shows()
+    public void A_countdown_continues_while_its_label_is_hidden()
     {
         var label = Game.Root.Add(new Label());
         var ends = 0;
@@ -381,7 +381,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void A_label_of_our_own_follows_the_language()
+    public void A_text_inside_another_one_follows_the_language()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));
         var label = Game.Root.Add(new Label(T("{0} left", Phrase.Accept)));
@@ -392,7 +392,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void The_word_of_a_price_follows_the_language()
+    public void The_title_of_a_price_follows_the_language()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Price: 5"));
         var price = Game.Root.Add(new PriceTag { Word = T(98, "Price") });
@@ -404,7 +404,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Hidden_windows_learn_the_new_language_too()
+    public void Hidden_windows_also_follow_the_language()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Accept"));
         var window = Add(new UIWindow(Phrase.Accept, static _ => new Button(Phrase.Accept)));
@@ -423,7 +423,7 @@ public sealed class WindowTests : IDisposable
     [Theory]
     [InlineData(true, "3")]
     [InlineData(false, "-3")]
-    public void A_lost_reward_shows_as_lost(bool success, string count)
+    public void A_lost_reward_has_a_negative_count(bool success, string count)
     {
         var packet = new OutPacket(1).AddThing(new(ItemId.APPLE, 3));
         var reward = Game.Root.Add(new UIGenericRewardItem());
@@ -433,11 +433,11 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void The_server_teaches_and_hears_once_how_it_went()
+    public void The_server_is_informed_once_when_a_tutorial_text_closes()
     {
         var window = Add(new UIWindow("", static window => new UITutorialMessage(window)));
         var id = 7u;
-        void Teach(params string[] pages) => _game.Receive(PacketCode.TUTORIAL, packet =>
+        void SendText(params string[] pages) => _game.Receive(PacketCode.TUTORIAL, packet =>
         {
             packet.AddUInt32(id).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
             foreach (var page in pages) packet.AddInt32(0).AddString(page);
@@ -449,28 +449,28 @@ public sealed class WindowTests : IDisposable
             return (report.GetUInt32(), report.GetBool());
         }
 
-        Teach();
+        SendText();
         Assert.False(window.IsOpen);
-        Teach("Click on the ground.", "Turn the wheel.");
+        SendText("Click on the ground.", "Turn the wheel.");
         Assert.Equal("Walking", window.Title.ToString());
         window.Node.GetBelow<Pager>()!.Page = 2;
         Assert.Equal("Turn the wheel.", _game.Look(window).Find<Label>("_contentText").Text);
         _game.Strike(Key.Escape);
         Assert.Equal((7u, false), Report());
 
-        Teach("Click on the ground.");
+        SendText("Click on the ground.");
         Assert.False(_game.Look(window).Find<Pager>("_pages").Visible);
         _game.Look(window).Click("_disableButton");
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
 
-        // A lesson without pages changes nothing. A lesson that replaces another ends that one.
-        Teach("Click on the ground.", "Turn the wheel.");
+        // A text without pages is ignored. A text that replaces another one closes that.
+        SendText("Click on the ground.", "Turn the wheel.");
         id = 8;
-        Teach();
+        SendText();
         _game.Look(window).Click("_nextButton");
         Assert.Equal("Turn the wheel.", _game.Look(window).Text("_contentText"));
-        Teach("Fight.");
+        SendText("Fight.");
         Assert.Equal((7u, false), Report());
         _game.Strike(Key.Escape);
         Assert.Equal((8u, false), Report());

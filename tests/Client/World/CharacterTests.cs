@@ -4,10 +4,10 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The own character: where it is put, what it has, and its sheet.</summary>
+/// <summary>The player's character: items, potions, warps and stats.</summary>
 public sealed class CharacterTests : InWorld
 {
-    /// <summary>Adds the shortest record of an item: a single one, without anything to tell of it.</summary>
+    /// <summary>Adds the shortest record of an item: one piece without optional fields.</summary>
     static OutPacket AddItem(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(new byte[7]);
 
     void Fill(params (byte Slot, ushort Id)[] items) => Play.Receive(PacketCode.STORAGE_ITEMS, packet =>
@@ -22,19 +22,19 @@ public sealed class CharacterTests : InWorld
         foreach (var (slot, id) in items) AddItem(packet.AddUInt8(slot), id);
     });
 
-    /// <summary>The slot of the last request to use something.</summary>
-    int Used()
+    /// <summary>The slot of the last request to use an item; -1 if there was none.</summary>
+    int TakeUsedSlot()
     {
         Play.Step();
         var request = Play.AllSent(PacketCode.ITEM_USE).LastOrDefault();
         Play.Sent.Clear();
-        // The storage, which is always the bag.
+        // The storage is always the inventory.
         request?.Skip(sizeof(byte));
         return request?.GetUInt8() ?? -1;
     }
 
     [Fact]
-    public void A_request_keeps_its_slot_until_the_answer()
+    public void A_slot_is_busy_until_its_request_is_answered()
     {
         const byte NOT_YET = 3;
 
@@ -49,7 +49,7 @@ public sealed class CharacterTests : InWorld
         Assert.False(InventoryManager.Instance.IsBusy(3));
         Assert.Equal("You cannot use this item yet.", Play.LastBox);
 
-        // The item is moved, then refused for a reason that nobody knows, then locked for a while.
+        // The results are: moved, an unknown error, and locked for a while.
         foreach (var (result, from, to) in ((byte, byte, byte)[])[(1, 4, 7), (9, 7, 8), (4, 7, 8)])
         {
             UserManager.StorageItemMove(StorageType.Inventory, from, StorageType.Inventory, to);
@@ -63,51 +63,54 @@ public sealed class CharacterTests : InWorld
     }
 
     [Fact]
-    public void The_right_potion_is_drunk()
+    public void Potions_are_chosen_by_kind_and_potion_bar()
     {
-        // An apple, a potion and the best potion for the health; then two potions for the shield.
+        // An apple, a potion and an elite potion for health, then two potions for the shield.
         Fill((1, 7168), (2, 7170), (3, 7238), (4, 7203), (5, 7206));
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(10).AddInt32(100));
         UserManager.HPPotionUse();
-        Assert.Equal(1, Used());
+        Assert.Equal(1, TakeUsedSlot());
         UserManager.AutoPotionHP();
-        Assert.Equal(-1, Used());
+        Assert.Equal(-1, TakeUsedSlot());
 
+        // The second item for slot 0 is ignored.
         Bind((0, 7170), (0, 7168), (1, 7203), (2, 7206));
         UserManager.AutoPotionHP();
-        Assert.Equal(2, Used());
+        Assert.Equal(2, TakeUsedSlot());
         UserManager.AutoPotionSD();
-        Assert.Equal(5, Used());
+        Assert.Equal(5, TakeUsedSlot());
+        Bind((0, 7238));
+        Assert.True(UserManager.HasBoundHealing);
 
-        // A refused potion rests for a while, unless the player asks for it himself or it only came too soon.
+        // A refused potion is skipped for a while, but less long after TOO_SOON, and never if the player chose it.
         const byte REFUSED = 2, TOO_SOON = 11;
         Fill((2, 7170), (3, 7238));
         Refuse(REFUSED);
         Play.Step(1);
         UserManager.HPPotionUse();
-        Assert.Equal(3, Used());
+        Assert.Equal(3, TakeUsedSlot());
 
         UserManager.SearchItemAndUse(7170);
-        Assert.Equal(2, Used());
+        Assert.Equal(2, TakeUsedSlot());
         Refuse(TOO_SOON);
         UserManager.HPPotionUse();
-        Assert.Equal(-1, Used());
+        Assert.Equal(-1, TakeUsedSlot());
 
         Play.Step(1);
         UserManager.HPPotionUse();
-        Assert.Equal(2, Used());
+        Assert.Equal(2, TakeUsedSlot());
 
-        // The dead drink nothing.
+        // Dead characters use no potions.
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(0).AddInt32(100));
         Fill((3, 7238));
         UserManager.HPPotionUse();
-        Assert.Equal(-1, Used());
+        Assert.Equal(-1, TakeUsedSlot());
 
         void Refuse(byte result) => Play.Receive(PacketCode.ITEM_USE, packet => packet.AddSpot(Spot.InBag(2)).AddUInt8(result));
     }
 
     [Fact]
-    public void An_empty_record_empties_its_slot()
+    public void An_update_with_an_empty_item_clears_the_slot()
     {
         Fill((1, 7168), (2, Item.Empty));
         Play.Receive(PacketCode.STORAGE_ITEM_UPDATE, packet => AddItem(packet.AddUInt8((byte)StorageType.Inventory).AddUInt8(1), Item.Empty));
@@ -115,7 +118,7 @@ public sealed class CharacterTests : InWorld
     }
 
     [Fact]
-    public void The_potion_bar_is_told_only_when_it_changes()
+    public void The_potion_bar_is_only_sent_when_it_changes()
     {
         const ushort POTION = 7168;
 
@@ -133,7 +136,7 @@ public sealed class CharacterTests : InWorld
     }
 
     [Fact]
-    public void The_server_puts_the_character_elsewhere()
+    public void A_respawn_keeps_the_units_of_the_map_and_a_warp_removes_them()
     {
         Creature(9, 3, 3);
         var news = new List<string>();
@@ -149,51 +152,51 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(["teleport", "map 3", "teleport"], news);
         Assert.Equal([Me], ViewportManager.UnitList);
 
-        // Map 124 is map 123 in other colours, and is kept under that number. Waking there again is no change of map.
-        WakeOnMap124();
+        // Map 124 is stored as map 123 with another element. A second respawn there is no change of map.
+        RespawnOnMap124();
         Creature(9, 3, 3);
-        WakeOnMap124();
+        RespawnOnMap124();
         Assert.Equal(["map 124", "teleport", "teleport"], news[3..]);
         Assert.Equal(2, ViewportManager.UnitList.Count);
 
-        void WakeOnMap124() =>
+        void RespawnOnMap124() =>
             Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(124).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(79));
     }
 
     [Fact]
-    public void The_server_leads_the_character_on_foot()
+    public void The_server_can_make_the_character_walk()
     {
-        const byte LEADS = 0;
+        const byte START = 0;
 
-        Play.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(LEADS).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
+        Play.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(START).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
         Assert.True(Me.IsMove);
         Play.Step(3);
         Assert.Equal(1, Play.CountSent(PacketCode.AUTOMATIC_MOVE));
-        // Only the server ends this walk, or another order of the player.
+        // IsAutomaticMove stays true until the server ends it or the player walks elsewhere.
         Assert.True(UserManager.IsAutomaticMove);
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 2));
         Assert.False(UserManager.IsAutomaticMove);
     }
 
     [Fact]
-    public void The_sheet_follows_the_server()
+    public void Powers_and_stats_are_read_from_packets()
     {
-        const byte NO_BAR = 9, SECTION = 3, LINE = 7, UNKNOWN_LINE = 6;
+        const byte UNKNOWN_POWER = 9, SECTION = 3, LINE = 7, UNKNOWN_LINE = 6;
 
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(150).AddInt32(100));
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(NO_BAR).AddInt32(1).AddInt32(1));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(UNKNOWN_POWER).AddInt32(1).AddInt32(1));
         Assert.Equal(100, UserManager.GetPowerPercent(UnitPower.Life));
         Assert.Equal(0, UserManager.GetPowerPercent(UnitPower.Mana));
 
         Play.Receive(PacketCode.CHARACTER_POINTS, packet =>
         {
             packet.AddInt32(3);
-            // The five stats, and what is added to each.
+            // The five stats, then the bonus of each.
             foreach (var value in new[] { 20, 0, 10, 30, 99, 1, 0, 0, 0, 0 }) packet.AddInt32(value);
         });
         Assert.Equal(3, CharacterManager.Points);
         Assert.Equal(21, CharacterManager.GetTotalStat(0));
-        // A stat of 0 doesn't count, nor does the fifth for this class.
+        // Stats of 0 don't count, nor does the fifth, which this class lacks.
         Assert.Equal((10, 30), CharacterManager.GetStatRange());
 
         Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>

@@ -6,12 +6,12 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Gear looks as the server's record says, on a real model.</summary>
+/// <summary>The looks of equipment on real models.</summary>
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;
 
-    /// <summary>The number of a creature that comes into view during a test.</summary>
+    /// <summary>The index of a creature that comes into view during a test.</summary>
     const uint NEWCOMER = 90_000;
 
     readonly TestGame _game = TestGame.InTown();
@@ -19,7 +19,7 @@ public sealed class GearLookTests : IDisposable
     public GearLookTests()
     {
         TestBundle.Add(AssetBundleID.EFFECT_ITEM, ("Spark.json", "{}"));
-        // The group and number of the armour, the effect, the bone that carries it, and that the bones below it do so, too.
+        // The item's group and number, the effect, its bone, and whether child bones get it, too.
         TestTables.Load(("ItemEffect", "8\t3\tSpark\tBip01 L UpperArm\t1"));
     }
 
@@ -32,7 +32,7 @@ public sealed class GearLookTests : IDisposable
         return packet.AddUInt8(13).AsReceived().GetEquipmentData();
     }
 
-    Equipment Fetch()
+    Equipment LoadArmor()
     {
         Node? node = null;
         ItemManager.BuildItem(Armor(), arrived => node = arrived);
@@ -40,52 +40,52 @@ public sealed class GearLookTests : IDisposable
         return node!.Get<Equipment>()!;
     }
 
-    static Material Surface(Equipment item) => item.Node.Get<Model>()!.MaterialAt(0);
+    static Material MaterialOf(Equipment item) => item.Node.Get<Model>()!.MaterialAt(0);
 
-    string[] Sparks(Node node)
+    /// <summary>The names of the bones that have the effect.</summary>
+    string[] FindSparks(Node node)
     {
         _game.Step(0.3);
         return [.. node.All<PoolReference>().Where(one => one.Node.Name == "Spark").Select(one => one.Node.Parent!.Name).Order()];
     }
 
     [Fact]
-    public void People_who_belong_to_a_map_move_what_they_wear()
+    public void Equipment_of_a_map_NPC_is_bound_to_its_skeleton_again_after_it_was_hidden()
     {
         Node? figure = null;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.PLAYER, "player", new AsyncData(), arrived => figure = arrived);
         _game.Until(() => figure is not null);
-        var armor = Fetch().Node;
+        var armor = LoadArmor().Node;
         figure!.Add(armor);
         figure.Add(new NpcIdle());
-        // A hidden figure forgets what it wears, and must find it again.
         foreach (var isShown in (bool[])[false, true]) figure.Active = isShown;
         Assert.Same(figure.Get<Model>(), armor.Get<Model>()!.Skeleton);
     }
 
     [Fact]
-    public void Worn_gear_that_was_hidden_comes_back_as_it_was()
+    public void Equipment_that_was_hidden_gets_its_looks_back()
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
         _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
         var item = me.GetEquipment(EquipmentType.ARMOR)!;
-        var sparks = Sparks(me.Node);
+        var sparks = FindSparks(me.Node);
         Assert.Superset(new HashSet<string> { "Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand" }, sparks.ToHashSet());
 
         me.BeginTeleport();
-        Assert.Empty(Sparks(me.Node));
+        Assert.Empty(FindSparks(me.Node));
         me.EndTeleport();
-        Assert.Equal(sparks, Sparks(me.Node));
+        Assert.Equal(sparks, FindSparks(me.Node));
 
-        // When only the piece itself was hidden, it is not built anew, so it must have kept its look.
+        // If only the item is hidden, the unit does not build it again, so the item restores its looks itself.
         item.SetPKColor(PKLevelType.KILLER);
         item.Node.Active = false;
         item.Node.Active = true;
-        Assert.NotEmpty(Sparks(me.Node));
-        Assert.Equal(13, Surface(item).Get("_Level")?.X);
-        Assert.Equal(1, Surface(item).Get("_isExcelent")?.X);
-        // The red of a killer has no green in it.
-        Assert.Equal(0, Surface(item).Get("_BaseColor")?.Y);
+        Assert.NotEmpty(FindSparks(me.Node));
+        Assert.Equal(13, MaterialOf(item).Get("_Level")?.X);
+        Assert.Equal(1, MaterialOf(item).Get("_isExcelent")?.X);
+        // The colour of killers is pure red.
+        Assert.Equal(0, MaterialOf(item).Get("_BaseColor")?.Y);
     }
 
     void Show(uint index, ushort creature, Vector3 place)
@@ -96,21 +96,21 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void An_illusion_lies_down_with_its_wearer()
+    public void The_illusion_effect_moves_down_when_the_wearer_dies()
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(ILLUSION), all: false);
         _game.Until(() => Game.Root.All<PoolReference>().Any(static one => one.Node.Name == "IllusionWeapon"));
         var illusion = Game.Root.All<PoolReference>().Single(static one => one.Node.Name == "IllusionWeapon").Node;
         _game.Step(1);
-        var standing = illusion.Position.Y - me.Position.Y;
+        var height = illusion.Position.Y - me.Position.Y;
         me.Die();
         _game.Step(3);
-        Assert.InRange(illusion.Position.Y - me.Position.Y, -0.5f, standing / 2);
+        Assert.InRange(illusion.Position.Y - me.Position.Y, -0.5f, height / 2);
     }
 
     [Fact]
-    public void An_armed_creature_that_takes_another_shape_keeps_its_weapon_and_has_the_new_size()
+    public void A_creature_that_changes_its_model_keeps_its_weapon_and_gets_the_new_height()
     {
         const ushort RAY = 2;
         var armed = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.GetBone(EquipmentType.WEAPON_01) is not null);
@@ -123,7 +123,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Theory, InlineData(0), InlineData(1)]
-    public void The_effect_of_a_creature_reaches_the_bones_below_if_its_row_says_so(int applyOnChild)
+    public void A_creature_effect_is_added_to_child_bones_if_the_table_says_so(int applyOnChild)
     {
         var known = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.Node.GetBelow<Model>()?.Bone("Bip01 L UpperArm") is not null);
         var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
@@ -136,41 +136,41 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void The_spot_below_somebody_is_as_wide_as_the_model()
+    public void The_shadow_of_a_creature_is_as_wide_as_its_model()
     {
-        var spots = Game.Root.All<PoolReference>().FindAll(static one => one.Node.Name == "Shadow" && one.Node.Parent?.Get<WorldCreature>() is not null);
-        Assert.NotEmpty(spots);
-        Assert.All(spots, static spot => Assert.Equal(3 * spot.Node.Parent!.Get<WorldCreature>()!.GetColliderRadius(), spot.Node.LocalScale.X, 3));
+        var shadows = Game.Root.All<PoolReference>().FindAll(static one => one.Node.Name == "Shadow" && one.Node.Parent?.Get<WorldCreature>() is not null);
+        Assert.NotEmpty(shadows);
+        Assert.All(shadows, static shadow => Assert.Equal(3 * shadow.Node.Parent!.Get<WorldCreature>()!.GetColliderRadius(), shadow.Node.LocalScale.X, 3));
     }
 
     [Fact]
-    public void A_mount_keeps_its_marks_through_a_teleport()
+    public void A_mount_keeps_its_material_settings_after_a_teleport()
     {
         var me = ViewportManager.Me!;
         _game.Command("ride 6658").Until(me.IsMount);
         me.BeginTeleport();
         me.EndTeleport();
-        Assert.Equal(1, Surface(me.Node.GetBelow<MountItem>()!.Node.Get<Equipment>()!).Get("_isNormal")?.X);
+        Assert.Equal(1, MaterialOf(me.Node.GetBelow<MountItem>()!.Node.Get<Equipment>()!).Get("_isNormal")?.X);
     }
 
     [Fact]
-    public void A_copy_for_a_skill_has_no_effects_and_stays_plain_in_its_pool()
+    public void A_copy_for_a_skill_has_no_effects_and_returns_to_the_pool_without_looks()
     {
-        var item = Fetch();
+        var item = LoadArmor();
         item.Build(Armor(), createEffects: true);
-        Assert.NotEmpty(Sparks(item.Node));
+        Assert.NotEmpty(FindSparks(item.Node));
         item.Build(Armor(), createEffects: false);
         item.SetRestoreOnEnable(false);
-        Assert.Empty(Sparks(item.Node));
+        Assert.Empty(FindSparks(item.Node));
 
         PoolManager.Despawn(item);
-        Assert.Same(item, Fetch());
-        Assert.Empty(Sparks(item.Node));
-        Assert.Null(Surface(item).Get("_Level"));
+        Assert.Same(item, LoadArmor());
+        Assert.Empty(FindSparks(item.Node));
+        Assert.Null(MaterialOf(item).Get("_Level"));
     }
 
     [Fact]
-    public void A_new_record_of_the_same_piece_leaves_nothing_of_the_last()
+    public void A_new_record_of_the_same_item_replaces_position_and_skin()
     {
         const ushort SWORD = 1;
 
@@ -199,7 +199,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void Gear_that_was_taken_off_leaves_its_pool_plain()
+    public void Unequipped_items_return_to_the_pool_without_effects()
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
@@ -207,12 +207,12 @@ public sealed class GearLookTests : IDisposable
         var item = me.GetEquipment(EquipmentType.ARMOR)!;
         me.RemoveEquipment(EquipmentType.ARMOR);
 
-        Assert.Same(item, Fetch());
-        Assert.Empty(Sparks(item.Node));
+        Assert.Same(item, LoadArmor());
+        Assert.Empty(FindSparks(item.Node));
     }
 
     [Fact]
-    public void A_monster_that_the_deadly_blow_stuns_still_falls_and_goes()
+    public void A_monster_that_is_stunned_when_it_dies_is_still_removed()
     {
         var monster = ViewportManager.UnitList.OfType<WorldCreature>().First();
         _game.Receive(PacketCode.DIE, packet => packet.AddUInt32(monster.ID));
@@ -222,7 +222,7 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void A_thrown_weapon_comes_back_when_the_next_blow_cuts_the_throw_short()
+    public void A_thrown_weapon_reappears_if_another_attack_interrupts_the_throw()
     {
         var other = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe && one.IsEquipment(EquipmentType.WEAPON_01));
         _game.Until(() => other.GetEquipment(EquipmentType.WEAPON_01) is not null);
@@ -238,21 +238,21 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
-    public void Ancient_comes_before_excellent_and_nothing_of_the_last_item_stays()
+    public void Ancient_overrides_excellent_and_a_new_item_resets_the_material()
     {
-        var item = Fetch();
+        var item = LoadArmor();
         item.Build(Armor(EXCELLENT, ANCIENT, ADDITIVE), createEffects: false);
-        AssertMark("_isAncient");
-        Assert.EndsWith("Additive", Surface(item).ShaderName);
+        AssertQuality("_isAncient");
+        Assert.EndsWith("Additive", MaterialOf(item).ShaderName);
         item.Build(Armor(), createEffects: false);
-        AssertMark("_isNormal");
-        Assert.False(Surface(item).ShaderName.EndsWith("Additive"));
+        AssertQuality("_isNormal");
+        Assert.False(MaterialOf(item).ShaderName.EndsWith("Additive"));
 
-        // Of the three marks only one is set.
-        void AssertMark(string expected)
+        // Only one of the three is set.
+        void AssertQuality(string expected)
         {
-            foreach (var mark in (string[])["_isAncient", "_isExcelent", "_isNormal"])
-                Assert.Equal(mark == expected ? 1 : 0, Surface(item).Get(mark)?.X);
+            foreach (var quality in (string[])["_isAncient", "_isExcelent", "_isNormal"])
+                Assert.Equal(quality == expected ? 1 : 0, MaterialOf(item).Get(quality)?.X);
         }
     }
 }

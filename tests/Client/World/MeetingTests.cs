@@ -8,14 +8,14 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Two players in one place, who must not be in each other's way.</summary>
+/// <summary>Two players in the same place must not block each other.</summary>
 public sealed class MeetingTests : TwoPlayers
 {
     [Fact]
-    public void They_do_not_stand_inside_each_other() => Assert.True(Own.Person!.DistanceTo(Other.Session.Person!) >= 1);
+    public void Players_do_not_enter_the_world_on_top_of_each_other() => Assert.True(Own.Person!.DistanceTo(Other.Session.Person!) >= 1);
 
     [Fact]
-    public void Two_who_travel_together_arrive_beside_each_other()
+    public void Players_who_warp_to_the_same_map_arrive_beside_each_other()
     {
         Town.Realm.World.Warp(Own, World.HUNTING_GROUND);
         Town.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
@@ -23,7 +23,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void Both_find_a_place_beside_a_merchant()
+    public void The_walk_to_a_merchant_ends_beside_a_player_who_stands_there()
     {
         var usual = GoToTalk();
         Town.Realm.World.Put(Other.Session.Person!, new(usual.X, usual.Z));
@@ -35,14 +35,14 @@ public sealed class MeetingTests : TwoPlayers
             Town.Step(1);
             Town.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             Town.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
-            // The realm, and so the other players, know that the character faces the merchant.
+            // The realm was told that the character faces the merchant.
             Assert.Equal(0, MathF.IEEERemainder(ViewportManager.Me!.LootAtDirection - Own.Person!.Direction, 360), 10f);
             return ViewportManager.Me!.Position;
         }
     }
 
     [Fact]
-    public void Both_find_a_place_where_the_map_leads()
+    public void A_walk_by_the_world_map_ends_beside_a_player_who_stands_there()
     {
         var start = Own.Person!.Place;
         var picture = Town.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
@@ -53,7 +53,7 @@ public sealed class MeetingTests : TwoPlayers
         Town.Step(1);
         Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
 
-        // A character that stops on the way gives up the rest of the walk.
+        // A character that is stopped does not resume the walk.
         picture.Clicked!(start);
         Town.Step(0.7);
         ViewportManager.Me!.SetMoving(false);
@@ -69,27 +69,27 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void A_player_before_a_merchant_is_in_nobodys_way()
+    public void A_merchant_behind_another_player_can_be_clicked()
     {
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
         var place = smith.Position;
         Town.Realm.World.Put(Own.Person!, new(place.X + 2, place.Z));
-        ClickPast(place);
+        ClickBehindOther(place);
         Assert.Equal(smith.ID, ViewportManager.Target);
     }
 
     [Fact]
-    public void A_player_before_a_chest_leaves_it_to_others()
+    public void A_chest_behind_another_player_can_be_opened()
     {
         var place = Game.Persistent.All<ObjectInteractable>().First().Node.Position;
         Town.Realm.World.Put(Own.Person!, new(place.X + 3, place.Z));
-        ClickPast(place);
+        ClickBehindOther(place);
         Town.Step(2);
         Assert.Equal(1, Town.CountSent(PacketCode.OBJECT_INTERACT));
     }
 
-    /// <summary>Clicks on a thing while the other player stands between it and the camera.</summary>
-    void ClickPast(Vector3 place)
+    /// <summary>Clicks on a place while the other player stands between it and the camera.</summary>
+    void ClickBehindOther(Vector3 place)
     {
         Town.Step(1);
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
@@ -99,7 +99,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void A_chest_that_one_player_has_emptied_is_still_full_for_the_other()
+    public void A_chest_that_one_player_has_opened_is_still_full_for_the_other()
     {
         var world = Town.Realm.World;
         Town.Command("peace");
@@ -107,16 +107,16 @@ public sealed class MeetingTests : TwoPlayers
         Other.Send(PacketCode.WORLD_LOADED);
         var shown = Other.Last(PacketCode.OBJECT_VIEWPORT);
         var index = shown.GetUInt32();
-        // That the chest is there.
+        // Whether the chest is there.
         shown.Skip(sizeof(bool));
         var look = shown.GetUInt16();
-        // That it can be opened.
+        // Whether the chest can be opened.
         shown.Skip(sizeof(bool));
         var place = shown.GetVector2();
         world.Put(Other.Session.Person!, place);
         Other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
         Assert.True(Other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
-        // The realm sends the open chest as a new object, because the game never changes one that it shows already.
+        // The realm removes the chest and sends it again, because the client never changes the model of an object.
         var opened = Other.Last(PacketCode.OBJECT_VIEWPORT);
         Assert.Equal(index, opened.GetUInt32());
         Assert.True(opened.GetBool());
@@ -129,7 +129,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void They_do_not_sit_on_each_other()
+    public void Two_players_cannot_sit_on_the_same_seat()
     {
         var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node;
         Town.Realm.World.Put(Other.Session.Person!, new(seat.Position.X, seat.Position.Z));
@@ -140,7 +140,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void A_click_on_a_taken_seat_meets_the_player_who_sits_there()
+    public void A_click_on_an_occupied_seat_selects_the_player_there()
     {
         var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node.Position;
         Town.Realm.World.Put(Own.Person!, new(seat.X + 2, seat.Z + 3));
@@ -151,7 +151,7 @@ public sealed class MeetingTests : TwoPlayers
     }
 
     [Fact]
-    public void A_player_who_waits_in_a_gate_closes_it_to_nobody()
+    public void A_gate_can_be_clicked_while_another_player_stands_in_it()
     {
         var gate = Game.Root.GetBelow<GateObject>()!.Node;
         Town.Realm.World.Put(Own.Person!, new(gate.Position.X, gate.Position.Z));

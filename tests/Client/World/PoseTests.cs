@@ -6,12 +6,12 @@ namespace Talveria.Tests.Client;
 
 public sealed class PoseTests : InWorld
 {
-    /// <summary>The number of the player who is watched.</summary>
+    /// <summary>The index of the tested player.</summary>
     const uint OTHER = 7;
 
     static WorldPlayer Other => ViewportManager.FindPlayer(OTHER)!;
 
-    /// <summary>Somebody stands in the safe half of the map, or in the other one.</summary>
+    /// <summary>Spawns the player inside or outside the safe zone.</summary>
     void Appear(byte classId, byte gender, bool isSafe)
     {
         TestMap.Load("sss...", "sss...");
@@ -36,7 +36,7 @@ public sealed class PoseTests : InWorld
     [InlineData(CharacterClass.Slayer, 0, false, ItemKind2.SHORT_SWORD, false, ItemKind2.SHORT_SWORD, WalkSlayer, Stay09)]
     [InlineData(CharacterClass.WhiteMage, 0, false, ItemKind2.STAFF, false, ItemKind2.MAGIC_BOOK, RunMagicBook01, StayMagicBook02)]
     [InlineData(CharacterClass.Mage, 1, true, ItemKind2.ORB, false, ItemKind2.NONE, WalkOrb01, StayOrb01)]
-    public void The_pose_depends_on_class_place_and_weapons(byte classId, byte gender, bool isSafe, int right,
+    public void The_pose_depends_on_class_safe_zone_and_weapons(byte classId, byte gender, bool isSafe, int right,
         bool isTwoHand, int left, CharacterAction walk, CharacterAction idle)
     {
         Appear(classId, gender, isSafe);
@@ -47,7 +47,7 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
-    public void Wings_mounts_and_rests_change_the_pose()
+    public void Wings_mounts_and_resting_change_the_pose()
     {
         TestBundle.Add("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
         TestBundle.Add(AssetBundleID.GetItemModelBundle(1, "6658"), ("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""));
@@ -80,7 +80,7 @@ public sealed class PoseTests : InWorld
     [InlineData(Walk01, 300, 0.33f, 0.32f)]
     [InlineData(Run09, 0, 0.36f, 0.28f)]
     [InlineData(Mining, 100, 0.25f, 0.25f)]
-    public void Attacks_grow_faster_with_the_attack_speed_and_rage_fighters_walk_slower(
+    public void Attack_animations_speed_up_with_the_attack_speed_and_rage_fighters_walk_slower(
         CharacterAction action, int attackSpeed, float speed, float ofRageFighter)
     {
         Assert.Equal(speed, UnitAnimation.GetSpeed((int)action, isRageFighter: false, attackSpeed), 4);
@@ -88,7 +88,7 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
-    public void A_stunned_unit_does_nothing_and_walks_again_afterwards()
+    public void A_stunned_unit_changes_its_animation_only_after_the_stun()
     {
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
         Other.PlayInterrupt();
@@ -110,7 +110,7 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
-    public void A_character_that_sets_out_between_two_throws_is_seen_where_it_walks()
+    public void Walking_resets_the_body_offset_of_a_skill_animation()
     {
         const byte TO_POINT = 1;
 
@@ -124,13 +124,13 @@ public sealed class PoseTests : InWorld
     }
 
     [Fact]
-    public void Buffs_come_and_go()
+    public void Buffs_are_added_and_removed()
     {
         const ushort GROUPED = 5, GROUP = 9, ALONE = 73, NO_GROUP = 0, MISSING = 4;
         const byte VERSION = 1;
 
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
-        // Two buffs, though the count promises two hundred.
+        // The count says 200, but only two buffs follow.
         Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200)
             .AddUInt16(GROUPED).AddUInt8(VERSION).AddUInt16(GROUP).AddUInt16(ALONE).AddUInt8(VERSION).AddUInt16(NO_GROUP));
         Assert.True(Other.HasBuff(ALONE));

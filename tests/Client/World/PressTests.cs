@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What presses on things of the world do, as the camera sees them.</summary>
+/// <summary>Clicks on objects in the world and on the ground.</summary>
 public sealed class PressTests : IDisposable
 {
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -17,39 +17,39 @@ public sealed class PressTests : IDisposable
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>Two presses at the same place of the screen, whatever has come there meanwhile.</summary>
-    void DoubleClick(Node thing)
+    /// <summary>Clicks on an object, then on the same place of the screen, even if the view has moved.</summary>
+    void DoubleClick(Node target)
     {
-        _game.Click(thing);
+        _game.Click(target);
         _game.Step(0.25);
         _game.Click(Game.Input.Pointer);
         _game.Step(3);
     }
 
     [Fact]
-    public void The_second_of_two_quick_presses_leads_nobody_astray()
+    public void A_double_click_hits_its_target_even_if_the_view_moves()
     {
-        // While the character sets out, the view moves on, and the second press meets the ground.
+        // The view follows the character, so the second click is on the ground.
         var person = _game.Player.Person!;
-        var foe = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(4, 0), 50);
-        foe.IsBusy = true;
-        foe.MaxLife = 9999;
+        var monster = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(4, 0), 50);
+        monster.IsBusy = true;
+        monster.MaxLife = 9999;
         _game.Step(0.5);
-        DoubleClick(ViewportManager.FindUnit(foe.Index)!.Node);
-        Assert.True(foe.Life < foe.MaxLife);
+        DoubleClick(ViewportManager.FindUnit(monster.Index)!.Node);
+        Assert.True(monster.Life < monster.MaxLife);
 
-        _game.Realm.World.Remove(foe);
-        Lay(new(0, 4));
-        DoubleClick(Pearl());
+        _game.Realm.World.Remove(monster);
+        DropPearl(new(0, 4));
+        DoubleClick(LastPearl());
         Assert.Equal(1, _game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
-        // When a heap is at hand, the second press takes the next thing of it.
-        Lay(new(0, 0.5f));
-        Lay(new(0, 0.5f));
-        DoubleClick(Pearl());
+        // If several items are within reach, the second click takes the next one.
+        DropPearl(new(0, 0.5f));
+        DropPearl(new(0, 0.5f));
+        DoubleClick(LastPearl());
         Assert.Equal(3, _game.Player.Bags.Count(ItemId.LIVING_PEARL));
 
-        // A chest at hand is used only once.
+        // A chest within reach is opened only once.
         DoubleClick(ShowChest(right: 1, up: 0));
         Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
     }
@@ -63,18 +63,18 @@ public sealed class PressTests : IDisposable
         return chests.MinBy(static chest => Vector3.Distance(chest.Node.Position, Me.Position))!.Node;
     }
 
-    void Lay(Vector2 away)
+    void DropPearl(Vector2 offset)
     {
         var person = _game.Player.Person!;
-        var from = new Creature(0, person.Map, new("", person.Place + away, 0, 0), 0, WorldObjectType.Creature);
+        var from = new Creature(0, person.Map, new("", person.Place + offset, 0, 0), 0, WorldObjectType.Creature);
         _game.Realm.Get<LootAnswers>().Lay(new(ItemId.LIVING_PEARL), from, reach: 0);
         _game.Step(1);
     }
 
-    static Node Pearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == ItemId.LIVING_PEARL).LootObject!.Node;
+    static Node LastPearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == ItemId.LIVING_PEARL).LootObject!.Node;
 
     [Fact]
-    public void A_press_on_a_thing_that_takes_none_goes_to_the_ground()
+    public void A_click_on_an_object_without_a_function_is_a_click_on_the_ground()
     {
         Show(WorldObjectType.Object);
         var place = Me.Position;
@@ -84,9 +84,9 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
-    public void A_second_click_turns_the_character_round_at_once()
+    public void A_second_click_changes_the_direction_of_a_walk_at_once()
     {
-        // The presses go past the ring of the gate, which would take them.
+        // These clicks avoid the gate, which would react to them.
         var start = Me.Position;
         var back = new Vector3(0, 0, 3);
         _game.Click(start + 2 * back);
@@ -95,7 +95,7 @@ public sealed class PressTests : IDisposable
         _game.Step(3);
         Assert.True(Me.Position.Z < start.Z - 2);
 
-        // A press on a button is none on the ground.
+        // A click on a button in between makes no difference.
         _game.Click(start + 2 * back);
         _game.Step(0.2);
         _game.Click(Screen.Find<Element>("UIAutoAttackButton")!);
@@ -106,7 +106,7 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_behind_a_closed_cell_is_reached()
+    public void A_chest_behind_a_blocked_cell_can_be_opened()
     {
         WorldManager.GetMapScene()!.UpdateAttribute(Me.Position.X + 1, Me.Position.Z + 1, TileType.NotWalk, apply: true);
         var chest = ShowChest(right: 2, up: 2);
@@ -117,7 +117,7 @@ public sealed class PressTests : IDisposable
 
     [Theory]
     [InlineData("stun"), InlineData("flinch"), InlineData("dig")]
-    public void A_character_that_cannot_walk_just_now_goes_as_soon_as_it_can(string reason)
+    public void A_character_that_cannot_walk_yet_follows_a_click_afterwards(string reason)
     {
         _game.Click(Me.Position + new Vector3(1, 0, 0));
         _game.Step(1);
@@ -133,7 +133,7 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
-    public void A_unit_that_becomes_a_foe_shows_its_health()
+    public void An_NPC_that_becomes_a_monster_shows_its_health()
     {
         Show(WorldObjectType.NPC);
         Assert.False(ViewportManager.FindUnit(20)!.Plate!.IsHPShown);

@@ -6,11 +6,11 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What the player points at, and how much of it is shown.</summary>
+/// <summary>Targets, interactive objects, and the display settings of units.</summary>
 public sealed class TargetTests : InWorld
 {
     [Fact]
-    public void The_character_walks_to_people_and_talks_to_them()
+    public void The_character_walks_to_an_NPC_and_talks_to_it()
     {
         var smith = Creature(20, 1, 8, WorldObjectType.NPC);
         Press(smith);
@@ -35,7 +35,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void Another_order_ends_the_walk_to_somebody()
+    public void A_click_on_the_ground_ends_the_walk_to_an_NPC()
     {
         Press(Creature(20, 1, 12, WorldObjectType.NPC));
         Play.Step(0.5);
@@ -46,7 +46,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void A_press_on_somebody_at_hand_ends_the_way_to_somebody_else()
+    public void A_click_on_a_near_NPC_ends_the_walk_to_another()
     {
         var start = Me.Position;
         Press(Creature(20, 1, 12, WorldObjectType.NPC));
@@ -59,7 +59,7 @@ public sealed class TargetTests : InWorld
     static void Press(WorldUnit unit) => unit.Node.Get<Collider>()!.OnPress.Invoke();
 
     [Fact]
-    public void The_nearest_and_the_weakest_are_found_but_not_behind_walls()
+    public void The_nearest_and_the_weakest_monster_are_found_but_not_behind_walls()
     {
         Creature(101, 3, 2);
         Creature(102, 1, 6, hp: 50);
@@ -67,8 +67,9 @@ public sealed class TargetTests : InWorld
         Creature(104, 1, 7, hp: 30);
         Creature(105, 0, 3, WorldObjectType.NPC);
         Assert.Equal(102u, ViewportManager.GetNearestTarget(0)!.ID);
+        // 104 is nearer and as weak, but not as near as 102, which was found before.
         Assert.Equal(103u, ViewportManager.GetLowestHPTarget(0)!.ID);
-        // This skill works only on the poisoned.
+        // This skill only works on poisoned targets.
         Assert.Null(ViewportManager.GetNearestTarget(SkillDef.POISON_STORM));
         var around = 0;
         var attacking = 0;
@@ -82,7 +83,7 @@ public sealed class TargetTests : InWorld
     [InlineData(50, 2)]
     [InlineData(40, 1)]
     [InlineData(0, 0)]
-    public void Only_so_many_are_shown_in_full(int percent, int shown)
+    public void The_setting_limits_how_many_monsters_are_shown_in_full(int percent, int shown)
     {
         for (var i = 1u; i <= 4; i++) Creature(100 + i, i, 9);
         GameplaySettings.OnMonsterSoulDisplay.Invoke(percent);
@@ -95,7 +96,7 @@ public sealed class TargetTests : InWorld
     [InlineData(2, false, true)]
     [InlineData(1, true, false)]
     [InlineData(0, false, false)]
-    public void Names_show_as_the_player_wants(int setting, bool ofCreatures, bool ofPlayers)
+    public void The_setting_decides_whose_names_are_shown(int setting, bool ofCreatures, bool ofPlayers)
     {
         TestTexts.Load((LanguageFile.Monster, 1, "Sand Crab"));
         var creature = Creature(101, 5, 5);
@@ -105,7 +106,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void A_thing_in_a_closed_cell_is_picked_up_across_its_corner()
+    public void Loot_in_a_blocked_cell_can_be_picked_up_diagonally()
     {
         Play.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
             .AddUInt32(1).AddFloat(2.5f).AddFloat(1.5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
@@ -114,7 +115,7 @@ public sealed class TargetTests : InWorld
         Assert.Equal(1, Play.CountSent(PacketCode.ITEM_LOOT));
     }
 
-    /// <summary>Shows a chest at 6, 6, and presses it.</summary>
+    /// <summary>Spawns a chest at 6, 6 and clicks on it.</summary>
     Node PressChest()
     {
         TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));
@@ -126,7 +127,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void An_object_behind_a_closed_cell_is_reached_too()
+    public void An_object_behind_a_blocked_cell_can_be_used()
     {
         WorldManager.UpdateAttribute(5, 5, TileType.NotWalk, true);
         PressChest();
@@ -135,7 +136,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void A_character_that_is_stopped_on_the_way_to_an_object_does_not_go_on_by_itself()
+    public void A_character_that_is_stopped_on_the_way_to_an_object_does_not_resume_the_walk()
     {
         PressChest();
         Play.Step(0.5);
@@ -146,7 +147,7 @@ public sealed class TargetTests : InWorld
     }
 
     [Fact]
-    public void An_object_is_used_from_nearby_and_only_after_a_yes()
+    public void The_character_walks_to_an_object_and_the_server_may_ask_for_confirmation()
     {
         var lines = new List<string>();
         using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
@@ -157,7 +158,7 @@ public sealed class TargetTests : InWorld
         Play.Step(5);
         Assert.Equal("05-00-00-00-00", Assert.Single(Play.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
 
-        // Asked about two objects, the player answers the first question last.
+        // A newer question about another object makes the first one invalid.
         Play.Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
         Play.Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
         Play.PopUps[0].OnAccept!();
@@ -168,7 +169,7 @@ public sealed class TargetTests : InWorld
         Play.Step();
         Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
 
-        // Only a player who finds no way to the chest is told to come closer.
+        // The player is only told to come closer if no path leads to the chest.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         foreach (var (x, z) in new[] { (0, 1), (1, 1), (2, 1), (0, 2), (0, 3), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.Hole, true);
         chest.Get<Collider>()!.OnPress.Invoke();

@@ -8,10 +8,10 @@ namespace Talveria.Tests.Client;
 
 public sealed class UnitTests : InWorld
 {
-    // Records from the wire
+    // Viewport packets
 
     [Fact]
-    public void A_player_is_shown_and_shown_anew()
+    public void A_second_packet_updates_the_same_player()
     {
         Play.Receive(PacketCode.VIEWPORT_PLAYER,
             "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 2366663030303000 00");
@@ -24,7 +24,7 @@ public sealed class UnitTests : InWorld
         Assert.Equal("Bor", player.Plate!.Name);
         Assert.Equal(3f, player.MovementSpeed);
         Assert.Equal(PKLevelType.KILLER, player.PKLevel);
-        // The dark red of killers hides the name's own red.
+        // The dark red of killers replaces the packet's red.
         Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
 
         Play.Receive(PacketCode.PK_STATUS, "07000000 03");
@@ -36,7 +36,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void While_a_fight_lasts_its_mark_colours_the_line_of_the_guild()
+    public void The_guild_name_has_the_colour_of_the_PvP_mark_during_a_fight()
     {
         var usual = Me.Plate!.GuildColor;
         Play.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(true).AddBool(true).AddString("00FF00"));
@@ -46,9 +46,9 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_creature_is_told_by_its_flags()
+    public void The_flags_of_a_creature_are_read()
     {
-        // Summoned (4), elite (5), fills its cell (3), a sphere to press (6) and a group (8).
+        // BLOCK_COORDINATE (3), SUMMONED (4), ELITE (5), COLLIDER (6) and GROUP_TYPE (8).
         Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
             + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
         var creature = ViewportManager.FindCreature(9)!;
@@ -62,6 +62,7 @@ public sealed class UnitTests : InWorld
         Assert.Equal(3f, creature.GetHeight());
         Assert.False(WorldManager.IsWalkZone(10, 10, WorldManager.POINT));
 
+        // This only removes loot with the same index.
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
         Assert.NotNull(ViewportManager.FindUnit(9));
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
@@ -70,7 +71,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_number_belongs_to_one_unit()
+    public void A_new_unit_replaces_another_with_the_same_index()
     {
         Play.Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
         var creature = ViewportManager.FindUnit(7)!;
@@ -87,7 +88,7 @@ public sealed class UnitTests : InWorld
     [Theory]
     [InlineData(0u)]
     [InlineData(40u)]
-    public void A_new_connection_ends_buffs_and_stun_whatever_the_number(uint shift)
+    public void A_new_connection_ends_buffs_and_stun_with_the_same_or_a_new_index(uint shift)
     {
         var index = UserManager.Index;
         Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(index).AddUInt16(5).AddBool(false));
@@ -104,7 +105,7 @@ public sealed class UnitTests : InWorld
     [Theory]
     [InlineData(RestType.SitChair, 3, 90)]
     [InlineData(RestType.Sit, 2, 0)]
-    public void The_character_rests_where_it_stands(RestType kind, ushort action, float heading)
+    public void Resting_is_sent_and_does_not_move_the_character(RestType kind, ushort action, float heading)
     {
         var rest = new AI_Rest { Kind = kind };
         var place = Me.Position;
@@ -120,7 +121,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_rest_with_an_orb_is_not_told()
+    public void Resting_with_an_orb_is_not_sent()
     {
         Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Own} 00 00 0100 01 00 20000000 {ItemKind2.ORB:X2}");
         ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
@@ -133,11 +134,11 @@ public sealed class UnitTests : InWorld
     // Walking
 
     [Fact]
-    public void Others_walk_where_the_server_says()
+    public void Other_players_follow_the_path_from_the_server()
     {
         Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
         var unit = ViewportManager.FindUnit(7)!;
-        // Two points, though the count promises two thousand million.
+        // The count says 2 billion, but only two points follow.
         Play.Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
         Assert.True(unit.IsMove);
 
@@ -154,7 +155,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void The_own_character_walks_round_a_wall_and_tells_each_step()
+    public void The_character_walks_around_a_wall_and_sends_each_step()
     {
         var cells = new List<byte>();
         using var listening = WorldManager.OnUpdateCoordinate.Listen(at => cells.Add(WorldManager.GetAttribute(at.X, at.Y)));
@@ -172,18 +173,18 @@ public sealed class UnitTests : InWorld
 
         static (int Serial, byte State, float X, float Z) Step(InPacket packet)
         {
-            // The time of the last warp.
+            // The timestamp of the last warp.
             packet.Skip(sizeof(long));
             var serial = packet.GetInt32();
             Assert.Equal(UserManager.Index, packet.GetUInt32());
             Assert.Equal(3f, packet.GetFloat());
-            // A field without use, and the time of the frame.
+            // An unused field and the frame time.
             packet.Skip(sizeof(bool) + sizeof(float));
             var state = packet.GetUInt8();
             var count = packet.GetInt32();
             Assert.Equal(state, (byte)count);
-            const int PLACE = 2 * sizeof(float), CLOCK = sizeof(long);
-            Assert.Equal(PLACE * count + CLOCK, packet.Left);
+            const int POINT = 2 * sizeof(float), TIMESTAMP = sizeof(long);
+            Assert.Equal(POINT * count + TIMESTAMP, packet.Left);
             return (serial, state, count == 0 ? 0 : packet.GetFloat(), count == 0 ? 0 : packet.GetFloat());
         }
     }
@@ -191,7 +192,7 @@ public sealed class UnitTests : InWorld
     [Theory]
     [InlineData(PacketCode.VIEWPORT_STUN)]
     [InlineData(PacketCode.VIEWPORT_IMMOBILIZE)]
-    public void A_unit_that_is_held_stays(ushort code)
+    public void Stunned_and_immobilized_units_do_not_walk(ushort code)
     {
         var monster = Creature(9, 4, 1);
         foreach (var unit in (ReadOnlySpan<WorldUnit>)[Me, monster])
@@ -205,7 +206,7 @@ public sealed class UnitTests : InWorld
         }
         Assert.Equal(0, Play.CountSent(PacketCode.WALK));
 
-        // Another server does not hold the character.
+        // A new connection ends both.
         Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
         Assert.Equal(77u, Me.ID);
@@ -213,7 +214,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_dying_unit_that_is_shown_anew_lives_on()
+    public void A_dying_unit_is_alive_again_after_a_new_viewport_packet()
     {
         Creature(9, 4, 1);
         Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
@@ -225,7 +226,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void A_death_that_is_told_twice_happens_once_and_the_dead_are_never_a_target()
+    public void A_repeated_death_is_ignored_and_a_dead_unit_is_no_target()
     {
         Creature(9, 4, 1);
         var deaths = 0;
@@ -240,9 +241,9 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void The_server_may_only_stop_the_own_character()
+    public void A_walk_packet_can_only_stop_the_players_character()
     {
-        // The packet of a stop names no place to walk to.
+        // The packet of a stop contains no point.
         const int LENGTH_OF_STOP = 38;
 
         Play.Receive(PacketCode.WALK, $"{Own} 01 0000A040 0000A040");
@@ -254,15 +255,15 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void The_stick_leads_along_the_view_and_stops_at_walls()
+    public void The_stick_moves_relative_to_the_camera_and_walls_stop_the_character()
     {
         var stick = Vector2.UnitY;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
         Play.Step(0.2);
-        var way = Me.Position - Middle(1, 2);
-        Assert.True(way is { X: < -0.2f, Z: > 0.2f });
+        var step = Me.Position - Middle(1, 2);
+        Assert.True(step is { X: < -0.2f, Z: > 0.2f });
 
-        // The stick points to the right, where a wall stands.
+        // There is a wall in this direction.
         stick = Vector2.Normalize(new(1, -1));
         Play.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
@@ -274,19 +275,19 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void The_stick_leads_along_the_walls_of_a_nook()
+    public void The_stick_moves_along_the_walls_of_a_narrow_passage()
     {
         var stick = Vector2.Zero;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
-        // Only the way along the map's x is open, and no key of the stick leads exactly there.
+        // Only the cells along x are open, but single keys move diagonally.
         foreach (var (x, z) in new[] { (0, 1), (0, 2), (0, 3), (1, 1), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.NotWalk, true);
         WorldManager.UpdateAttribute(2, 2, TileType.NotWalk, false);
-        foreach (var way in new[] { Vector2.UnitX, -Vector2.UnitY })
+        foreach (var key in new[] { Vector2.UnitX, -Vector2.UnitY })
         {
             Me.UpdatePosition(1.2f, 2.85f, 0, Placement.AtOnce);
-            stick = way;
+            stick = key;
             Play.Step(0.3);
-            // The character looks where it goes.
+            // The character faces its path.
             Assert.Equal(90, Me.LootAtDirection, 1f);
             Play.Step(2);
             Assert.True(Me.Position.X > 2);
@@ -294,24 +295,24 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void Two_keys_lead_along_a_narrow_way_also_close_to_its_wall()
+    public void Two_keys_move_along_a_narrow_passage_even_close_to_its_wall()
     {
         var stick = Vector2.Zero;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
         for (var z = 0; z < 5; z++) WorldManager.UpdateAttribute(0, z, TileType.NotWalk, true);
-        foreach (var way in new Vector2[] { new(1, 1), new(-1, -1) })
+        foreach (var keys in new Vector2[] { new(1, 1), new(-1, -1) })
         {
             Me.UpdatePosition(1.9f, 2.5f, 0, Placement.AtOnce);
-            stick = Vector2.Normalize(way);
+            stick = Vector2.Normalize(keys);
             Play.Step(0.3);
             Assert.True(MathF.Abs(Me.Position.Z - 2.5f) > 0.5f);
         }
     }
 
-    // Things that arrive late
+    // Models that load late
 
     [Fact]
-    public void A_model_that_comes_too_late_goes_back_to_its_pool()
+    public void A_model_that_loads_after_its_unit_was_removed_returns_to_the_pool()
     {
         TestBundle.Add("effect", ("Corpse_1.json", "{}"), ("Elite.json", "{}"));
         Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");

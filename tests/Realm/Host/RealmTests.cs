@@ -3,10 +3,10 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Realm;
 
-/// <summary>What the realm refuses, and what it does when it is told to.</summary>
+/// <summary>Accounts, characters, languages and chat commands of the realm.</summary>
 public class RealmTests
 {
-    /// <summary>Sends a packet, and gives the realm's answer with the same code.</summary>
+    /// <summary>Sends a packet, and returns the answer with the same code.</summary>
     static InPacket Ask(TestGame game, ushort code, Action<OutPacket> body)
     {
         InPacket? answer = null;
@@ -19,7 +19,7 @@ public class RealmTests
     }
 
     [Fact]
-    public void Not_even_the_first_character_takes_the_name_of_somebody_in_town()
+    public void Not_even_the_first_character_can_have_the_name_of_a_simulated_player()
     {
         using var game = TestGame.Online(ArtFolder.Path);
         var answer = Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin"));
@@ -28,7 +28,7 @@ public class RealmTests
     }
 
     [Fact]
-    public void Characters_are_checked_deleted_and_called_back()
+    public void Characters_can_be_created_deleted_and_restored()
     {
         const byte DONE = 0, NAME_TAKEN = 1, BAD_NAME = 2, FULL = 3, NO_SUCH_CLASS = 4;
         const byte NO_SUCH_CHARACTER = 1, DELETED = 3;
@@ -48,7 +48,7 @@ public class RealmTests
         Assert.Equal(DONE, answer.GetUInt8());
         Assert.Equal(id, answer.GetUInt32());
         Assert.Equal(CharacterState.Deleted, (CharacterState)answer.GetUInt8());
-        // A deleted character can be called back for an hour.
+        // A deleted character can be restored for an hour.
         Assert.InRange(answer.GetInt32(), 3500, 3600);
         Assert.Equal(DELETED, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
 
@@ -60,7 +60,7 @@ public class RealmTests
     }
 
     [Fact]
-    public void Characters_and_what_they_own_are_there_in_the_next_run()
+    public void Characters_and_their_items_are_saved()
     {
         using var disk = new TestDisk();
         using (var realm = new PracticeRealm())
@@ -83,7 +83,7 @@ public class RealmTests
     }
 
     [Fact]
-    public void A_player_is_told_everything_in_the_language_that_his_game_speaks()
+    public void Messages_have_the_language_of_the_client()
     {
         using var game = TestGame.Online();
         Assert.Equal("Your bag is full.", Told());
@@ -100,9 +100,9 @@ public class RealmTests
     }
 
     [Fact]
-    public void Strangers_and_stolen_tickets_are_turned_away()
+    public void A_connection_with_an_invalid_token_is_refused()
     {
-        const byte LOGIN_RUN_OUT = 2;
+        const byte LOGIN_EXPIRED = 2;
 
         using var game = TestGame.Online();
         LoginData.JWT = "guessed";
@@ -116,19 +116,19 @@ public class RealmTests
         Sender.SendCharacterList();
         game.Step(0.1);
 
-        Assert.Equal([LOGIN_RUN_OUT], results);
+        Assert.Equal([LOGIN_EXPIRED], results);
         Assert.False(hasList);
     }
 
     [Fact]
-    public void Chat_commands_make_the_realm_speak()
+    public void Chat_commands_are_run()
     {
         using var game = TestGame.InWorld();
-        var heard = new List<string>();
-        using var listening = PacketReceiver.Listen(PacketCode.MESSAGE_BOX, packet => heard.Add(packet.GetString() + packet.GetString()));
+        var messages = new List<string>();
+        using var listening = PacketReceiver.Listen(PacketCode.MESSAGE_BOX, packet => messages.Add(packet.GetString() + packet.GetString()));
         game.Command("message The tide turns.");
-        Assert.Equal(["The tide turns."], heard);
-        // These need only not throw.
+        Assert.Equal(["The tide turns."], messages);
+        // These must only not throw.
         game.Command("popup soon");
         game.Command("nonsense");
         game.Command("help");

@@ -7,7 +7,7 @@ namespace Talveria.Tests.Realm;
 public class WebTests
 {
     [Fact]
-    public async Task The_web_server_bears_no_endless_head_and_remembers_no_path()
+    public async Task The_web_server_refuses_long_headers_and_stores_no_requests()
     {
         using var realm = new PracticeRealm();
         realm.Start();

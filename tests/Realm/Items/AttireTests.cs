@@ -3,7 +3,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Realm;
 
-/// <summary>What somebody wears and is must be felt in a fight.</summary>
+/// <summary>The effects of equipment and stats in a fight.</summary>
 public sealed class AttireTests : IDisposable
 {
     const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160, WINGS = 6144, GREATSWORD = 5, SCEPTRE = 1027, SHIELD = 3072;
@@ -15,35 +15,35 @@ public sealed class AttireTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Person Hero => _game.Player.Person!;
+    Person Me => _game.Player.Person!;
 
-    /// <summary>How hard the hero strikes with a weapon, which stays in the hand.</summary>
-    int BlowWith(Thing weapon)
+    /// <summary>Equips a weapon, and returns the attack power with it.</summary>
+    int AttackWith(Thing weapon)
     {
         Assert.True(_game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), weapon));
-        return Might.Attack(Hero);
+        return Might.Attack(Me);
     }
 
     [Fact]
-    public void A_better_weapon_and_all_that_is_done_to_it_strike_harder()
+    public void Better_weapons_and_all_upgrades_raise_the_attack_power()
     {
         _game.Command("hero").Step();
-        var plain = BlowWith(s_sword);
-        Assert.True(plain > 1.4 * BlowWith(new(PICKAXE)), $"{plain}");
+        var plain = AttackWith(s_sword);
+        Assert.True(plain > 1.4 * AttackWith(new(PICKAXE)), $"{plain}");
         Thing[] better =
         [
             s_sword with { Level = 10 }, s_sword with { Option = 4 }, s_sword with { Excellent = 0b11000 }, s_sword with { Sockets = [new(0, 4)] },
             s_sword with { GemSockets = [new(0, Gems.Complete(new(RED_GEM)))] }, s_sword with { Harmony = (5, 5) }, s_sword with { MasteryBonus = 1 },
         ];
-        Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
-        Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
-        // The first wings add a tenth to all damage.
+        Assert.All(better, weapon => Assert.True(AttackWith(weapon) > 1.01 * plain));
+        Assert.True(AttackWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
+        // The first wings add 10% to all damage.
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(WINGS));
-        Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
+        Assert.InRange(AttackWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
     [Fact]
-    public void Two_weapons_strike_alike_in_either_hand()
+    public void Two_weapons_give_the_same_attack_in_either_hand()
     {
         _game.Command("hero").Step();
         var weak = s_sword with { Level = 0 };
@@ -55,15 +55,15 @@ public sealed class AttireTests : IDisposable
         {
             _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), left);
             _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), right);
-            return (Might.Attack(Hero), Might.AttackSpeed(Hero));
+            return (Might.Attack(Me), Might.AttackSpeed(Me));
         }
     }
 
     [Fact]
-    public void A_level_raises_what_a_mended_weapon_can_bear()
+    public void A_higher_level_raises_the_durability_of_a_weapon()
     {
         var durability = s_sword.Complete().Durability!.Value.Max;
-        // A level brings two points, but not to what is worn out.
+        // A level adds two points, but not to a broken weapon.
         foreach (var (before, after) in ((int, int)[])[(durability, durability + 2), (durability - 10, durability - 8), (0, 0)])
         {
             var better = s_sword with { Level = 10, Durability = ((ushort)before, durability) };
@@ -72,7 +72,7 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
-    public void Every_weapon_strikes_harder_than_a_pickaxe_and_with_each_level()
+    public void Every_weapon_has_more_damage_than_a_pickaxe_and_gains_some_with_each_level()
     {
         var pickaxe = Force(PICKAXE);
         Assert.All(ItemList.All.Where(static item => item.Slot == EquipmentType.WEAPON_01 && item.Id != PICKAXE), item =>
@@ -84,15 +84,14 @@ public sealed class AttireTests : IDisposable
         static int Force(ushort id, int level = 0) => new Thing(id) { Level = (byte)level }.Complete().Damage is var (least, most) ? least + most : 0;
     }
 
-    /// <summary>What the cards of jewels, mounts, sets and folded gear promise.</summary>
     [Fact]
-    public void Whatever_is_worn_gives_what_its_card_says()
+    public void Worn_items_give_the_bonuses_in_their_tooltips()
     {
         _game.Command("hero").Step();
         for (byte slot = 0; slot <= EquipmentType.EARRING_L; slot++) _game.Player.Bags.Change(Spot.Worn(slot), null);
         var helm = new Thing(ItemList.Outfit(CharacterClass.DarkKnight, tier: 2).First(static piece => piece.Slot == EquipmentType.HELM).Item);
         var strongHelm = helm with { Attributes = [new(Id: 13, IsActive: true, ColorId: 0, [new(Id: 1, Value: 7, Type: 0)])] };
-        (Thing Thing, Gift Gift, int Points)[] promises =
+        (Thing Thing, Gift Gift, int Points)[] bonuses =
         [
             (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
             (new(LEFT_EARRING) { Level = 3 }, Gift.Damage, 11), (new(RIGHT_EARRING) { Level = 2 }, Gift.Life, 120),
@@ -102,11 +101,11 @@ public sealed class AttireTests : IDisposable
             (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerHit, 10), (new(GREATSWORD) { OptionPvP = 1 }, Gift.PlayerDamage, 60),
             (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
         ];
-        Assert.All(promises, promise =>
+        Assert.All(bonuses, bonus =>
         {
-            var spot = Spot.Worn((byte)promise.Thing.Info.Slot);
-            Assert.True(_game.Player.Bags.Change(spot, promise.Thing));
-            Assert.Equal(promise.Points, Attire.Of(Hero, promise.Gift));
+            var spot = Spot.Worn((byte)bonus.Thing.Info.Slot);
+            Assert.True(_game.Player.Bags.Change(spot, bonus.Thing));
+            Assert.Equal(bonus.Points, Attire.Of(Me, bonus.Gift));
             _game.Player.Bags.Change(spot, null);
         });
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), strongHelm);
@@ -120,7 +119,7 @@ public sealed class AttireTests : IDisposable
     [Theory]
     [InlineData("Excellent"), InlineData("HarmonyEnhanced"), InlineData("Socket"), InlineData("MasteryBonus"), InlineData("WingsGradedOption")]
     [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
-    public void Each_option_that_a_bench_can_give_counts_in_a_fight(string table)
+    public void Every_option_that_an_item_can_get_has_an_effect(string table)
     {
         var gifts = Catalogue.Read<GiftOfOption>("GearGifts")
             .Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
@@ -128,13 +127,13 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
-    public void Vitality_gives_life_also_on_the_screen()
+    public void Vitality_raises_the_maximum_life_in_realm_and_client()
     {
         _game.Command("level 10").Step();
-        var life = Hero.MaxLife;
-        // Ten points for vitality, the third stat, of which each brings four points of life.
+        var life = Me.MaxLife;
+        // Ten points for vitality, the third stat. Each adds four points of life.
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
         _game.Step(0.2);
-        Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));
+        Assert.Equal((life + 40, life + 40), (Me.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));
     }
 }

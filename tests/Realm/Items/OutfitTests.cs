@@ -6,9 +6,9 @@ namespace Talveria.Tests.Realm;
 
 public sealed class OutfitTests
 {
-    // The art draws each class with these arms, and fits its stance and the size of its model to them.
+    // The overview images of the art show each class with these weapons. Players should see the same.
     [Fact]
-    public void Every_class_is_given_the_arms_that_it_is_drawn_with()
+    public void Every_class_gets_the_weapons_that_its_images_show()
     {
         for (byte id = 0; id < People.Names.Length; id++)
             for (var tier = 1; tier <= 3; tier++)
@@ -20,7 +20,7 @@ public sealed class OutfitTests
     }
 
     [Fact]
-    public void From_tier_to_tier_there_is_ever_better_gear_for_ever_higher_levels()
+    public void Each_quality_and_tier_has_better_weapons_for_a_higher_level()
     {
         for (byte classId = 0; classId < Character.CLASSES; classId++)
         {

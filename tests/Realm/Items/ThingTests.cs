@@ -4,17 +4,17 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Tests.Realm;
 
-/// <summary>The item record, against bytes that were written by hand.</summary>
+/// <summary>Compares item records with bytes that were written by hand.</summary>
 public class ThingTests
 {
-    /// <summary>An item that no list knows, so that nothing is added to it.</summary>
+    /// <summary>An item that is not in ItemList, so no data is added to it.</summary>
     static readonly Thing s_inner = new(0xABCD);
     const string INNER = "CDAB 0100 00 00000000000000";
 
     static readonly ItemStatAttributeData s_stat = new(1, 2, 3, 4);
     const string STAT = "01000000 02000000 03 04";
 
-    /// <summary>Every field at once; most hold the number of their own flag.</summary>
+    /// <summary>An item with all fields. Most values are the number of the field's flag.</summary>
     internal static Thing Everything { get; } = new(41, 7)
     {
         Marks = [BIND, RETURN_NPC, EXPIRE_STATIC, UPGRADE_QUALITY_ATTRIBUTES],
@@ -81,17 +81,17 @@ public class ThingTests
     internal static string Hex(Thing thing) => Convert.ToHexString(OutPacket.Create(0, thing.Write).GetBuffer());
 
     [Theory, MemberData(nameof(Records))]
-    public void A_thing_is_written_as_the_game_reads_it(Thing thing, string bytes)
+    public void An_item_is_written_as_the_client_reads_it(Thing thing, string bytes)
     {
         Assert.Equal(string.Concat(bytes.Split()), Hex(thing));
-        // The byte after the record shows that the game reads all of it, and nothing more.
+        // The byte after the record shows that the client reads exactly the record.
         var packet = new InPacket(0, Convert.FromHexString(Hex(thing) + "77"));
         Assert.Equal(thing.Id, new Item(packet).Id);
         Assert.Equal(0x77, packet.GetUInt8());
     }
 
     [Fact]
-    public void Tables_fill_records()
+    public void Tables_are_parsed_into_records()
     {
         var rows = Catalogue.Parse<Ware>("// a remark\nOil\t7169x5,12+9\t1.5\tWarehouse\r\n\nAir\t-\t0\n");
         Assert.Equal([new(7169, 5), new(12) { Level = 9 }], rows[0].Things);

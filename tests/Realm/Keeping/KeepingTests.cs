@@ -4,14 +4,14 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Realm;
 
-/// <summary>What outlives a run, and what a damaged file costs.</summary>
+/// <summary>Saving, loading, and recovery from damaged files.</summary>
 public sealed class KeepingTests : IDisposable
 {
     const ushort POTION = 7172;
 
     readonly TestDisk _disk = new();
 
-    /// <summary>Stands for whatever a subject keeps: a readonly field, a list that is not empty at first, and what follows from it.</summary>
+    /// <summary>Sample state of a subject: a readonly field, a list with a default entry, and a computed property.</summary>
     sealed class Diary
     {
         public readonly Dictionary<int, string> Days = [];
@@ -50,15 +50,15 @@ public sealed class KeepingTests : IDisposable
     static Character? Find(PracticeRealm realm, string name) => realm.Accounts.Find(name)?.Characters.SingleOrDefault();
     static string? Warning(PracticeRealm realm) => realm.Get<KeepingAnswers>().Warning;
 
-    /// <summary>Writes something else in place of the save, and leaves no spare one.</summary>
-    void Damage(string text)
+    /// <summary>Replaces the text of the save, and deletes the spare file.</summary>
+    void ReplaceSave(string text)
     {
         File.WriteAllText(Save, text);
         File.Delete(Path.Combine(_disk.Path, "realm.spare.json"));
     }
 
     [Fact]
-    public void All_is_there_again_even_after_a_run_that_never_asked_for_it()
+    public void Everything_is_loaded_again_even_after_a_run_that_did_not_use_it()
     {
         Begin().Dispose();
         using var realm = Begin();
@@ -73,13 +73,13 @@ public sealed class KeepingTests : IDisposable
         Assert.Single(diary.Gifts);
         Assert.True(realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts[1].IsLike(ThingTests.Everything));
         Assert.Equal(9, realm.Kept<Diary>().Streak);
-        // A stack that was saved still takes in more of its kind.
+        // Items can still be added to a saved stack.
         Assert.True(character.Bags.Give(new Thing(POTION)));
         Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
     }
 
     [Theory, InlineData(""), InlineData("{"), InlineData("null"), InlineData("[]"), InlineData("""{"Accounts":[null]}"""), InlineData("""{"Accounts":7}""")]
-    public void A_damaged_file_gives_way_to_the_last_good_one_and_is_put_aside(string text)
+    public void A_damaged_save_is_copied_and_replaced_by_the_spare_file(string text)
     {
         File.WriteAllText(Save, text);
         using (var realm = Begin())
@@ -88,14 +88,14 @@ public sealed class KeepingTests : IDisposable
             Assert.Contains("last good save", Warning(realm));
             Assert.Equal(text, File.ReadAllText(Assert.Single(Directory.GetFiles(_disk.Path, "realm.damaged*"))));
         }
-        Damage(text);
+        ReplaceSave(text);
         using var bare = Begin();
         Assert.Empty(bare.Accounts.All);
         Assert.Contains("damaged", Warning(bare));
     }
 
     [Fact]
-    public void A_value_that_cannot_be_read_costs_nothing_else()
+    public void An_invalid_value_does_not_affect_other_values()
     {
         var save = JsonNode.Parse(File.ReadAllText(Save))!;
         var corva = save["Accounts"]![0]!["Characters"]![0]!;
@@ -104,7 +104,7 @@ public sealed class KeepingTests : IDisposable
         corva["Subjects"]!["KeepingTests.Diary"]!["Streak"] = "many";
         brenna["Level"] = "high";
         save["Accounts"]!.AsArray().Insert(0, null);
-        Damage(save.ToJsonString());
+        ReplaceSave(save.ToJsonString());
 
         using var realm = Begin();
         Assert.Contains("may be missing", Warning(realm));
@@ -113,14 +113,14 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(12, first.Level);
         Assert.Equal(61, first.Bags.Count(POTION));
         Assert.Equal("rain", first.Kept<Diary>().Days[2]);
-        // A level that can't be read is the first again.
+        // An invalid level becomes 1.
         var second = Find(realm, "Brenna")!;
         Assert.Equal(1, second.Level);
         Assert.Equal(7, second.Bags.Count(ThingTests.Everything.Id));
     }
 
     [Fact]
-    public void No_damaged_byte_keeps_the_realm_from_starting()
+    public void The_realm_starts_with_any_damaged_byte_in_the_save()
     {
         var whole = File.ReadAllBytes(Save);
         var random = new Random(1);
@@ -137,14 +137,14 @@ public sealed class KeepingTests : IDisposable
     [Fact]
     public void A_save_of_the_first_version_still_loads()
     {
-        Damage("""
+        ReplaceSave("""
             {"Now":42.5,"Accounts":[{"Id":1,"Name":"old","Proof":"","Email":"","DeviceId":"d","IsTaught":true,"Characters":[{"Id":3,"Name":"Pell",
             "ClassData":{"Id":1,"ChangeUp":0,"Gender":0,"Version":1,"ModelChangeUp":0},"Level":7,"Stats":[28,20,25,10,0],"Points":5,"Experience":9,
             "Equipment":[{"Slot":0,"Item":0,"Level":2}],"Mount":null,"Buffs":[],"PKLevel":3,"GoneAt":0,"World":0,"MapName":"Saltgate","X":1,"Y":2,"Direction":0,
             "Belongings":[{"Storage":1,"Slot":3,"Item":7172,"Level":0,"Count":61,"Rarity":null},
             {"Storage":0,"Slot":0,"Item":0,"Level":2,"Count":1,"Rarity":{"R":1,"G":2,"B":3,"A":255,"RgbHex":"010203","RgbaHex":"010203FF"}}]}]}]}
             """);
-        // The second run reads what the first has written in today's way.
+        // The second run reads the save of the first, in the current format.
         for (var run = 0; run < 2; run++)
         {
             using var realm = Begin();
@@ -159,20 +159,20 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
-    public void Players_who_are_there_or_come_are_told_that_nothing_can_be_saved_until_it_can()
+    public void Players_are_warned_while_nothing_can_be_saved()
     {
         using var game = TestGame.InTown();
         // A test game saves nothing before its first restart.
         game.Restart();
         var save = Path.Combine(DataFolder.Path!, "realm.json");
         File.Delete(save);
-        // No file can be written where a folder has the same name.
+        // A folder with the same name blocks the file.
         Directory.CreateDirectory(save);
-        // Within these seconds the realm tries to save, and fails.
+        // Every save fails now, but the player is warned only once.
         game.Step(25);
         Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
 
-        // Whoever comes back hears it once more.
+        // The warning is repeated after a reconnect.
         game.Accept();
         game.CutLink();
         game.ComeBack();
@@ -184,19 +184,19 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
-    public void Files_that_are_closed_to_the_player_keep_nobody_from_playing()
+    public void The_realm_starts_without_access_to_its_files()
     {
-        var claim = Path.Combine(_disk.Path, "realm.json.lock");
+        var lockFile = Path.Combine(_disk.Path, "realm.json.lock");
         var before = File.ReadAllText(Save);
-        File.Delete(claim);
-        // Not even an administrator can open a folder as a file.
-        Directory.CreateDirectory(claim);
-        using (var realm = Begin()) Assert.Contains(claim, Warning(realm));
+        File.Delete(lockFile);
+        // Even an administrator cannot open a folder as a file.
+        Directory.CreateDirectory(lockFile);
+        using (var realm = Begin()) Assert.Contains(lockFile, Warning(realm));
         Assert.Equal(before, File.ReadAllText(Save));
     }
 
     [Fact]
-    public void A_second_game_on_the_folder_says_that_it_keeps_nothing()
+    public void A_second_game_with_the_same_folder_warns_that_it_does_not_save()
     {
         using var first = Begin();
         var before = File.ReadAllText(Save);
@@ -209,7 +209,7 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
-    public void What_the_realm_does_while_the_game_closes_is_kept_too()
+    public void Changes_while_the_game_closes_are_saved_too()
     {
         using (var realm = Begin())
         {
@@ -227,24 +227,24 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(13, Find(next, "Corva")!.Level);
     }
 
-    /// <summary>Something that cannot be saved while it is open.</summary>
-    sealed class Riddle
+    /// <summary>State that can fail to be saved.</summary>
+    sealed class Unreliable
     {
-        public bool IsOpen;
-        public int Answer { get => IsOpen ? throw new InvalidOperationException("Nobody knows.") : 0; set { } }
+        public bool Fails;
+        public int Value { get => Fails ? throw new InvalidOperationException("Cannot be saved.") : 0; set { } }
     }
 
     [Fact]
-    public void A_save_holds_one_moment_or_is_not_written()
+    public void Nothing_is_written_if_any_part_cannot_be_saved()
     {
         var before = File.ReadAllText(Save);
-        var faults = 0;
+        var errors = 0;
         using (var realm = Begin())
         {
-            realm.ErrorSink = (_, _) => faults++;
-            realm.Kept<Riddle>().IsOpen = true;
+            realm.ErrorSink = (_, _) => errors++;
+            realm.Kept<Unreliable>().Fails = true;
             Find(realm, "Corva")!.Level = 13;
         }
-        Assert.Equal((true, before), (faults > 0, File.ReadAllText(Save)));
+        Assert.Equal((true, before), (errors > 0, File.ReadAllText(Save)));
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Realm;
 
-/// <summary>Saves hold things under the names of classes and members, so a name that has been there once must stay.</summary>
+/// <summary>Saves contain the names of classes and members, so these names must never change.</summary>
 public sealed class SavedNameTests
 {
     const string LIST = "tests/Realm/Keeping/SavedNames.txt";
@@ -12,36 +12,36 @@ public sealed class SavedNameTests
     const BindingFlags ALL = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     [Fact]
-    public void Every_name_that_a_save_may_hold_is_still_read()
+    public void The_names_in_saves_have_not_changed()
     {
         SortedSet<string> now = new(StringComparer.Ordinal);
-        foreach (var type in KeptTypes().Append(typeof(KeepingAnswers).GetNestedType("Save", ALL)!)) Note(type, now);
+        foreach (var type in KeptTypes().Append(typeof(KeepingAnswers).GetNestedType("Save", ALL)!)) AddNames(type, now);
         var known = File.ReadAllLines(Sources.Find(LIST));
-        ExpectNone(known.Except(now), "Saves hold these names, and what players keep under them would be lost. Let the code have them again:");
-        ExpectNone(now.Except(known), $"Saves hold something new from now on. Add these lines to {LIST}:");
+        ExpectNone(known.Except(now), "Existing saves contain these names, and players would lose the data under them. Restore the names:");
+        ExpectNone(now.Except(known), $"New saves contain these names, too. Add them to {LIST}:");
 
         static void ExpectNone(IEnumerable<string> names, string advice) =>
             Assert.True(!names.Any(), string.Join(Environment.NewLine, names.Prepend(advice)));
     }
 
-    /// <summary>Adds the names of a class and its members, and of all that these hold.</summary>
-    static void Note(Type type, SortedSet<string> names)
+    /// <summary>Adds the names of a class and its members, and those of the members' types.</summary>
+    static void AddNames(Type type, SortedSet<string> names)
     {
-        foreach (var part in type.GetGenericArguments()) Note(part, names);
-        if (type.GetElementType() is { } element) Note(element, names);
+        foreach (var part in type.GetGenericArguments()) AddNames(part, names);
+        if (type.GetElementType() is { } element) AddNames(element, names);
         if (type.IsEnum || type.Namespace?.StartsWith("Talveria") != true || !names.Add(NameOf(type))) return;
         foreach (var member in Saved.Options.GetTypeInfo(type).Properties.Where(static member => member.Get is not null))
         {
             names.Add($"{NameOf(type)}.{member.Name}");
-            Note(member.PropertyType, names);
+            AddNames(member.PropertyType, names);
         }
     }
 
     static string NameOf(Type type) => type.DeclaringType is { } outer ? $"{NameOf(outer)}.{type.Name}" : type.Name;
 
     /// <summary>
-    /// All that subjects ask a <see cref="Keeper"/> for. No list names these classes, so the calls of <c>Kept</c> are looked for in the
-    /// compiled code.
+    /// The classes that subjects pass to <see cref="Keeper.Kept"/>. There is no list of them, so this searches the compiled code for
+    /// the calls.
     /// </summary>
     static IEnumerable<Type> KeptTypes() =>
         from type in typeof(PracticeRealm).Assembly.GetTypes()
@@ -53,7 +53,7 @@ public sealed class SavedNameTests
         where called is { Name: "Kept", IsGenericMethod: true } && !called.GetGenericArguments()[0].IsGenericParameter
         select called.GetGenericArguments()[0];
 
-    /// <summary>The method that an instruction calls; none where its bytes only look like a call.</summary>
+    /// <summary>The method that an instruction calls; null if the bytes only look like a call.</summary>
     static MethodBase? Resolve(MethodBase caller, int token)
     {
         const int GENERIC_CALL = 0x2B;

@@ -11,7 +11,7 @@ public sealed class RealmWorldTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void The_town_is_full_of_people_and_its_gate_leads_to_the_monsters()
+    public void The_town_has_simulated_players_and_a_gate_to_the_hunting_ground()
     {
         _game.Command("warp 1");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
@@ -23,7 +23,7 @@ public sealed class RealmWorldTests : IDisposable
         _game.Step(20);
         Assert.Contains(ViewportManager.UnitList, unit => starts.TryGetValue(unit.ID, out var start) && Vector3.Distance(start, unit.Position) > 1);
 
-        // From afar nobody gets through.
+        // The gate is too far away.
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(1).Send();
         _game.Step();
         Assert.Equal(World.TOWN, _game.Player.Character!.World);
@@ -36,16 +36,16 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void There_are_beasts_for_every_level_up_to_four_hundred()
+    public void There_are_monsters_for_every_level_up_to_400()
     {
         var world = _game.Realm.World;
         var creatures = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>();
         var levels = creatures.Where(static creature => Blows.IsMonster(creature) && !BossAnswers.IsBoss(creature))
             .Select(static creature => creature.Level).ToList();
-        Assert.All(Enumerable.Range(1, 400), level => Assert.Contains(levels, beast => Suits(beast, level)));
+        Assert.All(Enumerable.Range(1, 400), level => Assert.Contains(levels, monster => Suits(monster, level)));
 
-        // Up to three levels or three tenths below the player, and one level or a tenth above.
-        static bool Suits(int beast, int player) => beast >= Math.Min(0.7 * player, player - 3) && beast <= Math.Max(1.1 * player, player + 1);
+        // Up to 3 levels or 30% below the player, and 1 level or 10% above.
+        static bool Suits(int monster, int player) => monster >= Math.Min(0.7 * player, player - 3) && monster <= Math.Max(1.1 * player, player + 1);
     }
 
     [Theory]
@@ -53,14 +53,14 @@ public sealed class RealmWorldTests : IDisposable
     [InlineData(World.HUNTING_GROUND, "Crabs")]
     [InlineData(World.HUNTING_GROUND, "Golems")]
     [InlineData(World.HUNTING_GROUND, "Warden")]
-    public void Those_who_roam_keep_out_of_each_other_and_of_what_stands_there(ushort number, string mark)
+    public void Roaming_beings_avoid_each_other_and_obstacles(ushort number, string mark)
     {
         var world = _game.Realm.World;
         var map = world.Map(number);
-        // Those who fight stand closer.
+        // Beings that fight may stand closer.
         _game.Command("peace");
         foreach (var hunter in world.On(map).Where(being => being.IsBusy)) world.Remove(hunter);
-        // The player waits at the edge of the ground, and is in nobody's way there.
+        // The player stands outside the area, so that nobody has to avoid the character.
         var ground = map.Find(mark)!.Value;
         world.Warp(_game.Player, number, ground.Place with { X = ground.Place.X - ground.Reach - 3 });
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
@@ -68,12 +68,12 @@ public sealed class RealmWorldTests : IDisposable
         var others = world.Near<Being>(_game.Player.Person!, 25);
         var starts = others.ConvertAll(being => being.Place);
 
-        for (var look = 0; look < 60; look++)
+        for (var i = 0; i < 60; i++)
         {
             _game.Step(0.5);
             Assert.All(others, being =>
             {
-                Assert.True(map.IsOpen(being.Place, being.Body - 0.1f), $"somebody stands in something at {being.Place}");
+                Assert.True(map.IsOpen(being.Place, being.Body - 0.1f), $"A being stands in an obstacle at {being.Place}.");
                 Assert.DoesNotContain(others, other => other != being && other.DistanceTo(being) < being.Body + other.Body - 0.1f);
             });
         }
@@ -81,7 +81,7 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void Others_see_how_fast_a_player_strikes_and_that_it_grows()
+    public void Changes_of_attack_speed_level_and_health_are_sent_to_other_players()
     {
         _game.Command("warp 1");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
@@ -97,7 +97,7 @@ public sealed class RealmWorldTests : IDisposable
         Assert.True(Might.AttackSpeed(person) > speed);
         Assert.Equal(Might.AttackSpeed(person), Seen().AttackSpeed);
 
-        // A new level heals, and others see that, too.
+        // A new level also restores the health.
         world.Hurt(person, person.MaxLife / 2);
         Sheet.SetLevel(other, 30);
         _game.Step(0.5);
@@ -107,7 +107,7 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void A_killer_is_one_also_for_those_who_meet_him_later()
+    public void Players_who_meet_a_killer_later_also_see_the_status()
     {
         _game.Command("warp 1");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
@@ -131,13 +131,13 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void Somebody_who_sits_stays_so_until_he_walks()
+    public void A_simulated_player_who_sits_does_not_change_the_pose_before_walking()
     {
         var person = _game.Realm.World.Townsfolk.First(static person => person is { Mount: null, IsBusy: false });
         person.WalkTo(null);
         person.State = PlayerState.Sit;
         person.Next = 0;
-        // With these draws the townsfolk rest, and do not walk.
+        // With these numbers, simulated players rest and do not walk.
         _game.Realm.Random = new LowestNumbers();
         _game.Step(0.2);
         Assert.True(person.Next > 0);
@@ -145,7 +145,7 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void Somebody_who_got_up_early_and_falls_again_lies_as_long_as_ever()
+    public void A_second_death_after_an_early_revival_lasts_the_full_time()
     {
         var world = _game.Realm.World;
         var person = world.Townsfolk.First();
@@ -160,7 +160,7 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void Everybody_wears_what_fits_the_class()
+    public void All_outfits_fit_their_class()
     {
         for (byte id = 0; id < Character.CLASSES; id++)
             for (var tier = 1; tier <= 3; tier++)

@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Names the map for a few seconds when the own character comes onto it.</summary>
+/// <summary>Shows the map's name for a few seconds when the server sends it.</summary>
 sealed class MapSign : SceneSign
 {
-    const double STAYS = 4;
+    const double SECONDS = 4;
 
     [Stands(Dock.Headline)] static MapSign Sign() => new();
 
@@ -16,11 +16,11 @@ sealed class MapSign : SceneSign
         base.OnCreate();
         Listen(WorldManager.OnMapName, HandleMapName);
         Listen(UserManager.OnChangeMap, _ => Vanish());
-        // The sign stands where the answer of an NPC will appear.
+        // The NPC's answer would overlap the sign.
         Listen(NpcManager.OnNewTalk, Vanish);
     }
 
-    void HandleMapName(string name) => Appear(name, default, STAYS);
+    void HandleMapName(string name) => Appear(name, default, SECONDS);
 
     [Gallery]
     static MapSign Sample()

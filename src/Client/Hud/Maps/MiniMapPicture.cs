@@ -6,31 +6,30 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view.</summary>
+/// <summary>The map around the player's character, with markers for gates, other players and monsters in view.</summary>
 public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 {
-    /// <summary>The size of a mark, and that of an elite monster's.</summary>
-    const float MARK = 12, ELITE_MARK = 17;
+    const float MARKER_SIZE = 12, ELITE_MARKER_SIZE = 17;
 
-    /// <summary>The picture lies within a border of 1, so the radius of its corners is smaller by that.</summary>
+    /// <summary>The corner radius inside the border of the minimap, which is 1 unit wide.</summary>
     const float CORNER = Theme.WindowCorner - 1;
 
-    /// <summary>The zoom at the scale of 1.</summary>
+    /// <summary>The zoom at a scale of 1.</summary>
     const float UNIT = 1.5f;
 
-    const float LEAST_SCALE = 1, USUAL_SCALE = 4, MOST_SCALE = 8;
+    const float MIN_SCALE = 1, DEFAULT_SCALE = 4, MAX_SCALE = 8;
 
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
     readonly SKRoundRect _outline = new();
-    readonly Marks _marks;
+    readonly Markers _markers;
 
-    /// <summary>Stands for the own character's place and the number of gates at the last drawing of the ground.</summary>
-    int _groundSeen;
+    /// <summary>A hash of what the ground layer shows: the character's position and the number of gates.</summary>
+    int _shownGround;
 
     public MiniMapPicture()
     {
-        _marks = Add(new Marks(this) { OwnLayer = true });
-        UpdateScale(USUAL_SCALE);
+        _markers = Add(new Markers(this) { OwnLayer = true });
+        UpdateScale(DEFAULT_SCALE);
     }
 
     public GateData? FindGate(ushort id)
@@ -40,7 +39,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         return null;
     }
 
-    public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
+    public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, MIN_SCALE, MAX_SCALE);
 
     void IPointerWheel.OnWheel(PointerEvent e) => UpdateScale(Zoom / UNIT * MathF.Pow(1.2f, e.Wheel));
 
@@ -80,10 +79,10 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 
     protected override void ShowMoves()
     {
-        _marks.Redraw();
+        _markers.Redraw();
         var seen = ViewportManager.Me is { } me ? HashCode.Combine(PixelOf(CellOf(me.Position)), _gates.Count) : 0;
-        if (seen != _groundSeen) Redraw();
-        _groundSeen = seen;
+        if (seen != _shownGround) Redraw();
+        _shownGround = seen;
     }
 
     static Color ColorOf(WorldUnit unit)
@@ -94,8 +93,8 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 
     protected override void Draw(Painter painter)
     {
-        // The marks lie on the ground and move with it.
-        _marks.Redraw();
+        // The markers of units move with the ground.
+        _markers.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         Middle = CellOf(me.Position);
         var saved = painter.Canvas.Save();
@@ -104,9 +103,9 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         foreach (var (gate, name) in _gates)
         {
             var place = PlaceOf(new Vector2(gate.X, gate.Y));
-            DrawMark(painter, painter.Pad, place, MARK, Theme.Amber);
-            // The name stands on the outer side of its gate, away from the own arrow in the middle.
-            DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
+            DrawMark(painter, painter.Pad, place, MARKER_SIZE, Theme.Amber);
+            // Names go on the outer side of gates, away from the player's arrow in the centre.
+            DrawName(painter, name, place, MARKER_SIZE, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
         painter.Canvas.RestoreToCount(saved);
     }
@@ -118,24 +117,27 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         painter.Canvas.ClipRect(painter.Pixels(Box));
         var pad = painter.Pad;
         foreach (var unit in Units)
-            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? ELITE_MARK : MARK, ColorOf(unit));
+        {
+            var size = unit is WorldCreature { IsElite: true } ? ELITE_MARKER_SIZE : MARKER_SIZE;
+            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), size, ColorOf(unit));
+        }
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
-        // The corners are cut afterwards: within a round edge every mark would cost many times as much.
+        // Clearing the corners afterwards is many times faster than drawing each marker with a rounded clip.
         painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));
         painter.Canvas.ClipRoundRect(OutlineFor(painter), SKClipOperation.Difference);
         painter.Canvas.Clear();
         painter.Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>The outline of the picture. Only the upper corners are round, because the foot follows below.</summary>
+    /// <summary>The outline of the map. Only the upper corners are rounded, because the footer adjoins below.</summary>
     SKRoundRect OutlineFor(Painter painter)
     {
         _outline.SetRect(painter.Pixels(Box with { Bottom = Box.Bottom + CORNER }), CORNER * painter.Scale, CORNER * painter.Scale);
         return _outline;
     }
 
-    /// <summary>The marks of units. They have a layer of their own, so that the ground is not drawn again while the own character stands.</summary>
-    sealed class Marks(MiniMapPicture map) : Element
+    /// <summary>Draws the markers of units on a separate layer, so that the ground isn't redrawn while the player's character stands still.</summary>
+    sealed class Markers(MiniMapPicture map) : Element
     {
         protected override void Draw(Painter painter) => map.DrawUnits(painter);
     }

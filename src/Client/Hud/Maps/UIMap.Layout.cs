@@ -30,8 +30,8 @@ partial class UIMap
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
 
-    /// <summary>The rows of the legend that are shown only while the map has their sign.</summary>
-    readonly List<(Icon Sign, Row Row)> _legend = [];
+    /// <summary>The legend rows that are visible only while a marker has their icon.</summary>
+    readonly List<(Icon Icon, Row Row)> _legend = [];
 
     protected override Element Layout() => new Row
     {

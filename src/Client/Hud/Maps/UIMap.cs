@@ -7,11 +7,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The whole map and what is on it. The server tells more of it while it is open, and says whether a click walks there.</summary>
+/// <summary>The world map. While it is open, the server sends markers and decides whether a click walks there.</summary>
 public sealed partial class UIMap(UIWindow window) : Panel
 {
-    /// <summary>A walk to somebody's mark ends this many cells before them.</summary>
-    const float BERTH = 2;
+    /// <summary>A click on a marker walks to this many cells before it, so that the character stops in front of an NPC.</summary>
+    const float STOP_DISTANCE = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
 
@@ -19,17 +19,17 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     public IReadOnlyList<UIMiniMapObject> Markers => _objectList;
 
-    /// <summary>Whether the known spots belong to this map. The warp window asks for those of other maps too.</summary>
-    static bool AreSpotsOfHere => CharacterManager.WorldSpot == WorldManager.World;
+    /// <summary>Whether the loaded spots are of the current map. The warp window requests those of other maps too.</summary>
+    static bool AreSpotsOfThisMap => CharacterManager.WorldSpot == WorldManager.World;
 
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(WorldManager.OnMapName, name => window.Title = name == "" ? MenuEntry.Map.Text : name);
         Listen(UserManager.OnChangeMap, _ => window.Hide());
-        // A window that was opened during the journey still shows the land that was left.
+        // A window that was opened while the map was loading still shows the previous map.
         Listen(WorldManager.OnLoadMapFinished, _ => { if (window.IsOpen) HandleWindowState(true); });
-        Listen(CharacterManager.UpdateWorldSpotEvent, () => { if (AreSpotsOfHere) ShowSpots(); });
+        Listen(CharacterManager.UpdateWorldSpotEvent, () => { if (AreSpotsOfThisMap) ShowSpots(); });
         Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
         Listen(PartyManager.OnRemoveMember, _ => RemoveFormerMembers());
         Listen(MiniMapManager.AddGateEvent, gate => _objectList.Add(new(MarkerType.Gate, gate.X, gate.Y, MarkerLook.Gate) { Text = gate.Name }));
@@ -60,13 +60,13 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     protected override void OnUpdate()
     {
-        foreach (var (sign, row) in _legend) row.Visible = Has(sign);
+        foreach (var (icon, row) in _legend) row.Visible = HasMarker(icon);
     }
 
-    bool Has(Icon sign)
+    bool HasMarker(Icon icon)
     {
         foreach (var marker in _objectList)
-            if (marker.Look.Icon == sign) return true;
+            if (marker.Look.Icon == icon) return true;
         return false;
     }
 
@@ -85,10 +85,10 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         _noPicture.Visible = _mapImage.Sprite is null;
         if (_noPicture.Visible || !window.IsOpen) return;
-        // The server marks the party anew on a map that is shown.
+        // The server sends the party's markers again once the map is shown.
         RemoveType(MarkerType.Party);
         ShowSpots();
-        if (!AreSpotsOfHere) CharacterManager.SendWorldSpot(WorldManager.World);
+        if (!AreSpotsOfThisMap) CharacterManager.SendWorldSpot(WorldManager.World);
         SendShown(true);
     }
 
@@ -100,20 +100,20 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
-    /// <summary>Walks to the clicked place, or to a reachable one near it. On so small a picture a click easily meets a tree or a wall.</summary>
+    /// <summary>Walks to the clicked cell, or to a reachable one near it: at this scale a click easily hits a tree or a wall.</summary>
     void WalkTo(Vector2 clicked)
     {
         if (ViewportManager.Me is not { } me) return;
-        var cell = BeforeSomebody(clicked);
+        var cell = TargetOf(clicked);
         var ownDistance = Vector2.Distance(new(me.Position.X, me.Position.Z), cell);
         var isFirst = true;
         foreach (var near in WalkableAround(cell))
         {
-            // Before a closed gate the character is already as near as can be. The first place is always tried, for it may be the character's own.
+            // Walking to a cell no nearer to the target than the character is useless. The first cell may be the character's own.
             if (!isFirst && Vector2.Distance(near, cell) >= ownDistance) break;
             isFirst = false;
             var place = WorldManager.GetHeight(near.X, near.Y);
-            // The cell where the character stands already needs no way.
+            // The character's own cell needs no path.
             if (WorldData.DistanceFloor(me.Position, place) != 0 && !me.HasWayTo(place)) continue;
             Channels.TerrainClick.Invoke(place);
             AutoAttackProc.BeingFollowPlace(place);
@@ -122,13 +122,13 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Channels.Complain(T("No way leads there."));
     }
 
-    /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
+    /// <summary>Returns some of the walkable cells along a spiral, but not all, because the caller searches a path to each.</summary>
     static IEnumerable<Vector2> WalkableAround(Vector2 middle)
     {
         const int STEPS = 200;
-        // Of so many places that can be walked on, one is returned.
-        const int WALKABLE_TO_EACH = 25;
-        // In radians. With this turn at each step, the golden angle, the places of the spiral lie equally close everywhere.
+        // One in this many walkable cells is returned.
+        const int SAMPLING = 25;
+        // The golden angle in radians, which spaces the points of the spiral evenly.
         const float TURN = 2.4f;
 
         var walkable = 0;
@@ -136,25 +136,25 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             var place = middle + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * TURN), MathF.Cos(step * TURN));
             if (!WorldManager.IsWalkZone(place.X, place.Y, WorldManager.POINT)) continue;
-            if (walkable % WALKABLE_TO_EACH == 0) yield return place;
+            if (walkable % SAMPLING == 0) yield return place;
             walkable++;
         }
     }
 
-    /// <summary>Returns where to walk for a click: before somebody whose mark was clicked, and not into them.</summary>
-    Vector2 BeforeSomebody(Vector2 cell)
+    /// <summary>Returns the cell to walk to for a click. For a marker, this is a cell in front of it.</summary>
+    Vector2 TargetOf(Vector2 cell)
     {
         var mark = _objectList.Where(static mark => mark.Type == MarkerType.Data).MinBy(mark => Vector2.Distance(mark.Position, cell));
-        if (mark is null || Vector2.Distance(mark.Position, cell) >= BERTH || ViewportManager.Me is not { } me) return cell;
+        if (mark is null || Vector2.Distance(mark.Position, cell) >= STOP_DISTANCE || ViewportManager.Me is not { } me) return cell;
         var way = new Vector2(me.Position.X, me.Position.Z) - mark.Position;
-        return mark.Position + way * (BERTH / Math.Max(BERTH, way.Length()));
+        return mark.Position + way * (STOP_DISTANCE / Math.Max(STOP_DISTANCE, way.Length()));
     }
 
     void ShowSpots()
     {
         RemoveType(MarkerType.Spot);
-        if (!AreSpotsOfHere) return;
-        // Of two marks in one place the last explains it. A spot only knows its kind, so all others come after it.
+        if (!AreSpotsOfThisMap) return;
+        // If markers share a cell, the tooltip is that of the last one. Spots go first, because they only know their kind.
         _objectList.InsertRange(0, CharacterManager.WorldSpotList.Select(static spot =>
             new UIMiniMapObject(MarkerType.Spot, spot.X, spot.Y, MarkerLook.OfSpot(spot.Type)) { ToolTip = UIWorldSpot.Describe(spot) }));
     }
@@ -165,14 +165,14 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         var index = packet.GetUInt32();
         var name = packet.GetString();
-        // Where the name of a quest finds no room, the tooltip of its sign tells it.
+        // A quest's tooltip shows its name even if the map has no space for the label.
         return new(type, packet.GetFloat(), packet.GetFloat(), look)
         {
             Index = index, Text = name, ToolTip = type == MarkerType.Quest ? name : default(Caption),
         };
     }
 
-    /// <summary>Adds a mark, in place of an earlier one with its number.</summary>
+    /// <summary>Adds a marker, and removes an earlier one of the same type and index.</summary>
     void Put(UIMiniMapObject marker)
     {
         Remove(marker.Type, marker.Index);

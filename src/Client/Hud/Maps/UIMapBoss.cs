@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>How long until the boss of the map comes.</summary>
+/// <summary>A countdown until the map's boss spawns.</summary>
 sealed class UIMapBoss : Panel
 {
     [Stands(Dock.Map, HudOrder.MapBoss)] static UIMapBoss Part() => new();

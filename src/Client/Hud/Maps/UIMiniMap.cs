@@ -6,8 +6,8 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// The corner map: the ground around the own character, and below it the map's name and the character's place. The wheel zooms, a click opens the
-/// large map, and a click on the foot folds the corner map away.
+/// The minimap, with the map's name and the character's coordinates in a footer. The wheel zooms, a click opens the world map, and a click on
+/// the footer collapses the minimap.
 /// </summary>
 sealed class UIMiniMap : Panel
 {
@@ -19,10 +19,10 @@ sealed class UIMiniMap : Panel
     Label _serverName = null!, _coordinates = null!, _mapTierText = null!;
     string _channelName = "", _mapName = "";
 
-    /// <summary>The number of the picture that is shown; -1 before the first.</summary>
+    /// <summary>The map whose image is shown, as numbered by <see cref="WorldManager.GetDisplayWorld"/>; -1 before the first.</summary>
     int _picture = -1;
 
-    bool _isFolded;
+    bool _isCollapsed;
 
     protected override Element Layout() => new Plate
     {
@@ -48,7 +48,7 @@ sealed class UIMiniMap : Panel
                             {
                                 Place = Place.Fill(), With = [new UIToolTip(T("White: other players<br>Blue: your party<br>Red: beasts"))],
                             },
-                            // The picture is a layer of its own, so the text needs one too, to lie over it.
+                            // The map has its own layer, so the text needs one too, to be drawn on top.
                             _mapTierText = new Label
                             {
                                 Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true,
@@ -100,7 +100,7 @@ sealed class UIMiniMap : Panel
 
     void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : T(2399, "Tier {0}", tier);
 
-    /// <summary>Shows the picture of the present map. Where a map has none, only the foot of the window is seen.</summary>
+    /// <summary>Shows the image of the current map. If a map has none, only the footer is visible.</summary>
     void UpdateWorld()
     {
         if (WorldManager.World == WorldManager.NONE || _picture == WorldManager.GetDisplayWorld()) return;
@@ -110,13 +110,13 @@ sealed class UIMiniMap : Panel
 
     void OnClickDisplay()
     {
-        _isFolded = !_isFolded;
+        _isCollapsed = !_isCollapsed;
         ShowFrame();
     }
 
-    void ShowFrame() => _frame.Visible = !_isFolded && _map.Sprite is not null;
+    void ShowFrame() => _frame.Visible = !_isCollapsed && _map.Sprite is not null;
 
-    /// <summary>The lower edge, which also is the button.</summary>
+    /// <summary>The footer, which is also a button.</summary>
     sealed class Foot : Control, IPointerClick
     {
         public Foot() => Height = 35;

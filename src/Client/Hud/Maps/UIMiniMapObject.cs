@@ -4,10 +4,10 @@ using Talveria.Client.Social;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The kinds of marks. Each kind comes and goes separately.</summary>
+/// <summary>The kinds of markers. Each kind is added and removed separately.</summary>
 public enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
 
-/// <summary>How a mark looks; without a sign it is a lozenge.</summary>
+/// <summary>The look of a marker. Without an icon, it is a lozenge.</summary>
 public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
 {
     public static readonly MarkerLook
@@ -16,7 +16,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15),
         Obelisk = new(Icon.Castle, Theme.Teal);
 
-    /// <summary>The look of each type of spot, in the order in which <see cref="UIWorldSpot"/> names them.</summary>
+    /// <summary>The look of each type of spot, in the same order as the names in <see cref="UIWorldSpot"/>.</summary>
     static readonly MarkerLook[] s_spots = [Gate, Hunting, Merchant, Boss, Mine, new(Icon.Flag, Theme.Teal), new(Icon.Star, Theme.Gold)];
 
     /// <summary>The colour of each kind of mining area.</summary>
@@ -43,24 +43,24 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
     };
 }
 
-/// <summary>A mark on the world map, other than that of a unit in view.</summary>
+/// <summary>A marker on the world map, except those of units in view.</summary>
 public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLook look)
 {
     public MarkerType Type => type;
     public MarkerLook Look => look;
 
-    /// <summary>The name that is written beside the mark.</summary>
+    /// <summary>The label beside the marker.</summary>
     public string Text { get; init; } = "";
     public Caption ToolTip { get; init; }
 
-    /// <summary>The number of what is marked: a mining area, a quest, or the unit of a party member.</summary>
+    /// <summary>The index of the mining area, quest or party member's unit.</summary>
     public uint Index { get; init; }
 
-    /// <summary>Where the mark lies. That of a party member follows the member while on this map.</summary>
+    /// <summary>The position in cells. A party member's marker follows the member while on this map.</summary>
     public Vector2 Position =>
         type == MarkerType.Party && PartyManager.FindMember(Index) is { } member && member.MapId == WorldManager.World
             ? new(member.X, member.Y) : new(x, y);
 
-    /// <summary>The text as it was last drawn.</summary>
+    /// <summary>The label's cached layout.</summary>
     public TextBlock? Shaped { get; set; }
 }

@@ -5,11 +5,11 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>
-/// Names a marked place on a picture of the whole map that is not turned. Only the gallery shows it; the world map has the same words in a tooltip.
+/// A label for a spot on an image of the whole map that isn't rotated. Only the gallery uses it: the world map shows the same text in a tooltip.
 /// </summary>
 sealed class UIWorldSpot : Label
 {
-    // Only the first three texts have numbers, for the numbers after 1000 belong to the announcements of events.
+    // Only the first three texts have ids, because those after 1000 belong to event announcements.
     static readonly Caption[] s_kinds =
         [T(998, "Gate"), T(999, "Good hunting"), T(1000, "Merchant"), T("Boss"), T("Mining"), T("Event"), T("Place of interest")];
 

@@ -5,37 +5,37 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>A whole map with its marks. The wheel zooms towards the pointer, and a drag moves it.</summary>
+/// <summary>The whole map with its markers. The wheel zooms at the pointer, and a drag moves the map.</summary>
 public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, IPointerDrag
 {
     const float SIDE = 531;
 
-    /// <summary>The zoom at which the turned map shows all its corners.</summary>
+    /// <summary>The zoom at which all corners of the rotated map are visible.</summary>
     static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2);
 
-    /// <summary>The zoom at which the map fills the picture.</summary>
+    /// <summary>The zoom at which the map fills this element.</summary>
     static readonly float s_filling = 2 * s_whole;
 
-    /// <summary>The zoom with which the map opens in a town.</summary>
+    /// <summary>The initial zoom in a town.</summary>
     static readonly float s_town = 2 * s_filling;
 
-    const float MOST_ZOOM = 12, WIDEST_NAME = 360;
+    const float MAX_ZOOM = 12, MAX_NAME_WIDTH = 360;
 
-    /// <summary>Seconds after the opening in which the server's marks still change what the map shows.</summary>
-    const double SETTLING = 1;
+    /// <summary>Seconds after opening in which the server's markers may still change the view.</summary>
+    const double SETTLING_TIME = 1;
 
     readonly List<UIMiniMapObject> _markers;
 
-    /// <summary>Lies on the mark that is being explained, for a tooltip stands beside an element.</summary>
+    /// <summary>Placed on the marker under the pointer, because a tooltip needs an element to attach to.</summary>
     readonly Stack _anchor = new() { Size = (18, 18), Place = Place.At(0, 0), BlocksPointer = false };
 
-    UIMiniMapObject? _explained;
+    UIMiniMapObject? _hovered;
     TextBlock? _you;
 
-    /// <summary>The place of the map that stays under the pointer while it is dragged or zoomed.</summary>
+    /// <summary>The cell that stays under the pointer while the map is dragged or zoomed.</summary>
     Vector2 _held;
 
-    /// <summary>From this time on, marks that come late leave the map where it is.</summary>
+    /// <summary>After this time, new markers no longer change the view.</summary>
     double _settledAt;
 
     public WorldMapPicture(List<UIMiniMapObject> markers)
@@ -45,22 +45,22 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         Add(_anchor);
     }
 
-    /// <summary>The quest that comes first is the one that the player follows.</summary>
+    /// <summary>The player's current quest, which the server sends first.</summary>
     UIMiniMapObject? Followed => _markers.Find(static marker => marker.Type == MarkerType.Quest);
 
-    /// <summary>Called with the place of the map that was clicked.</summary>
+    /// <summary>Called with the clicked cell.</summary>
     public Action<Vector2>? Clicked { get; set; }
 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
     /// <summary>
-    /// Chooses the part of the map to show: as much as fills the picture, or less in a town, where signs crowd, and always the own character and
-    /// the quest. Where guilds fight, the map opens alike each time, with all obelisks, so that a place is found again at a glance. Marks that
-    /// come late move nothing under the player's hand.
+    /// Chooses the visible part of the map, which always includes the player's character and current quest. A town is zoomed in, because its
+    /// markers crowd. The maps of guild wars open with the same view each time, including all obelisks, so that players recognise them. Late
+    /// markers don't move a map that the player may be using.
     /// </summary>
     public void Frame(bool isOpening)
     {
-        if (isOpening) _settledAt = Game.Clock.RealNow + SETTLING;
+        if (isOpening) _settledAt = Game.Clock.RealNow + SETTLING_TIME;
         if (Game.Clock.RealNow > _settledAt) return;
         Zoom = s_filling;
         Middle = new(MapEditor.MAP_SIZE / 2);
@@ -82,20 +82,20 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         }
     }
 
-    /// <summary>Whether a place is seen, with room for a name under it. The answer holds before the window has its place on the screen, too.</summary>
+    /// <summary>Whether a cell is visible, with space for a label. Compares distances only, so it also works before the first layout.</summary>
     bool IsInSight(Vector2 cell)
     {
         var way = Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle));
         return Math.Max(way.X, way.Y) <= SIDE / 2 - 2 * Theme.Margin;
     }
 
-    /// <summary>Each of two quick clicks counts, for the second one leads to another place.</summary>
+    /// <summary>Accepts the second of two quick clicks, because it may be on another cell.</summary>
     bool IPointerClick.TakesSecond(PointerEvent e) => true;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        // A sign is larger than the place that it marks, and a click anywhere on it means that place.
-        var cell = FindExplained(FromScreen(e.Position))?.Position ?? CellUnder(e.Position);
+        // An icon is larger than the cell that it marks. A click anywhere on it means that cell.
+        var cell = FindMarker(FromScreen(e.Position))?.Position ?? CellUnder(e.Position);
         var isOnMap = cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE };
         if (e.Button == MouseButton.Left && isOnMap) Clicked?.Invoke(cell);
     }
@@ -103,7 +103,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     void IPointerWheel.OnWheel(PointerEvent e)
     {
         _held = CellUnder(e.Position);
-        Zoom = Math.Clamp(Zoom * MathF.Pow(1.2f, e.Wheel), s_whole, MOST_ZOOM);
+        Zoom = Math.Clamp(Zoom * MathF.Pow(1.2f, e.Wheel), s_whole, MAX_ZOOM);
         KeepUnder(e.Position);
     }
 
@@ -124,30 +124,30 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         MoveTo(Middle + _held - CellUnder(pixels));
     }
 
-    /// <summary>Moves the map. The farther it is zoomed out, the less it can be moved; shown whole, it lies in the middle.</summary>
+    /// <summary>Moves the map within limits, which shrink as it is zoomed out. At the smallest zoom it is centred.</summary>
     void MoveTo(Vector2 middle)
     {
         var half = new Vector2(MapEditor.MAP_SIZE / 2);
-        var play = 1 - s_whole / Zoom;
-        Middle = Vector2.Clamp(middle, half - half * play, half + half * play);
+        var range = 1 - s_whole / Zoom;
+        Middle = Vector2.Clamp(middle, half - half * range, half + half * range);
         Redraw();
     }
 
     protected override void OnUpdate()
     {
-        var marker = Pointer.Over == this ? FindExplained(FromScreen(Game.Input.Pointer)) : null;
-        if (marker == _explained) return;
-        _explained = marker;
+        var marker = Pointer.Over == this ? FindMarker(FromScreen(Game.Input.Pointer)) : null;
+        if (marker == _hovered) return;
+        _hovered = marker;
         UIToolTipManager.Hide(_anchor);
         if (marker is null) return;
         _anchor.Offset = PlaceOf(marker.Position) - new Vector2(_anchor.Box.MidX, _anchor.Box.MidY);
-        UIToolTipManager.Display(_anchor, () => _explained?.ToolTip ?? default, isMiniMap: true);
+        UIToolTipManager.Display(_anchor, () => _hovered?.ToolTip ?? default, isMiniMap: true);
     }
 
-    UIMiniMapObject? FindExplained(Vector2 place)
+    UIMiniMapObject? FindMarker(Vector2 place)
     {
         var nearest = default(UIMiniMapObject);
-        // From the middle of a sign to its corners
+        // From an icon's centre to its corners
         var least = _anchor.Width * 0.7f;
         foreach (var marker in _markers)
         {
@@ -162,16 +162,16 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         return nearest;
     }
 
-    protected override void OnEnable() => ForgetNames();
+    protected override void OnEnable() => ClearLabels();
 
     protected override void OnScale()
     {
         base.OnScale();
-        ForgetNames();
+        ClearLabels();
     }
 
-    /// <summary>Has all names shaped anew, for the language or the scale may be another by now.</summary>
-    void ForgetNames()
+    /// <summary>Clears the cached labels, because the language or the scale may have changed.</summary>
+    void ClearLabels()
     {
         _you = null;
         foreach (var marker in _markers) marker.Shaped = null;
@@ -203,7 +203,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
-        // People are named only at a closer zoom than a town's, for there is room then. Obelisks always are, as they look all alike.
+        // NPCs have labels only when zoomed in further than a town, where there is space. Obelisks always do, because they look alike.
         foreach (var marker in _markers)
         {
             var isObelisk = marker.Look == MarkerLook.Obelisk;
@@ -214,6 +214,6 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         painter.Border(Box, Theme.Line, Theme.Corner);
 
         void WriteName(UIMiniMapObject marker, Caption name, Color color, bool isWanted = false) => DrawName(
-            painter, marker.Shaped ??= Shape(name.ToString(), WIDEST_NAME), PlaceOf(marker.Position), marker.Look.Size, color, isWanted: isWanted);
+            painter, marker.Shaped ??= Shape(name.ToString(), MAX_NAME_WIDTH), PlaceOf(marker.Position), marker.Look.Size, color, isWanted: isWanted);
     }
 }

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Hud;
 
-/// <summary>A place that players can warp to.</summary>
-/// <param name="Quest">The class quest that must be done first.</param>
-/// <param name="DisplayMapId">The map whose picture is shown.</param>
-/// <param name="IsNormal">False for a place where players fight each other.</param>
+/// <summary>A warp destination.</summary>
+/// <param name="Quest">The class quest that must be completed first.</param>
+/// <param name="DisplayMapId">The map whose image is shown.</param>
+/// <param name="IsNormal">False for a PvP destination.</param>
 sealed record TeleportData(ushort Id, string Name, long Price, int Level, byte Quest, ushort DisplayMapId, bool IsNormal)
 {
     public static TeleportData Read(InPacket packet) => new(

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The places of one of the two factions, and its story. The server opens it.</summary>
+/// <summary>The warp destinations of a faction, and its lore. The server opens this window.</summary>
 public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FACTION_WARP)
 {
     [Stands(Dock.Windows)]
@@ -45,10 +45,10 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
         {
             0 => (T(2810, "Saltgate Watch"), T(2812, "The Watch keeps the lamps burning and the roads open. Whoever guards a light is never alone.")),
             1 => (T(2811, "Free Keels"), T(2813, "The Free Keels go where the sea went. They promise to send word when they find it.")),
-            // An unknown faction has no name, and leaves the story as it was.
+            // An unknown faction has no name, and keeps the previous lore.
             _ => (default(Caption), _loreDescription.Caption),
         };
-        // A server's own texts may name the faction in each of these places.
+        // A server may replace these texts with its own, in which {0} is the faction's name.
         Window.Title = T(2806, "{0}", name);
         _loreDescription.Caption = lore;
         _loreTab.Caption = T(2807, "Lore", name);

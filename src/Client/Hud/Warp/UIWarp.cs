@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The places that the own character can warp to from anywhere.</summary>
+/// <summary>The warp window, which can be used anywhere.</summary>
 public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
 {
     [Stands(Dock.Windows)]
@@ -25,7 +25,7 @@ public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
     {
         base.OnCreate();
         WhenOpened(Window, () => { if (IsEmpty) AskList(); });
-        // The server sends the names of the places in the player's language.
+        // The server sends the destinations' names in the player's language.
         Listen(LanguageManager.OnChangeLanguage, () => { if (!IsEmpty) AskList(); });
     }
 

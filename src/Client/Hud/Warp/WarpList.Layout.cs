@@ -25,7 +25,7 @@ partial class WarpList
         ],
     };
 
-    /// <param name="others">Stand before the button that travels.</param>
+    /// <param name="others">Elements to the left of the travel button.</param>
     protected Column MakePlaces(params Element[] others)
     {
         _button = new(T("Travel")) { Kind = ButtonKind.Primary, Clicked = OnClickTravel, Interactable = false };
@@ -69,7 +69,7 @@ partial class WarpList
     { Alpha = 0 };
 }
 
-/// <summary>A place in the list; a quest that leads there marks it.</summary>
+/// <summary>A destination in the list, with a mark if a quest leads there.</summary>
 sealed class UIWarpItem : ListRow
 {
     readonly UIQuestMark _questMark;

@@ -4,28 +4,28 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Places to warp to, what the chosen one asks for, and the button that leads there.</summary>
-/// <param name="travelCode">The code of the packet that asks the server for the journey.</param>
+/// <summary>A list of warp destinations, the requirements of the selected one, and the travel button.</summary>
+/// <param name="travelCode">The code of the packet that requests the warp.</param>
 public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
-    /// <summary>The window that asked last. The lists for all windows come under one code, so each is for that window.</summary>
-    static WarpList? s_asker;
+    /// <summary>The window that sent the last request. All lists arrive with the same packet code, so they are for that window.</summary>
+    static WarpList? s_requester;
 
     List<TeleportData> _teleportData = [];
     ushort _selectedId;
 
-    /// <summary>The number of the picture that is shown; -1 before the first.</summary>
+    /// <summary>The number of the image that is shown, or -1 before the first.</summary>
     int _currentMapId = -1;
 
     protected UIWindow Window => window;
     protected bool IsEmpty => _teleportData.Count == 0;
 
-    /// <summary>Whether a list that comes now is for this window. A list that nobody has asked for is for the warp window.</summary>
-    bool AwaitsList => s_asker.Live() is { } asker ? asker == this : this is UIWarp;
+    /// <summary>Whether an arriving list is for this window. A list that was not requested is for the warp window.</summary>
+    bool ReceivesLists => s_requester.Live() is { } requester ? requester == this : this is UIWarp;
 
     protected override void OnCreate()
     {
-        On(PacketCode.WARP_LIST, packet => { if (AwaitsList) HandleList(packet); });
+        On(PacketCode.WARP_LIST, packet => { if (ReceivesLists) HandleList(packet); });
         WhenMeansChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         WhenOpened(window, () =>
@@ -38,7 +38,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
 
     protected void AskList(Action<OutPacket>? body = null)
     {
-        s_asker = this;
+        s_requester = this;
         Ask(PacketCode.WARP_LIST, body);
     }
 
@@ -65,7 +65,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
 
     void ShowChoice() => _teleportContent.Reveal(_selectedId);
 
-    /// <summary>Selects the place that a quest marks, for the quest may have begun after the list came.</summary>
+    /// <summary>Selects the destination with a quest mark. The quest may have begun after the list arrived.</summary>
     void SelectMarked()
     {
         if (IsMarked(_teleportContent.Selected) || _teleportContent.Models.FirstOrDefault(IsMarked) is not { } marked) return;
@@ -83,7 +83,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     void Refresh()
     {
         if (!window.IsOpen) return;
-        // A place that was chosen on the other tab is out of sight, so the player cannot travel there.
+        // A destination that was selected on the other tab is not visible, so the player cannot travel there.
         var place = _teleportContent.Models.FirstOrDefault(place => place.Id == _selectedId);
         _card.Alpha = place is null ? 0 : 1;
         _button.Interactable = place is not null;
@@ -96,11 +96,11 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
         Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
             InventoryManager.Instance.Coins >= place.Price);
-        // The pictures of the maps are counted from 1, the maps themselves from 0.
+        // Map images are numbered from 1, maps from 0.
         var picture = place.DisplayMapId + 1;
         if (_currentMapId == picture) return;
         _currentMapId = picture;
-        // By a rule of the game each picture comes with a request for its spots, which only the large map draws.
+        // The protocol requires a request for the map's spots with each image, although only the world map shows them.
         CharacterManager.SendWorldSpot(place.DisplayMapId);
         _miniMap.LoadMap(_currentMapId);
     }

@@ -4,7 +4,7 @@ using Flag = Talveria.Client.Items.ItemBagData.Flag;
 
 namespace Talveria.Client.Items;
 
-// What sits in an item and what it belongs to: errtels, seeds, its set, and what a box may hold.
+// The sections for errtels, seeds, sets and the contents of boxes.
 partial class ItemDescription
 {
     void WritePentagram()
@@ -92,7 +92,7 @@ partial class ItemDescription
         foreach (var (pieces, options) in item.SetOptions)
             foreach (var option in options)
             {
-                // Mastery options add up over all pieces that are worn.
+                // The mastery options of all worn pieces add up.
                 var value = option.IsMastery && IsWorn ? wardrobe.GetSetOptionValue(set, option.Id) : option.Value;
                 var format = LanguageManager.GetText(LanguageFile.ItemSetOptionText, option.Id, "");
                 var text = format == "" ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.Fill(format, value);

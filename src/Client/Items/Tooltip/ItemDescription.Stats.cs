@@ -8,17 +8,17 @@ using Flag = Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-// What an item is worth and what it asks for. Each line is a text of ItemToolTipText, and its id chooses the rule that fills it.
+// The values and requirements of an item. Each line is a text of ItemToolTipText, and Rule fills its placeholders by the id of the text.
 partial class ItemDescription
 {
-    /// <summary>The lines that other methods ask for or treat specially.</summary>
+    /// <summary>The ids of lines that other methods use or treat specially.</summary>
     const int BROKEN = 38, BUFF_DURATION = 158, REPAIR_PRICE = 198, SEASON_EXPERIENCE = 205, PICKAXE_MAPS = 775;
 
     /// <summary>The skills of the master tree that make the raven stronger.</summary>
     const int RAVEN_DAMAGE = 526, RAVEN_SCEPTRE = 529, RAVEN_CRITICAL = 530, RAVEN_EXCELLENT = 534, RAVEN_SPEED = 536, RAVEN_DOUBLE = 538,
         RAVEN_IGNORE = 539;
 
-    /// <summary>The values of a line, and its colour where the rule has a say in that.</summary>
+    /// <summary>The values for a line's placeholders, and its colour unless the caller chooses it.</summary>
     sealed record Filling(object?[] Values, ColorOrId? Color = null);
 
     void WriteBaseStats()
@@ -27,7 +27,7 @@ partial class ItemDescription
 
         var group = lines.BeginGroup();
         if (item.SlotId == EquipmentType.MOUNT) Add(495);
-        // Added damage by its sort, the item's own damage, then speed, defence and what changes damage.
+        // Added damage by type, the item's damage, speed, defence, and changes to damage dealt and taken.
         Add(1042, 1043, 1044);
         Add(DamageLine());
         Add(6, 358, 3, 359, 5, 26, 27);
@@ -40,10 +40,10 @@ partial class ItemDescription
         }
         // Resistances.
         Add(337, 338, 339, 340, 341, 342, 343);
-        // The level and stats that the item needs, each followed by how much of it is missing.
+        // The required level and stats, each followed by the missing amount.
         if (item.IsWearable && data.AddDemands)
             Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
-        // What the item adds to pets and magic, and what gloves and boots give once they are raised.
+        // Bonuses for pets and magic, and those of gloves and boots from level 5 on.
         Add(21, 22, 23);
         if (item is { Kind2: ItemKind2.GLOVES, Level: > 4 }) Add(24);
         if (item is { Kind2: ItemKind2.BOOTS, Level: > 4 }) Add(25);
@@ -51,7 +51,7 @@ partial class ItemDescription
         void Add(params ReadOnlySpan<int> ids) => AddToolTips(group, COMMON, ids);
     }
 
-    /// <summary>Each kind of weapon has its own text for the damage.</summary>
+    /// <summary>The id of the damage line, which depends on the kind of weapon.</summary>
     int DamageLine() => item.Kind2 switch
     {
         ItemKind2.PENTAGRAM => 357,
@@ -92,31 +92,31 @@ partial class ItemDescription
         if (Rule(id) is not { } filling || Text(LanguageFile.ItemToolTipText, id) is not { Length: > 0 } text) return;
         var hadBegun = group.HasBegun;
         group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : CurrencyConverter.Fill(text, filling.Values), filling.Color ?? colorId);
-        // This line does not count as the first of its group, so the next one stands apart from it.
+        // If this line is the first of its group, the next one still gets a blank line before it.
         if (id == SEASON_EXPERIENCE) group.HasBegun = hadBegun;
         if (id != PICKAXE_MAPS) return;
         lines.Blank();
         foreach (var map in item.PandoraPickaxeMaps) lines.Line(map, COMMON);
     }
 
-    /// <summary>Fills a line whose text has no values. Only such texts write breaks and signs as escapes.</summary>
+    /// <summary>For texts without placeholders. Only these can contain escape sequences such as \n.</summary>
     static readonly Filling s_plain = new([]);
 
-    /// <summary>The values and the colour of a line; null where the item has no such line.</summary>
+    /// <summary>The values and the colour of a line; null if the item does not have the line.</summary>
     Filling? Rule(int id)
     {
         var level = CharacterManager.Level;
         var pet = item.PetLevel;
         var leadership = CharacterManager.GetTotalStat(Leadership);
         ColorOrId? raised = item.IsExcellent ? OPTION : null;
-        // Of an excellent shield only the chance to block is coloured.
+        // On excellent shields, only the chance to block is coloured.
         var raisedDefense = Has(Flag.DEFENSE_SUCCESS_RATE) ? null : raised;
         return id switch
         {
             0 or 1 or 50 => When(Has(Flag.DAMAGE), raised, item.DamageMin, item.DamageMax),
             2 => When(item.IsStackable, Color.White, item.Durability),
             3 => Of(Flag.DEFENSE, raisedDefense),
-            // No item shows these two.
+            // These lines are never shown.
             4 or 7 => null,
             5 => Of(Flag.DEFENSE_SUCCESS_RATE, raised),
             6 => Of(Flag.ATTACK_SPEED, Color.White),
@@ -136,14 +136,14 @@ partial class ItemDescription
             26 => Of(Flag.DAMAGE_INCREASE),
             27 => Of(Flag.DAMAGE_ABSORB),
 
-            // The raven grows with its own level, its master's leadership, and skills of the master tree.
+            // The raven's values depend on its level, the player's leadership, and skills of the master tree.
             30 => RavenDamage(pet * 15 + leadership / 8 + 180, pet * 15 + leadership / 4 + 200),
             31 => Above0(pet + leadership / 15 + 1000),
             32 => Above0(pet * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(RAVEN_SPEED) + 20),
-            33 => Share(RAVEN_CRITICAL, leadership / 100 + pet / 10 + 4),
-            34 => Share(RAVEN_EXCELLENT, leadership / 200 + pet / 20 + 3),
-            35 => Share(RAVEN_DOUBLE, leadership / 300 + pet / 30 + 2),
-            36 => Share(RAVEN_IGNORE, leadership / 400 + pet / 40 + 1),
+            33 => RavenChance(RAVEN_CRITICAL, leadership / 100 + pet / 10 + 4),
+            34 => RavenChance(RAVEN_EXCELLENT, leadership / 200 + pet / 20 + 3),
+            35 => RavenChance(RAVEN_DOUBLE, leadership / 300 + pet / 30 + 2),
+            36 => RavenChance(RAVEN_IGNORE, leadership / 400 + pet / 40 + 1),
             71 => new([item.PetExperience, item.PetMaxExperience]),
             72 => new([pet]),
             214 => new([(pet + 30) / 2]),
@@ -173,7 +173,7 @@ partial class ItemDescription
             _ => s_plain,
         };
 
-        // From level 10 on a second formula adds to the first.
+        // From level 10 on, a second formula is added.
         int DamageOfLevel()
         {
             const int FORMULAS = 11;
@@ -191,8 +191,8 @@ partial class ItemDescription
     int Missing(int stat) => Needed(stat) - CharacterManager.GetStat(stat);
     bool MissesBoth() => Missing(Strength) > 0 && Missing(Energy) > 0;
 
-    /// <summary>A percentage, with what a skill of the master tree adds to it.</summary>
-    static Filling? Share(int skill, int percent) => SkillTreeManager.GetValue(skill) + percent is > 0 and var sum ? new([sum]) : null;
+    /// <summary>A chance in percent, including the bonus of a master tree skill.</summary>
+    static Filling? RavenChance(int skill, int percent) => SkillTreeManager.GetValue(skill) + percent is > 0 and var sum ? new([sum]) : null;
 
     static Filling? RavenDamage(int least, int most)
     {

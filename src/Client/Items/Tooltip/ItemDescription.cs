@@ -3,7 +3,7 @@ using Flag = Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Writes the sections of one item's tooltip. This file has their order, the head, and all that is said of a tovra.</summary>
+/// <summary>Builds the tooltip of one item. This file has the order of the sections, the head, and the tooltip of tovras.</summary>
 sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, Item item)
 {
     public void Write()
@@ -36,21 +36,21 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
 
     bool Has(uint flag) => item.HasChainedId(flag);
 
-    /// <summary>A text of a language file with its values; empty when the file has none.</summary>
+    /// <summary>A text of a language file with its placeholders filled; empty if it is missing.</summary>
     public static string Text(LanguageFile file, int id, params ReadOnlySpan<object?> values) =>
         values.IsEmpty ? LanguageManager.GetText(file, id) : CurrencyConverter.Fill(LanguageManager.GetText(file, id), values);
 
-    /// <summary>What it costs to make a thing whole, or a tovra well.</summary>
+    /// <summary>The price to repair an item or to heal a tovra.</summary>
     public static Caption RepairPrice(Item item) => (item.IsTovra ? T("Healing: {0} {1}") : T(1742, "Repair: {0} {1}"))
         .With(CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem));
 
-    /// <summary>A line without a blank one before it; an empty text adds nothing.</summary>
+    /// <summary>Adds a line without a blank line before it. An empty text adds nothing.</summary>
     void Continue(string text, ColorOrId color)
     {
         if (text != "") lines.Line(text, color);
     }
 
-    /// <summary>Lines of one colour, as a group.</summary>
+    /// <summary>Adds a group of lines in one colour.</summary>
     void WriteGroup(int color, params IEnumerable<string> texts)
     {
         var group = lines.BeginGroup();
@@ -85,7 +85,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
     void WriteExpiry()
     {
         if (item.FindTimer(ItemTimer.ID.EXPIRE) is not { } timer) return;
-        // A ware's time begins when it is bought.
+        // The time of an item for sale has not started yet.
         var left = timer.IsStatic || data.StorageType == StorageType.Vendor ? timer.Time : timer.Remain;
         if (left <= 0) return;
 
@@ -100,7 +100,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
 
     void WriteTovra()
     {
-        // Where a tovra is shown outside the storages, such as among prizes, its growth is left out.
+        // Tovras that are not in a storage, such as prizes, show no type, growth or life.
         if (data.StorageType != StorageType.None)
         {
             var highestLevel = item.GetChainedFlagValue(Flag.TOVRA_LEVEL);
@@ -110,8 +110,8 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             lines.Line(canGrow ? T(618, "Growth {0} of {1}", item.Level, highestLevel) : T(617, "Fully grown"), EXCELLENT);
             lines.Line(T(620, "Life: {0}", item.Durability), item.Durability == 0 ? LOW_LEVEL : COMMON);
         }
-        if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)
-            lines.Heading(T(622, "Talent"), LEVEL).Line(gift, OPTION);
+        if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } talent)
+            lines.Heading(T(622, "Talent"), LEVEL).Line(talent, OPTION);
 
         var left = item.GetRemainTimer(ItemTimer.ID.TOVRA_BONUS);
         if (left < 1) return;

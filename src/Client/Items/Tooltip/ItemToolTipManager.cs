@@ -2,35 +2,35 @@ using System.Numerics;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Which item is to be described, where it is shown, and how much is said.</summary>
+/// <summary>The item of a tooltip, the storage in which it is shown, and the optional parts.</summary>
 public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType = StorageType.None)
 {
     public bool AddName { get; init; }
 
-    /// <summary>The item comes with another one, and follows that behind a divider.</summary>
+    /// <summary>Whether this is the <see cref="Item.AppendItem"/> of another item, which is described below a divider.</summary>
     public bool Append { get; init; }
 
-    /// <summary>Whether to say when the item runs out, and what may not be done with it.</summary>
+    /// <summary>Whether to show the expiry time, and restrictions such as "Cannot be traded".</summary>
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
 
-    /// <summary>Whether to list what chance may still give the item.</summary>
+    /// <summary>Whether to list the options that the item may still get at random.</summary>
     public bool AddChances { get; init; } = true;
 
-    /// <summary>Whether to list the level and stats that the item asks for, and the other pieces of its set.</summary>
+    /// <summary>Whether to list the required level and stats, and the pieces of the item's set.</summary>
     public bool AddDemands { get; init; } = true;
 }
 
-/// <summary>Puts into words all that an item's record says, measured against the own character.</summary>
+/// <summary>Builds the tooltips of items, which compare the requirements with the player's character.</summary>
 public static class ItemToolTipManager
 {
-    /// <summary>How the value of an attribute is written, by the attribute's type. Any other type is a plain number.</summary>
+    /// <summary>The types of attributes, which decide how the value is written. Any other type is a plain number.</summary>
     const byte PERCENT = 1, PRODUCT = 2, TIMES = 3, NAME_ONLY = 4;
 
-    /// <summary>The description as one text with tags.</summary>
+    /// <summary>The tooltip as rich text.</summary>
     public static string Build(ItemToolTipData? data) => Describe(data).ToString();
 
-    /// <summary>The description line by line, as a tooltip or a card shows it.</summary>
+    /// <summary>The tooltip as separate lines.</summary>
     public static ToolTipText Describe(ItemToolTipData? data)
     {
         var lines = new ToolTipText();
@@ -38,8 +38,8 @@ public static class ItemToolTipManager
         return lines;
     }
 
-    /// <summary>Describes only what a guardian mount gives, and how often that was changed.</summary>
-    /// <param name="addLimit">Whether to say so when no change is left.</param>
+    /// <summary>Describes only the options of a guardian mount, and how often they were changed.</summary>
+    /// <param name="addLimit">Whether to add a hint when no change is left.</param>
     public static ToolTipText DescribeGuardian(Item item, bool addLimit, bool addElite)
     {
         var lines = new ToolTipText();
@@ -49,7 +49,7 @@ public static class ItemToolTipManager
         return lines;
     }
 
-    /// <summary>Describes only what the tables add to the kind of an item, such as its use and who sells it.</summary>
+    /// <summary>Only the lines from the table of tooltips, such as the use of an item and who sells it.</summary>
     public static ToolTipText DescribeUse(Item item)
     {
         var lines = new ToolTipText();
@@ -57,7 +57,7 @@ public static class ItemToolTipManager
         return lines;
     }
 
-    /// <summary>What a seed sphere will give in a socket; empty where the tables do not know it.</summary>
+    /// <summary>The option that a seed sphere gives in a socket; empty if the tables have none.</summary>
     public static string BuildSeedSphere(Item sphere) =>
         DatabaseManager.GetItemSocketSeed(sphere.Id) is { } seed && DatabaseManager.GetItemSocket(seed.Type, sphere.Level) is { } row
             ? ItemDescription.SocketText(row, seed.Level)
@@ -72,12 +72,12 @@ public static class ItemToolTipManager
         }
         catch (Exception e)
         {
-            // The lines before the fault are shown all the same.
+            // The lines before the error are still shown.
             Logger.LogException(e, sendPacket: true);
         }
     }
 
-    /// <summary>An attribute with its value or its range; empty when it has no name.</summary>
+    /// <summary>An attribute with its value or range; empty if it has no name.</summary>
     public static string BuildAttribute<T>(uint attributeId, T minValue, T maxValue, byte type) where T : INumber<T>
     {
         var name = LanguageManager.GetText(LanguageFile.StatAttributes, attributeId);
@@ -97,7 +97,7 @@ public static class ItemToolTipManager
     public static string BuildAttribute(ItemStatAttributeData attribute) =>
         BuildAttribute(attribute.Id, attribute.Value, attribute.Value, attribute.Type);
 
-    /// <summary>A gem in its socket: its picture and all that it gives, in one line. Empty when it gives nothing.</summary>
+    /// <summary>The icon and all attributes of a gem in a socket, in one line; empty if it has none.</summary>
     public static string BuildGemSocketAttributes(Item gem, byte colorId, bool available)
     {
         var texts = new List<string>();
@@ -119,7 +119,7 @@ public static class ItemToolTipManager
         _ => T(2764, "{0} +{1} to {2}"),
     };
 
-    /// <summary>The place of a gem's small picture among those for texts. Each colour of socket has pictures of its own.</summary>
+    /// <summary>The index of a gem's icon among those for texts. Each socket colour has its own icons.</summary>
     static int GemSprite(byte socketColor, ushort gem) => (socketColor, gem) switch
     {
         (0, 10767) => 13,

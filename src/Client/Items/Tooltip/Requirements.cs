@@ -1,9 +1,9 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Texts that items and skills share, about a character that is not ready for them.</summary>
+/// <summary>Requirements that appear in the tooltips of items and skills.</summary>
 static class Requirements
 {
-    /// <summary>Names the level of the quest that leads a class to a tier, if there is one.</summary>
+    /// <summary>Adds the level of the quest that promotes a class to a tier, if there is one.</summary>
     public static void NeedsClassChange(this ToolTipText lines, int classId, int tier)
     {
         if (DatabaseManager.GetJobQuestLevel(classId, tier) is > 0 and var level)

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Network;
 
-/// <summary>What a packet of the game link is about. One code serves the request and its answer.</summary>
+/// <summary>The codes of packets to and from the game server. An answer usually has the code of its request.</summary>
 public static class PacketCode
 {
     public const ushort CONNECT_SUCCESS = 0;
@@ -419,7 +419,7 @@ public static class PacketCode
     public const ushort CHARACTER_AUCTION_HOUSE_SELL = 466;
     public const ushort CHARACTER_AUCTION_HOUSE_UPDATE = 468;
     public const ushort CHARACTER_AUCTION_HOUSE_CANCEL = 469;
-    // ACTION stands for AUCTION here.
+    // These names misspell AUCTION as ACTION.
     public const ushort CHARACTER_ACTION_HOUSE_INFO_REQUEST = 470;
     public const ushort CHARACTER_ACTION_HOUSE_INFO_ITEMS = 471;
     public const ushort CHARACTER_ACTION_HOUSE_INFO_WARDROBE = 472;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Network;
 
-/// <summary>What a packet of the connect link is about. Its numbers are independent of the game link.</summary>
+/// <summary>The codes of packets to and from the connect server. They are independent of <see cref="PacketCode"/>.</summary>
 public static class PacketCodeCSS
 {
     public const ushort CONNECT_SUCCESS = 0;

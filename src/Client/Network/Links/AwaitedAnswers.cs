@@ -1,10 +1,10 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts the answers that are still to come, where an answer doesn't say what it answers. A manager can wait for them before it asks again.
-/// A window can tell them from packets that are to open it.
+/// Counts pending answers that do not identify their request. A manager can use the count to delay its next request, and a window
+/// to distinguish answers from packets that open it.
 /// </summary>
-/// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
+/// <param name="patience">Seconds after the latest request until pending answers are given up.</param>
 public sealed class AwaitedAnswers(double patience = 3)
 {
     int _count;
@@ -18,12 +18,12 @@ public sealed class AwaitedAnswers(double patience = 3)
         _end = Game.Clock.RealNow + patience;
     }
 
-    /// <summary>An answer has come: true when it was awaited.</summary>
+    /// <summary>Call this for each answer. Returns false if none was pending.</summary>
     public bool Take()
     {
-        var isAwaited = Count > 0;
-        if (isAwaited) _count--;
-        return isAwaited;
+        var isPending = Count > 0;
+        if (isPending) _count--;
+        return isPending;
     }
 
     public void Clear() => _count = 0;

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Network;
 
-/// <summary>A component that talks with the servers.</summary>
+/// <summary>A component that handles packets.</summary>
 public abstract class GameComponent : Component
 {
-    /// <summary>Hears the game server's packets of a code for as long as the component lives.</summary>
+    /// <summary>Handles packets from the game server until the component is destroyed.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
 
-    /// <summary>Hears the connect server's packets of a code for as long as the component lives.</summary>
+    /// <summary>Handles packets from the connect server until the component is destroyed.</summary>
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 }

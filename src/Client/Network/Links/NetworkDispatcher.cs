@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Brings calls from other threads to the main thread, which runs them at the start of its next frame. Nothing here needs it, for
-/// <see cref="PacketLink.Pump"/> does the same for what arrives.
+/// Runs calls from other threads on the main thread, at the start of the next frame. Nothing calls this yet, because
+/// <see cref="PacketLink.Pump"/> does the same for packets.
 /// </summary>
 public static class NetworkDispatcher
 {

@@ -1,16 +1,16 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Why the game link was opened last.</summary>
+/// <summary>Why the latest connection to the game server was opened.</summary>
 public enum ConnectionType { None, ConnectChannel, ChangeChannel, ReconnectChannel }
 
-/// <summary>The link to the game server. It opens on request, gives up when connecting or the login takes too long, and keeps itself alive.</summary>
+/// <summary>The connection to the game server, with timeouts for connecting and the login, and regular pings.</summary>
 public static class NetworkManager
 {
     const double TIMEOUT = 10;
     const double PING_INTERVAL = 10;
     const int MAX_ATTEMPTS = 3;
 
-    /// <summary>The server answers every ping; after so many seconds without a word it is gone, whatever the socket believes.</summary>
+    /// <summary>Seconds without a packet until the connection counts as lost, even if the socket is open. The server answers every ping.</summary>
     const double MAX_SILENCE = 35;
 
     static readonly PacketLink s_link = new(Receive);
@@ -18,10 +18,11 @@ public static class NetworkManager
     static ushort s_port = ushort.MaxValue;
     static int s_timeouts;
 
-    // When each of these is due. They count by the game's clock: while the game stands still, it gives up no link.
+    // Deadlines in game time, so that they do not pass while the game is paused
     static double s_connectTimeout, s_authTimeout, s_nextPing;
 
-    static double s_lastHeard;
+    /// <summary>When the last packet arrived.</summary>
+    static double s_lastReceived;
 
     static NetworkManager()
     {
@@ -34,27 +35,27 @@ public static class NetworkManager
         Reset();
     }
 
-    /// <summary>The player wants to go to a channel.</summary>
+    /// <summary>Raised when the player has chosen a channel.</summary>
     public static Signal OnConnectRequest { get; } = new();
 
     public static Signal OnBeginConnect { get; } = new();
 
-    /// <summary>The server has accepted us.</summary>
+    /// <summary>Raised when the server has accepted the connection and the login has been sent.</summary>
     public static Signal OnConnect { get; } = new();
 
-    /// <summary>An attempt was in vain and the next begins.</summary>
+    /// <summary>Raised when an attempt has timed out and the next one starts.</summary>
     public static Signal ConnectTimeOutRetryEvent { get; } = new();
 
-    /// <summary>The last attempt was in vain.</summary>
+    /// <summary>Raised when the last attempt has timed out.</summary>
     public static Signal OnConnectTimeOut { get; } = new();
 
-    /// <summary>An established connection has ended, also when we ended it.</summary>
+    /// <summary>Raised when an established connection has ended, also after <see cref="CloseConnection"/>.</summary>
     public static Signal OnDisconnect { get; } = new();
 
-    /// <summary>The server did not answer the login in time.</summary>
+    /// <summary>Raised when the login has timed out.</summary>
     public static Signal AuthorizationTimeoutEvent { get; } = new();
 
-    /// <summary>The server sends us over to another one; the world will load anew.</summary>
+    /// <summary>Raised when the server moves the player to another server. The world reloads then.</summary>
     public static Signal OnBeginMove { get; } = new();
 
     public static bool IsConnected => s_link.IsConnected;
@@ -64,26 +65,26 @@ public static class NetworkManager
 
     public static ConnectionType CurrentConnectionType { get; internal set; }
 
-    /// <summary>Proves to the next server that the last one sent us over.</summary>
+    /// <summary>Proves to the new server that the previous one has sent the player there.</summary>
     public static string ChannelChangeToken { get; internal set; } = "";
 
-    /// <summary>The number of our own unit in the world, new with every connection; known when <see cref="OnConnect"/> is raised.</summary>
+    /// <summary>The id of the player's character in the world. Each connection sets a new one before <see cref="OnConnect"/>.</summary>
     public static uint UnitIndex { get; internal set; }
 
-    /// <summary>Goes to the channel that the player chose.</summary>
+    /// <summary>Connects to the channel that the player has chosen.</summary>
     public static void Connect(string host, ushort port)
     {
-        var isOnTheWay = !IsIdle && host == s_ipAddress && port == s_port;
-        // The answer to the login has ended its time limit.
-        var isLetIn = IsConnected && double.IsPositiveInfinity(s_authTimeout);
-        // A second click on the login screen changes nothing.
-        if (SceneLoader.IsLogin && (isOnTheWay || isLetIn)) return;
+        var isSameServer = !IsIdle && host == s_ipAddress && port == s_port;
+        // The answer to the login disables its timeout.
+        var isLoggedIn = IsConnected && double.IsPositiveInfinity(s_authTimeout);
+        // Further clicks on the login screen must not restart the login.
+        if (SceneLoader.IsLogin && (isSameServer || isLoggedIn)) return;
         OnConnectRequest.Invoke();
         ChannelChangeToken = "";
         Move(ConnectionType.ConnectChannel, host, port);
     }
 
-    /// <summary>Goes to where the server sends us.</summary>
+    /// <summary>Moves to another server, as requested by the current one.</summary>
     public static void ChangeChannel(string host, ushort port, string token)
     {
         OnBeginMove.Invoke();
@@ -91,7 +92,7 @@ public static class NetworkManager
         Move(ConnectionType.ChangeChannel, host, port);
     }
 
-    /// <summary>Goes back to the server of the last connection, unless that still stands or is being tried.</summary>
+    /// <summary>Connects to the last server again, unless a connection or an attempt exists.</summary>
     public static void Reconnect()
     {
         CurrentConnectionType = ConnectionType.ReconnectChannel;
@@ -105,16 +106,16 @@ public static class NetworkManager
         s_link.Close();
     }
 
-    /// <summary>Sends a packet, or drops it while there is no connection.</summary>
+    /// <summary>Sends a packet, or drops it if there is no connection.</summary>
     public static void SendPacket(OutPacket packet) => s_link.Send(packet);
 
     /// <inheritdoc cref="PacketLink.NoteHeavyPacket"/>
     public static void NoteHeavyPacket() => s_link.NoteHeavyPacket();
 
-    /// <summary>The server has answered the login; its time limit ends.</summary>
+    /// <summary>Disables the timeout of the login, once the server has answered.</summary>
     public static void AbortAuthThread() => s_authTimeout = double.PositiveInfinity;
 
-    /// <summary>When the last ping left. The ping carries this time too, but less exactly once the game has run for days.</summary>
+    /// <summary>When the last ping was sent. The ping contains this time only as a float, which becomes imprecise after days.</summary>
     public static double PingedAt { get; private set; }
 
     internal static void BeginPing() => s_nextPing = Game.Clock.Now;
@@ -123,7 +124,7 @@ public static class NetworkManager
     {
         CurrentConnectionType = type;
         CloseConnection();
-        // A server that names no host means the one where we are.
+        // An empty host means the current one.
         if (host != "") s_ipAddress = host;
         s_port = port;
         StartConnection(init: true);
@@ -146,7 +147,7 @@ public static class NetworkManager
 
     static void HandleEnded()
     {
-        // The end of an old connection may be told while the next one is under way.
+        // The next attempt may have started already, and needs its timers.
         if (IsIdle) StopTimers();
         Request.LinkEnded(connectServer: false);
         OnDisconnect.Invoke();
@@ -168,13 +169,13 @@ public static class NetworkManager
             AuthorizationTimeoutEvent.Invoke();
         }
         if (now < s_nextPing) return;
-        if (now - s_lastHeard > MAX_SILENCE) CloseConnection();
+        if (now - s_lastReceived > MAX_SILENCE) CloseConnection();
         else SendPing();
     }
 
     static void Receive(InPacket packet)
     {
-        s_lastHeard = Game.Clock.Now;
+        s_lastReceived = Game.Clock.Now;
         PacketReceiver.ReceivePacket(packet);
     }
 
@@ -188,7 +189,7 @@ public static class NetworkManager
             return;
         }
         OnConnectTimeOut.Invoke();
-        // The last server has let the player go, so there is no way back to it.
+        // The previous connection was closed for the move, so the player must log in again.
         if (SceneLoader.IsGameplay && CurrentConnectionType == ConnectionType.ChangeChannel) SceneLoader.LoadLogin();
     }
 
@@ -208,7 +209,7 @@ public static class NetworkManager
         s_ipAddress = "";
         s_port = ushort.MaxValue;
         s_timeouts = 0;
-        s_lastHeard = 0;
+        s_lastReceived = 0;
         PingedAt = 0;
         CurrentConnectionType = ConnectionType.None;
         ChannelChangeToken = "";

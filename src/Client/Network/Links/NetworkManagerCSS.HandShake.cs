@@ -2,19 +2,19 @@ namespace Talveria.Client.Network;
 
 partial class NetworkManagerCSS
 {
-    /// <summary>The server that the player chose, where an edition has several.</summary>
+    /// <summary>The server that the player has chosen, if the edition has several.</summary>
     internal static string SelectedTenant { get; set; } = "";
 
-    /// <summary>The server says hello: we say who we are, then everything that waited for this.</summary>
+    /// <summary>Answers the server's greeting with the handshake, and then sends the queued packets.</summary>
     static void HandleConnectSuccess()
     {
         s_handshakeTimeout = double.PositiveInfinity;
         IsGreeted = true;
         SendHandShake();
 
-        var waiting = s_sendQueue.ToArray();
+        var queued = s_sendQueue.ToArray();
         s_sendQueue.Clear();
-        foreach (var packet in waiting) SendPacket(packet);
+        foreach (var packet in queued) SendPacket(packet);
         OnConnectHandShake.Invoke();
     }
 
@@ -32,7 +32,7 @@ partial class NetworkManagerCSS
             .AddString(Device.Model)
             .AddString(Device.Kind)
             .AddString(LanguageManager.CurrentSystemLanguage)
-            // The servers need nothing in the next three fields.
+            // The next three fields are unused.
             .AddString("")
             .AddString("")
             .AddBool(false)
@@ -42,7 +42,7 @@ partial class NetworkManagerCSS
             .AddString(tenant.PlatformVersion)
             .AddInt32(tenant.PlatformVersionCode)
             .AddString(SelectedTenant)
-            // The platform, how the program is shut off from others, and from where it was installed: all as on a phone.
+            // Platform, sandbox type and install mode, with the values of a phone
             .AddString("Android")
             .AddString("NotSandboxed")
             .AddString("Store")

@@ -1,18 +1,18 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// The link to the connect server. It opens by itself when there is something to send, and tries one address after the
-/// other until a server greets; packets wait for that.
+/// The connection to the connect server. It opens automatically when a packet is sent, and tries all addresses in turn until
+/// a server greets the client. Packets are queued until then.
 /// </summary>
 public static partial class NetworkManagerCSS
 {
     const double TIMEOUT = 10;
     const ushort STANDARD_PORT = 44407;
 
-    /// <summary>How long a server may think about a login or the list of bundles: on a busy day everybody asks for them at once.</summary>
+    /// <summary>Timeout in seconds for a login and for the list of bundles, which take longer on a busy server.</summary>
     public const double LONG_PATIENCE = 30;
 
-    /// <summary>How long a server that hung up, or never said hello, is left alone, in real seconds.</summary>
+    /// <summary>Real seconds until the next attempt, after the server has disconnected or has not greeted the client.</summary>
     const double PAUSE = 0.5;
 
     static readonly PacketLink s_link = new(ReceivePacket);
@@ -23,13 +23,13 @@ public static partial class NetworkManagerCSS
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
 
-    /// <summary>When an attempt to connect counts as failed, by the game's clock, as in the game link.</summary>
+    /// <summary>When the current attempt to connect times out, in game time as in <see cref="NetworkManager"/>.</summary>
     static double s_connectTimeout;
 
-    // When each of these is due, in real time
+    // Deadlines in real time
     static double s_handshakeTimeout, s_nextAttempt, s_pauseEnd;
 
-    /// <summary>Since when, in real time, somebody has waited and the server has said nothing.</summary>
+    /// <summary>The real time since which an answer has been awaited and no packet has arrived.</summary>
     static double s_silentSince;
 
     static NetworkManagerCSS()
@@ -44,31 +44,31 @@ public static partial class NetworkManagerCSS
 
     public static Signal OnConnect { get; } = new();
 
-    /// <summary>The server has greeted us, and what waited has been sent.</summary>
+    /// <summary>Raised after the handshake, when the queued packets have been sent.</summary>
     public static Signal OnConnectHandShake { get; } = new();
     public static Signal OnDisconnect { get; } = new();
 
     public static bool IsConnected => s_link.IsConnected;
 
-    /// <summary>Whether the server has said hello, so that a packet goes out at once.</summary>
+    /// <summary>Whether the server has greeted the client. Packets are no longer queued then.</summary>
     public static bool IsGreeted { get; private set; }
 
-    /// <summary>The server that is tried, or was tried last; empty before the first attempt.</summary>
+    /// <summary>The server of the latest attempt; empty before the first.</summary>
     public static string Address { get; private set; } = "";
 
-    /// <summary>Until this is set, the link stays closed.</summary>
+    /// <summary>The connection stays closed until this is set.</summary>
     public static bool IsReadyForConnection { get; set; }
 
-    /// <summary>The game still waits for the list of its bundles. The server hears this with every greeting.</summary>
+    /// <summary>Whether the client still needs the list of bundles. Sent in each handshake.</summary>
     public static bool IsUpdate { get; set; }
 
     /// <inheritdoc cref="PacketReceiver.Listen"/>
     public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
 
     /// <summary>
-    /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so only silence during
-    /// such a wait shows that the server is dead: after <paramref name="patience"/> seconds the link closes. Of several who wait, the
-    /// most patient one counts.
+    /// Closes the connection if nothing arrives for <paramref name="patience"/> seconds while <paramref name="isWaiting"/> returns true.
+    /// There is no ping that would detect a dead server. If several callers wait, the longest patience counts. Dispose the result to
+    /// end this.
     /// </summary>
     public static IDisposable ExpectWhile(Func<bool> isWaiting, double patience = TIMEOUT)
     {
@@ -76,14 +76,14 @@ public static partial class NetworkManagerCSS
         return s_expectations[^1];
     }
 
-    /// <summary>Takes the launcher's answer, which names the servers.</summary>
+    /// <summary>Reads the server addresses from the launcher's answer.</summary>
     public static void ReceivedData(string json)
     {
         s_userDataConnectJson = json;
         s_userDataConnect = UserDataConnect.Parse(json);
     }
 
-    /// <summary>Begins to connect to the next address, unless a connection or an attempt exists.</summary>
+    /// <summary>Starts to connect to the next address, unless a connection or an attempt exists.</summary>
     public static void StartConnection()
     {
         if (!IsReadyForConnection || !s_link.IsIdle) return;
@@ -107,7 +107,10 @@ public static partial class NetworkManagerCSS
         s_link.Close();
     }
 
-    /// <summary>Sends a packet. Before the greeting it waits, and takes the place of an earlier one with its code: what the player asked last counts.</summary>
+    /// <summary>
+    /// Sends a packet, or queues it until the greeting. Only the player's latest request counts, so it replaces a queued packet with the
+    /// same code.
+    /// </summary>
     public static void SendPacket(OutPacket packet)
     {
         if (IsGreeted)
@@ -115,7 +118,7 @@ public static partial class NetworkManagerCSS
             s_link.Send(packet);
             return;
         }
-        s_sendQueue.RemoveAll(waiting => waiting.Code == packet.Code);
+        s_sendQueue.RemoveAll(queued => queued.Code == packet.Code);
         s_sendQueue.Add(packet);
         StartConnection();
     }
@@ -168,7 +171,7 @@ public static partial class NetworkManagerCSS
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
     }
 
-    /// <summary>Closes the link to a server that has been silent for longer than anybody who waits has patience.</summary>
+    /// <summary>Closes the connection once the server has been silent for longer than every waiting caller allows.</summary>
     static void CheckSilence()
     {
         if (!IsGreeted || !s_expectations.Exists(static expectation => expectation.IsWaiting()))

@@ -3,40 +3,40 @@ using System.Collections.Concurrent;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// The way to one server, with one connection at a time. What still arrives on an earlier one reaches nobody. The main thread
-/// hears of everything in the order in which it happened.
+/// Connects to one server, with one connection at a time. Packets from earlier connections are dropped. Packets and signals are
+/// handled on the main thread, in the order in which they arrived.
 /// </summary>
 public sealed class PacketLink(Action<InPacket> receive)
 {
-    /// <summary>How many heavy packets a second has room for. Each frame takes its share.</summary>
+    /// <summary>How many heavy packets are handled per second. Each frame gets its share.</summary>
     const double HEAVY_A_SECOND = 480;
 
-    /// <summary>Seconds. A shorter frame may take as many heavy packets as one of this length.</summary>
+    /// <summary>In seconds. Shorter frames may handle as many heavy packets as one of this length.</summary>
     const double SHORTEST_FRAME = 1 / 60.0;
 
     readonly PacketEncode _encode = new();
 
-    /// <summary>How many heavy packets this frame may still take.</summary>
+    /// <summary>How many heavy packets this frame may still handle.</summary>
     double _heavyLeft;
 
     Connection? _connection;
 
-    /// <summary>Connections that we ended ourselves, and whose end is still to be told.</summary>
-    int _endedByUs;
+    /// <summary>Connections ended by <see cref="Close"/> for which <see cref="OnEnded"/> is still due.</summary>
+    int _unreportedEnds;
 
-    /// <summary>Opens wires. The practice realm and tests may put memory in the place of sockets.</summary>
+    /// <summary>Opens a wire. The practice realm and tests can replace TCP with memory.</summary>
     public static Func<string, ushort, IWireListener, IWire> Dial { get; set; } = TcpWire.Connect;
 
     public Signal OnConnected { get; } = new();
 
-    /// <summary>An established connection has ended. When we ended it ourselves, this comes in the next frame.</summary>
+    /// <summary>Raised when an established connection has ended; after <see cref="Close"/>, in the next frame.</summary>
     public Signal OnEnded { get; } = new();
 
-    /// <summary>Neither connected nor trying to be.</summary>
+    /// <summary>Neither connected nor connecting.</summary>
     public bool IsIdle => _connection is null;
     public bool IsConnected => _connection is { IsConnected: true };
 
-    /// <summary>Begins to connect, unless a connection or an attempt exists. An attempt lasts until it is closed.</summary>
+    /// <summary>Starts to connect, unless a connection or an attempt exists. An attempt has no timeout.</summary>
     public void Open(string host, ushort port)
     {
         if (!IsIdle) return;
@@ -46,7 +46,7 @@ public sealed class PacketLink(Action<InPacket> receive)
 
     public void Close()
     {
-        if (IsConnected) _endedByUs++;
+        if (IsConnected) _unreportedEnds++;
         _connection?.Close();
         _connection = null;
     }
@@ -56,10 +56,10 @@ public sealed class PacketLink(Action<InPacket> receive)
         if (IsConnected) _connection!.Wire.Send(_encode.Encode(packet));
     }
 
-    /// <summary>Hands out what has happened up to now; what arrives meanwhile waits for the next frame.</summary>
+    /// <summary>Handles what has arrived so far. Later arrivals are left to the next frame.</summary>
     public void Pump()
     {
-        for (; _endedByUs > 0; _endedByUs--) Tell(OnEnded);
+        for (; _unreportedEnds > 0; _unreportedEnds--) Raise(OnEnded);
         if (_connection is not { } connection) return;
         _heavyLeft = HEAVY_A_SECOND * Math.Max(Game.Clock.RealDelta, SHORTEST_FRAME);
         for (var count = connection.Arrivals.Count; count > 0 && _heavyLeft > 0 && connection == _connection; count--)
@@ -70,7 +70,7 @@ public sealed class PacketLink(Action<InPacket> receive)
                 case Event.Connected:
                     _encode.Init();
                     connection.IsConnected = true;
-                    Tell(OnConnected);
+                    Raise(OnConnected);
                     break;
                 case Event.Packet:
                     receive(arrival.Packet!);
@@ -78,23 +78,23 @@ public sealed class PacketLink(Action<InPacket> receive)
                 case Event.Ended:
                     connection.Close();
                     _connection = null;
-                    Tell(OnEnded);
+                    Raise(OnEnded);
                     break;
             }
         }
     }
 
-    /// <summary>The packet in hand costs much. A frame takes only so many of those; the rest waits for the next, in its order.</summary>
+    /// <summary>Marks the current packet as slow to handle. After too many of these, the remaining packets are left to the next frame.</summary>
     public void NoteHeavyPacket() => _heavyLeft--;
 
-    /// <summary>Forgets everything without a word.</summary>
+    /// <summary>Closes the connection without raising <see cref="OnEnded"/>.</summary>
     public void Reset()
     {
         Close();
-        _endedByUs = 0;
+        _unreportedEnds = 0;
     }
 
-    static void Tell(Signal signal)
+    static void Raise(Signal signal)
     {
         try { signal.Invoke(); }
         catch (Exception e) { Game.ErrorSink(e, "network"); }
@@ -125,7 +125,7 @@ public sealed class PacketLink(Action<InPacket> receive)
         {
             if (_isClosed) return;
             Arrivals.Enqueue(arrival);
-            // The main thread may be asleep until its next frame.
+            // The main thread may sleep until its next frame.
             Background.Announce();
         }
 
@@ -135,7 +135,7 @@ public sealed class PacketLink(Action<InPacket> receive)
         void IWireListener.Received(ReadOnlySpan<byte> data)
         {
             if (_isClosed || _frames.WriteData(data)) return;
-            // Behind a damaged frame nothing can be read any more.
+            // Nothing can be read after an invalid frame.
             Add(new(Event.Ended));
             _isClosed = true;
         }

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Who hears the packets of a link, by their code.</summary>
+/// <summary>The listeners to a server's packets, by packet code.</summary>
 sealed class PacketListeners(string server)
 {
     readonly Dictionary<ushort, Signal<InPacket>> _signals = [];
 
-    /// <summary>Each listener reads the whole packet; what it throws is reported, and keeps the packet from no other.</summary>
+    /// <summary>Each listener reads the packet from its start. Exceptions are reported, and do not affect other listeners.</summary>
     public IDisposable Listen(ushort code, Action<InPacket> action)
     {
         if (!_signals.TryGetValue(code, out var signal)) _signals[code] = signal = new();

@@ -1,10 +1,10 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Hands every packet of the game server to those who need it.</summary>
+/// <summary>Passes packets from the game server to their handlers.</summary>
 public static class PacketReceiver
 {
-    /// <summary>Servers send these, and the game ignores them. They are claimed, so listening to one is a fault.</summary>
-    static readonly ushort[] s_unheard =
+    /// <summary>Packets that the client ignores. They are claimed, so that listening to them is reported as an error.</summary>
+    static readonly ushort[] s_ignored =
     [
         PacketCode.LIVE_GAME_SETTINGS, PacketCode.PET_LEVEL_UP, PacketCode.ITEM_UPDATE_NOTIFICATION, PacketCode.MOUNT_STATE, PacketCode.MOUNT,
         PacketCode.PARTY_ITEM_LOOT, PacketCode.WORLD_ENVIRONMENT, PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE,
@@ -14,33 +14,33 @@ public static class PacketReceiver
     static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];
     static readonly PacketListeners s_listeners = new("game server");
 
-    /// <summary>The result in each greeting of a game server. The owner of the greetings raises this.</summary>
+    /// <summary>Raised with the result of each CONNECT_SUCCESS packet, by its handler.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();
 
     /// <summary>
-    /// Gives the packets of a code to the one manager that keeps their state, for good; windows listen to that manager.
-    /// Call it where the manager <see cref="WakesAttribute">wakes</see>.
+    /// Makes a manager the only handler of a packet code, permanently. Windows listen to the manager instead.
+    /// Call this in a method with <see cref="WakesAttribute"/>.
     /// </summary>
     public static void Claim(ushort code, Action<InPacket> handler)
     {
-        if (!s_claims.TryAdd(code, handler)) Report(code, $"{NameOf(handler)} claims what belongs to {NameOf(s_claims[code])}.");
-        else if (s_listeners.IsHeard(code)) Report(code, $"{NameOf(handler)} claims what somebody listens to.");
+        if (!s_claims.TryAdd(code, handler)) Report(code, $"{NameOf(handler)} cannot claim this code: {NameOf(s_claims[code])} already has.");
+        else if (s_listeners.IsHeard(code)) Report(code, $"{NameOf(handler)} claims a code that already has listeners.");
     }
 
-    /// <summary>Hears the packets of a code until the returned thing is disposed. Each listener reads the whole packet.</summary>
+    /// <summary>Adds a listener for packets with a code, until the result is disposed. Each listener reads the packet from its start.</summary>
     public static IDisposable Listen(ushort id, Action<InPacket> action)
     {
-        if (s_claims.TryGetValue(id, out var owner)) Report(id, $"{NameOf(action)} will not hear what belongs to {NameOf(owner)}.");
+        if (s_claims.TryGetValue(id, out var owner)) Report(id, $"{NameOf(action)} will never be called: {NameOf(owner)} has claimed this code.");
         return s_listeners.Listen(id, action);
     }
 
     public static bool IsHeard(ushort code) => s_claims.ContainsKey(code) || s_listeners.IsHeard(code);
 
-    /// <summary>Runs the handlers of one packet. An exception is reported and costs this packet only.</summary>
+    /// <summary>Runs the handlers of one packet, and reports their exceptions.</summary>
     public static void ReceivePacket(InPacket packet)
     {
         if (!packet.IsValid) return;
-        // This packet may be the first, and the managers claim theirs only when they wake.
+        // Managers claim their codes here, before the first packet is handled.
         Boot.Init();
         try
         {
@@ -57,7 +57,7 @@ public static class PacketReceiver
     [Wakes]
     static void Init()
     {
-        foreach (var code in s_unheard) Claim(code, static _ => { });
+        foreach (var code in s_ignored) Claim(code, static _ => { });
     }
 
     static void Report(ushort code, string fault) => Game.ErrorSink(new InvalidOperationException(fault), $"game server packet {code}");

@@ -1,16 +1,16 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// A request that waits for its answer. Its owner shows the wait until the answer comes, the connection ends or the time
-/// is up. The wait ends before anybody reads the answer. Requests of one owner share one wait, so they must show it alike.
+/// A request whose answer is pending. Its owner shows a waiting state until the answer arrives, the connection ends or the
+/// timeout passes. That state ends before the answer is handled. All requests of an owner share it, so they must show it alike.
 /// </summary>
 public sealed class Request
 {
-    /// <summary>Seconds in real time after which nobody waits for an answer any more.</summary>
+    /// <summary>Real seconds until a request is given up.</summary>
     public const double TIMEOUT = 15;
 
     static readonly List<Request> s_open = [];
-    static readonly Predicate<Request> s_isForgotten = static request => request._owner.IsDestroyed || Game.Clock.RealNow >= request._end;
+    static readonly Predicate<Request> s_isExpired = static request => request._owner.IsDestroyed || Game.Clock.RealNow >= request._end;
 
     readonly Component _owner;
     readonly Action<bool> _showWaiting;
@@ -20,7 +20,7 @@ public sealed class Request
 
     static Request()
     {
-        Game.OnPackets.Bind(static () => { if (s_open.Exists(s_isForgotten)) Lose(s_isForgotten); });
+        Game.OnPackets.Bind(static () => { if (s_open.Exists(s_isExpired)) Lose(s_isExpired); });
         Game.OnRestart(s_open.Clear);
         NetworkManagerCSS.ExpectWhile(static () => s_open.Exists(static request => request._connectServer));
     }
@@ -34,7 +34,7 @@ public sealed class Request
         _end = Game.Clock.RealNow + patience;
     }
 
-    /// <summary>Sends a packet of the game link and waits for one of the answers; without any, for one of the same code.</summary>
+    /// <summary>Sends a packet to the game server and waits for one of the answers, by default for the packet's own code.</summary>
     public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double patience = TIMEOUT, params ReadOnlySpan<ushort> answers)
     {
         if (!NetworkManager.IsConnected)
@@ -46,26 +46,26 @@ public sealed class Request
         packet.Send();
     }
 
-    /// <summary>Sends a packet of the game link. Until the answer comes, only the control that asked is switched off.</summary>
+    /// <summary>Sends a packet to the game server, and disables a control until the answer arrives.</summary>
     public static void Send(Control control, OutPacket packet, double patience = TIMEOUT) =>
         Send(control, isWaiting => control.Interactable = !isWaiting, packet, patience);
 
-    /// <summary>Sends a packet of the connect link, which opens by itself, and waits for one of the answers.</summary>
+    /// <summary>Sends a packet to the connect server, connecting first if necessary, and waits for one of the answers.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
     {
         Open(owner, showWaiting, connectServer: true, answers.IsEmpty ? [packet.Code] : answers.ToArray());
         packet.SendCSS();
     }
 
-    /// <summary>Waits for a packet of the game link that somebody else has asked for.</summary>
+    /// <summary>Waits for a packet from the game server that other code has requested.</summary>
     public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, connectServer: false, [answer]);
 
-    /// <summary>The game server will not answer any more: the time is up, or its link has broken, or was broken already.</summary>
+    /// <summary>Raised with the owner of a request that the game server will not answer: it has timed out, or there is no connection.</summary>
     public static Signal<Component> OnLost { get; } = new();
 
     public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
 
-    /// <summary>Waits no longer for what a component has asked.</summary>
+    /// <summary>Gives up all requests of a component.</summary>
     public static void GiveUp(Component owner) => End(request => request._owner == owner);
 
     internal static void Answered(bool connectServer, ushort code)

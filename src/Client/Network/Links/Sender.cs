@@ -1,14 +1,14 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Requests that several subjects make.</summary>
+/// <summary>Requests that several features share.</summary>
 public static class Sender
 {
     public static void SendCharacterList() => OutPacket.SendSimple(PacketCode.CHARACTER_LIST);
 
-    /// <param name="type">Where the player wants to go: a <c>LogoutKind</c>.</param>
+    /// <param name="type">A <c>LogoutKind</c>.</param>
     public static void SendLogout(byte type) => OutPacket.Create(PacketCode.LOGOUT).AddUInt8(type).Send();
 
-    /// <summary>Both servers learn in which language to speak to the player.</summary>
+    /// <summary>Sets the language of the texts that both servers send.</summary>
     public static void SendLanguage(string language)
     {
         OutPacket.Create(PacketCode.LANGUAGE).AddString(language).Send();

@@ -2,15 +2,15 @@ using System.Text.Json;
 
 namespace Talveria.Client.Network;
 
-/// <summary>What the client needs of the launcher's answer, its fields named as they travel.</summary>
+/// <summary>The part of the launcher's answer that the client needs, with the field names of its JSON.</summary>
 public sealed record UserDataConnect
 {
-    // A null says as much as a missing field.
+    // The JSON may contain null.
     public string connect_ip { get; init => field = value ?? ""; } = "";
     public string[] servers { get; init => field = value ?? []; } = [];
     public ushort connect_port { get; init; }
 
-    /// <summary>Reads the answer; null when it is none.</summary>
+    /// <summary>Returns null if the answer is invalid.</summary>
     public static UserDataConnect? Parse(string json)
     {
         if (json == "") return null;

@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// The tables that both ends of a link share: two index bytes at the head of a frame name the byte by which the rest
-/// of it is shifted.
+/// The tables that client and server share. The first two bytes of a frame select the value by which all other bytes
+/// are shifted.
 /// </summary>
 public sealed class FrameKey
 {
@@ -14,7 +14,7 @@ public sealed class FrameKey
 
     readonly byte[] _keys;
 
-    /// <param name="keys">The eight first index bytes, the eight second ones, then the eight rows of shifts.</param>
+    /// <param name="keys">8 values of the first index byte, 8 of the second, then 8 rows of shift values.</param>
     public FrameKey(ReadOnlySpan<byte> keys)
     {
         if (keys.Length != Size) throw new FormatException($"A frame key has {Size} bytes, not {keys.Length}.");
@@ -30,7 +30,7 @@ public sealed class FrameKey
         7F868D949BA2A9B0 9EA5ACB3BAC1C8CF BDC4CBD2D9E0E7EE DCE3EAF1F8FF060D
         """);
 
-    /// <summary>The key of every link that opens from now on.</summary>
+    /// <summary>The key for new connections.</summary>
     public static FrameKey Current { get; set; } = Default;
 
     public ReadOnlySpan<byte> Key1 => _keys.AsSpan(0, MAX_KEY);

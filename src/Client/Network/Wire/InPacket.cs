@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Talveria.Client.Network;
 
-/// <summary>A received packet, read field by field. Fields that a short body lacks read as zeros and empty texts.</summary>
+/// <summary>A received packet, read field by field. Missing fields at the end are read as 0 or an empty string.</summary>
 public sealed class InPacket(ushort code, byte[] data) : IDisposable
 {
     byte[]? _buffer = data;
@@ -15,12 +15,12 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     int Length => _buffer?.Length ?? 0;
 
-    /// <summary>How many bytes are left to read.</summary>
+    /// <summary>The number of unread bytes.</summary>
     public int Left => Length - _readOffset;
 
     public bool IsEmpty() => _readOffset >= Length;
 
-    /// <summary>Begins the packet again, for its next reader.</summary>
+    /// <summary>Resets the position, for the next reader.</summary>
     internal InPacket FromStart()
     {
         _readOffset = 0;
@@ -38,14 +38,14 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public Vector2 GetVector2() => new(GetFloat(), GetFloat());
     public Vector3 GetVector3() => new(GetFloat(), GetFloat(), GetFloat());
 
-    /// <summary>Infinity and NaN read as 0, for they would spoil everything that is worked out from them.</summary>
+    /// <summary>Infinity and NaN are read as 0, because they would make all further calculations useless.</summary>
     public float GetFloat()
     {
         var value = BitConverter.Int32BitsToSingle(GetInt32());
         return float.IsFinite(value) ? value : 0;
     }
 
-    /// <summary>A text ends at its 0 byte, or with the body.</summary>
+    /// <summary>Reads up to a 0 byte or the end of the body.</summary>
     public string GetString()
     {
         var rest = _buffer.AsSpan(_readOffset);
@@ -64,15 +64,15 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     public Color GetColorFromBytes() => new(GetUInt8(), GetUInt8(), GetUInt8());
 
-    /// <summary>A colour as HTML writes it; white when it is none.</summary>
+    /// <summary>Reads an HTML colour; white if it is invalid.</summary>
     public Color GetColor() => Color.TryParse(GetString(), out var color) ? color : Color.White;
 
-    /// <summary>Reads the result byte of an answer, in which 0 says that it is done.</summary>
+    /// <summary>Reads the result byte of an answer. 0 means success.</summary>
     public bool Succeeded() => GetUInt8() == 0;
 
     public void Skip(int count) => _readOffset = (int)Math.Clamp((long)_readOffset + count, 0, Length);
 
-    /// <summary>Up to <paramref name="count"/> records. The body decides how many there are, whatever the count says.</summary>
+    /// <summary>Reads <paramref name="count"/> records, or fewer if the body ends earlier.</summary>
     public List<T> List<T>(long count, Func<InPacket, T> read)
     {
         var list = new List<T>();
@@ -80,10 +80,10 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
         return list;
     }
 
-    /// <summary>Records up to the end of the body.</summary>
+    /// <summary>Reads records up to the end of the body.</summary>
     public List<T> Rest<T>(Func<InPacket, T> read) => List(int.MaxValue, read);
 
-    /// <summary>Up to <paramref name="count"/> records by key, in the order of the keys. A repeated key replaces the earlier one.</summary>
+    /// <summary>Reads up to <paramref name="count"/> records, sorted by key. A duplicate key replaces the earlier record.</summary>
     public SortedList<TKey, TValue> Map<TKey, TValue>(byte count, Func<InPacket, TKey> readKey, Func<InPacket, TValue> readValue) where TKey : notnull
     {
         var map = new SortedList<TKey, TValue>();
@@ -101,7 +101,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     public string ToLog() => BitConverter.ToString(_buffer ?? []);
 
-    // A field that is cut off uses up the body, so that nothing behind it is misread.
+    // A truncated field consumes the rest of the body, so that the next fields do not read its remains.
     bool Take(int count, out ReadOnlySpan<byte> bytes)
     {
         bytes = default;

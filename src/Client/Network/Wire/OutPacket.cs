@@ -3,15 +3,15 @@ using System.Text;
 
 namespace Talveria.Client.Network;
 
-/// <summary>A packet being written. Every writer returns the packet, so calls chain.</summary>
+/// <summary>A packet to send. Its <c>Add</c> methods return it, so that calls can be chained.</summary>
 public sealed class OutPacket(ushort code)
 {
     byte[] _buffer = [];
 
-    /// <summary>Where packets for the game server go. Tests may catch them.</summary>
+    /// <summary>Sends packets to the game server. Tests can replace it.</summary>
     public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
 
-    /// <summary>The server's clock in milliseconds, as it stood at <see cref="SeedTick"/> of ours.</summary>
+    /// <summary>The server's time in milliseconds when the client's was <see cref="SeedTick"/>.</summary>
     public static long Seed { get; private set; }
     public static long SeedTick { get; private set; }
     public static long CurrentTick => Game.Clock.Milliseconds;
@@ -21,7 +21,7 @@ public sealed class OutPacket(ushort code)
 
     public static OutPacket Create(ushort packetCode) => new(packetCode);
 
-    /// <param name="body">Writes the packet; null for one that says all by its code.</param>
+    /// <param name="body">Writes the body; null for an empty one.</param>
     public static OutPacket Create(ushort packetCode, Action<OutPacket>? body)
     {
         var packet = new OutPacket(packetCode);
@@ -31,7 +31,7 @@ public sealed class OutPacket(ushort code)
 
     public ReadOnlySpan<byte> GetBuffer() => _buffer.AsSpan(0, Size);
 
-    /// <summary>What the other end would read, for samples and tests.</summary>
+    /// <summary>The packet as the other end receives it, for samples and tests.</summary>
     public InPacket AsReceived() => new(Code, GetBuffer().ToArray());
 
     public OutPacket AddUInt8(byte value)
@@ -81,7 +81,7 @@ public sealed class OutPacket(ushort code)
         return AddUInt8(0);
     }
 
-    /// <summary>Writes the count in one byte, then the entries. Those beyond 255 are left out.</summary>
+    /// <summary>Writes the count as one byte, then the entries. Those beyond 255 are omitted.</summary>
     public OutPacket AddList<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.Take(byte.MaxValue).ToList();
@@ -90,7 +90,7 @@ public sealed class OutPacket(ushort code)
         return this;
     }
 
-    /// <summary>Writes the count in four bytes, then the entries.</summary>
+    /// <summary>Writes the count as four bytes, then the entries.</summary>
     public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.ToList();
@@ -102,7 +102,7 @@ public sealed class OutPacket(ushort code)
     public void Send() => GameLink(this);
     public void SendCSS() => NetworkManagerCSS.SendPacket(this);
 
-    /// <summary>Sends the packet with the server's own time at its end, by which the server knows when the player did it.</summary>
+    /// <summary>Appends the current server time and sends the packet, so that the server knows when the player acted.</summary>
     public void SendTick() => AddInt64(Seed + CurrentTick - SeedTick).Send();
 
     public static void SendSimple(ushort packetCode) => Create(packetCode).Send();

@@ -3,19 +3,19 @@ using System.Buffers.Binary;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// The frame around every packet: two plain index bytes, then shifted: a serial, the code, the length of what follows
-/// the serial, and the body. An instance writes the frames of one link.
+/// Encodes the packets of one connection as frames. A frame consists of two index bytes and, shifted, a serial number, the packet
+/// code, the length of all that follows the serial number, and the body.
 /// </summary>
 public sealed class PacketEncode(FrameKey? key = null)
 {
-    /// <summary>The bytes of code and length. The length counts them, too.</summary>
+    /// <summary>The size of the code and length fields. The length field includes it.</summary>
     public const int HEADER_SIZE = 6;
     public const int FULL_HEADER_SIZE = 12;
 
-    /// <summary>No honest packet comes near it; a damaged length must not claim memory.</summary>
+    /// <summary>Far above any real packet. Prevents huge allocations for an invalid length.</summary>
     public const int MAX_BODY_SIZE = 16 << 20;
 
-    // Where the fields of the header begin
+    // Offsets in the header
     const int SERIAL = 2;
     const int CODE = 6;
     const int LENGTH = 8;
@@ -25,7 +25,7 @@ public sealed class PacketEncode(FrameKey? key = null)
     int _lastKey2 = -1;
     int _serial;
 
-    /// <summary>Begins a new connection.</summary>
+    /// <summary>Call this for each new connection.</summary>
     public void Init()
     {
         _serial = 0;
@@ -50,7 +50,7 @@ public sealed class PacketEncode(FrameKey? key = null)
         return frame;
     }
 
-    /// <summary>Reads a complete header; false when no peer with our key can have sent it.</summary>
+    /// <summary>Reads a complete header. Returns false if it is invalid for the key.</summary>
     public static bool DecodeHeader(FrameKey key, ReadOnlySpan<byte> header, out ushort code, out int bodySize, out byte shift)
     {
         code = 0;
@@ -69,7 +69,7 @@ public sealed class PacketEncode(FrameKey? key = null)
         return length is >= HEADER_SIZE and <= HEADER_SIZE + MAX_BODY_SIZE;
     }
 
-    /// <summary>Draws a row or a column of the key, but not the last one again.</summary>
+    /// <summary>Picks a random row or column of the key, but not the last one again.</summary>
     static int Draw(int last)
     {
         var next = Random.Shared.Next(last < 0 ? FrameKey.MAX_KEY : FrameKey.MAX_KEY - 1);

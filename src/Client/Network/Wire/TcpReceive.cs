@@ -1,12 +1,12 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Puts the frames of one connection together from whatever pieces arrive, and hands on each packet.</summary>
+/// <summary>Assembles the frames of one connection from the received data, and passes on each packet.</summary>
 public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = null) : IDisposable
 {
-    // A long body gets its memory as it arrives, not because a header announces it.
+    // Memory for a long body is allocated as it arrives, because the length in the header may be wrong.
     const int FIRST_SIZE = 1 << 16;
 
-    /// <summary>Bytes come on the wire's own thread, and <see cref="Dispose"/> may come on any other.</summary>
+    /// <summary>Data arrives on the wire's thread, but any thread may call <see cref="Dispose"/>.</summary>
     readonly Lock _lock = new();
 
     readonly FrameKey _key = key ?? FrameKey.Current;
@@ -19,8 +19,8 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
     int _received;
 
     /// <summary>
-    /// Takes the next bytes of the stream. False when they are no frame of ours: nothing behind them can be read
-    /// either, so the connection must end.
+    /// Handles the next data of the stream. Returns false after an invalid frame: nothing after it can be read, so the
+    /// connection must be closed.
     /// </summary>
     public bool WriteData(ReadOnlySpan<byte> data)
     {
@@ -35,7 +35,7 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         }
     }
 
-    /// <summary>Forgets a frame that was cut off or damaged, so that a new stream can begin. The game makes a new reader instead.</summary>
+    /// <summary>Discards an incomplete or invalid frame, so that a new stream can start. The game creates a new instance instead.</summary>
     public void Dispose()
     {
         lock (_lock) Reset();

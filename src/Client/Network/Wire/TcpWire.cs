@@ -3,28 +3,28 @@ using System.Threading.Channels;
 
 namespace Talveria.Client.Network;
 
-/// <summary>A wire through a socket.</summary>
+/// <summary>A TCP connection.</summary>
 public sealed class TcpWire(IWireListener listener) : IWire
 {
     const int BUFFER_SIZE = 6144;
 
-    /// <summary>How long the last bytes may take to leave after the end.</summary>
-    static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(1);
+    /// <summary>How long pending data may take to send after <see cref="Close"/>.</summary>
+    static readonly TimeSpan s_closeTimeout = TimeSpan.FromSeconds(1);
 
     readonly Channel<byte[]> _outgoing = Channel.CreateUnbounded<byte[]>(new() { SingleReader = true });
     readonly CancellationTokenSource _end = new();
     volatile bool _isConnected;
 
-    /// <summary>Begins to connect; the host may be a name, an IPv4 or an IPv6 address.</summary>
+    /// <summary>Starts to connect. The host can be a name, an IPv4 or an IPv6 address.</summary>
     public static IWire Connect(string host, ushort port, IWireListener listener)
     {
         var wire = new TcpWire(listener);
-        // The task keeps the look-up of the name, which may block, away from the frame.
+        // On another thread, because looking up the host name may block.
         _ = Task.Run(() => wire.Connect(host, port));
         return wire;
     }
 
-    /// <summary>Takes over a socket that is already connected.</summary>
+    /// <summary>Uses a socket that is already connected.</summary>
     public void Start(Socket socket) => _ = Task.Run(() => Run(socket));
 
     public void Send(byte[] data) => _outgoing.Writer.TryWrite(data);
@@ -32,13 +32,13 @@ public sealed class TcpWire(IWireListener listener) : IWire
     public void Close()
     {
         _outgoing.Writer.TryComplete();
-        if (_isConnected) _end.CancelAfter(s_farewell);
+        if (_isConnected) _end.CancelAfter(s_closeTimeout);
         else _end.Cancel();
     }
 
     async Task Connect(string host, ushort port)
     {
-        // Without an address family the socket speaks IPv6 and IPv4.
+        // Without an address family, the socket supports IPv6 and IPv4.
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
         try
         {
@@ -66,7 +66,7 @@ public sealed class TcpWire(IWireListener listener) : IWire
         listener.Ended();
     }
 
-    /// <summary>Routers forget a link on which nothing is said for long, and would swallow what comes next.</summary>
+    /// <summary>Prevents routers from dropping an idle connection.</summary>
     static void KeepAlive(Socket socket)
     {
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
@@ -85,7 +85,7 @@ public sealed class TcpWire(IWireListener listener) : IWire
         catch (Exception e) when (e is SocketException or OperationCanceledException) { }
         finally
         {
-            // A peer that stopped talking is not talked to either.
+            // Stops sending too, once the peer has closed the connection.
             _end.Cancel();
         }
     }

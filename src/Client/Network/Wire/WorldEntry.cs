@@ -1,7 +1,7 @@
 namespace Talveria.Client.Network;
 
 /// <summary>Where a character enters the world.</summary>
-/// <param name="Stamp">Goes with every step, so that the server can tell those on the last map from those on this one.</param>
+/// <param name="Stamp">Sent with every step, so that the server can ignore late steps from the previous map.</param>
 public readonly record struct WorldEntry(ushort World, float X, float Y, float Direction, long Stamp)
 {
     public static WorldEntry Read(InPacket packet) =>

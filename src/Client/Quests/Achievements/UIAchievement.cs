@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>Goals in tiers, those under way and those reached. The server keeps them, and turns the pages.</summary>
+/// <summary>The achievements window: a list in progress and a completed one, which the server sends page by page.</summary>
 public sealed partial class UIAchievement(UIWindow window) : Panel
 {
-    /// <summary>The two lists that the server keeps.</summary>
+    /// <summary>The lists that can be requested.</summary>
     public const byte COMPLETED_LIST = 0, IN_PROGRESS_LIST = 1;
 
     static readonly ClaimResults s_results = new(T(2324, "Achievements"),
@@ -40,7 +40,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         _page.SetPages(page, pages);
         _achievements.Read(packet);
         _nothing.Visible = _achievements.Count == 0;
-        // The last achievement of the last page may have been claimed.
+        // Claiming the only achievement of the last page leaves it empty.
         if (page >= 2 && _achievements.Count == 0) SendSearchListPage(_listType, page - 1);
     }
 
@@ -80,7 +80,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
     }
 }
 
-/// <summary>The sign that achievements wait to be claimed.</summary>
+/// <summary>The HUD button that is visible while achievements can be claimed.</summary>
 public sealed class UIAchievementNotificationButton() : HudButton(MenuEntry.Achievements, Icon.Medal)
 {
     [Stands(Dock.Signs, HudOrder.Achievements)] static UIAchievementNotificationButton Sign() => new() { IsSign = true };

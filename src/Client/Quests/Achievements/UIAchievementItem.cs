@@ -4,15 +4,15 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>An achievement, a task of the day or a reward for time: what it asks, how far it is, and what it pays.</summary>
+/// <summary>A row for an achievement, a daily task or a play time reward, with its progress and its reward items.</summary>
 public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 {
     public enum AchivementTypeItem { Achievement, DailyQuest, PlayTimeQuest }
 
-    /// <summary>The states of <see cref="Data"/>.</summary>
+    /// <summary>The values of <see cref="Data.State"/>.</summary>
     public const byte IN_PROGRESS = 0, COMPLETED = 1, CLAIMED = 2;
 
-    /// <param name="Time">The day on which the goal was reached, in the server's words.</param>
+    /// <param name="Time">The date on which the goal was reached, as text from the server.</param>
     public sealed record Data(uint ID, uint Tier, ObjectiveData Objective, string Time, byte State, List<Item> Rewards)
     {
         public static Data Parse(InPacket packet) => new(ID: packet.GetUInt32(), Tier: packet.GetUInt32(), new(packet, isAmount: true),
@@ -37,9 +37,9 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _type = type;
         Height = 72;
         Padding = (Theme.Wide, 0);
-        // A click does not switch the button off: a spinner covers the list meanwhile, and an answer may never come.
+        // The button stays enabled after a click, because the request may go unanswered. A spinner blocks the list while it is pending.
         _button.Clicked = () => claim(_data);
-        // The digits have a ground of their own, so that they do not read as part of the line beside them.
+        // The tier has a background of its own, so that it does not look like part of the text beside it.
         var digits = new Plate
         {
             Place = Place.On(Corner.BottomRight, -3, -3), Visible = type == AchivementTypeItem.Achievement, Fill = Theme.Void.Fade(.8f), BlocksPointer = false,
@@ -88,7 +88,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         return data.Time == "" ? default : T(2364, "Reached on {0}", data.Time);
     }
 
-    /// <summary>Every ten tiers have digits of another metal.</summary>
+    /// <summary>Shows the tier in digits that change to another metal every ten tiers.</summary>
     void ShowTier(uint tier)
     {
         var metal = tier / 10 + 1;
@@ -109,7 +109,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     }
 }
 
-/// <summary>Rows of one kind, found again by their id and tier.</summary>
+/// <summary>A list of <see cref="UIAchievementItem"/> rows, whose keys are id and tier.</summary>
 public sealed class AchievementList : Rows<UIAchievementItem.Data>
 {
     public AchievementList(UIAchievementItem.AchivementTypeItem type, Action<UIAchievementItem.Data> claim)
@@ -121,7 +121,7 @@ public sealed class AchievementList : Rows<UIAchievementItem.Data>
 
     public void Read(InPacket packet) => Fill(packet.List(packet.GetUInt8(), UIAchievementItem.Data.Parse));
 
-    /// <summary>Reads how far one achievement has come. It may be one that the list does not show.</summary>
+    /// <summary>Updates the row of an achievement, if the list contains it.</summary>
     public void ReadProgress(InPacket packet)
     {
         if (Count == 0) return;
@@ -130,12 +130,12 @@ public sealed class AchievementList : Rows<UIAchievementItem.Data>
     }
 }
 
-/// <summary>Tells the player what came of a claim, by a sound or a text.</summary>
+/// <summary>Reports the result of a claim by a sound or an error message.</summary>
 sealed class ClaimResults(Caption title, Caption notReached, Caption alreadyGiven, Caption noRoom)
 {
     readonly ResultTexts _texts = new(title: title) { { 1, notReached }, { 2, alreadyGiven }, { 3, noRoom }, { 4, T(420, Phrase.Failed) } };
 
-    /// <summary>Reads the result, and says whether the reward was given.</summary>
+    /// <summary>Reads the result. Returns whether the reward was given.</summary>
     public bool Show(InPacket packet)
     {
         var isGiven = _texts.Succeeded(packet);

@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>The banner that tells what the player has just reached, one thing after the other.</summary>
+/// <summary>The banner that announces reached goals and new daily rewards, one after the other.</summary>
 public sealed class UIAchievementMessage : Panel
 {
-    /// <summary>What a banner can tell of.</summary>
+    /// <summary>The types of notifications.</summary>
     public const byte ACHIEVEMENT = 0, DAILY_QUEST = 1, PLAY_TIME = 2, DAILY_REWARD = 3, HUNTING_GOAL = 4;
 
-    /// <summary>Seconds in which a banner comes or goes, and for which it stays.</summary>
+    /// <summary>Seconds that a banner takes to fade in or out, and that it stays visible.</summary>
     const double FADE = 0.25, STAYS = 3;
 
     sealed record AchievementData(byte Type, uint Id = 0, uint TierId = 0, ObjectiveData? Objective = null);

@@ -5,8 +5,8 @@ using static Talveria.Client.Quests.UIAchievementItem;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>A list of the day's rewards. Every claim takes all that wait, and then the list is asked for again.</summary>
-/// <param name="locked">The text that takes the list's place until a class quest is done.</param>
+/// <summary>A page of the dailies window. A claim takes all available rewards of the page, which is then requested again.</summary>
+/// <param name="locked">The text shown instead of the list until a class quest is done.</param>
 abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, Caption notReached, Caption alreadyGiven, Caption noRoom)
     : Panel
 {
@@ -20,17 +20,17 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     Remark _disclaimerText = null!;
     Button _claimAllButton = null!;
 
-    /// <summary>How many rewards wait.</summary>
+    /// <summary>The number of rewards that can be claimed.</summary>
     public int Amount { get; private set; }
 
-    /// <summary>The amount has changed, or the page is gone.</summary>
+    /// <summary>Called when <see cref="Amount"/> changes, and when the page is destroyed.</summary>
     public Action? Changed { get; set; }
 
     protected virtual Element[] Head() => [];
 
     /// <summary>
-    /// Reads the part of the packet that comes before the rows. Returns the function that writes the countdown at the foot of the page
-    /// from the seconds until the list begins anew.
+    /// Reads the fields before the rows. Returns a function that formats the countdown below the list, from the seconds until the list is
+    /// reset.
     /// </summary>
     protected abstract Func<long, string> ReadHead(long left, InPacket packet);
 
@@ -67,7 +67,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     protected override void OnDestroy() => Changed?.Invoke();
 
     public void Load() => Ask(codes.Data);
-    public void Forget() => _rows.Clear();
+    public void Clear() => _rows.Clear();
 
     void HandleData(InPacket packet)
     {
@@ -80,7 +80,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
             return;
         }
         var left = packet.GetInt64();
-        // With no time left, the page would ask again at once, and again after each answer.
+        // If no time is left, reloading at the end of the countdown would repeat endlessly.
         _disclaimerText.Text.CountDown(new(left), ReadHead(left, packet), left > 0 ? Load : null);
         _claimAllButton.Interactable = packet.GetBool();
         _rows.Read(packet);
@@ -93,7 +93,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
-        // A task that was just reached also changes the totals in the head. The page stays in use while they are on their way.
+        // A newly finished task also changes the totals above the list. The page stays usable while it loads them.
         if (IsOn && Amount > before) AskAside(Load);
     }
 
@@ -111,7 +111,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     protected static string Duration(long seconds) => MyUtil.SecToString(seconds, seconds: false);
 }
 
-/// <summary>The tasks of the day, under the rewards that their points bring over the week.</summary>
+/// <summary>The daily tasks, below the weekly rewards for their points.</summary>
 sealed class DailyQuestPage() : DailyPage(
     AchivementTypeItem.DailyQuest,
     new(PacketCode.DAILY_QUEST_DATA, PacketCode.DAILY_QUEST_INPROGRESS, PacketCode.DAILY_QUEST_STATE, PacketCode.DAILY_QUEST_CLAIM),
@@ -153,14 +153,14 @@ sealed class DailyQuestPage() : DailyPage(
         var points = packet.GetInt32();
         var progress = packet.GetInt32();
         var goal = packet.GetInt32();
-        // A negative number of tasks stands for none.
+        // A negative number means that there is no value.
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
         return seconds => T(2531, "New tasks in <b>{0}</b><br>New week in {1}", Duration(seconds), Duration(seconds + restOfWeek));
     }
 
-    /// <summary>Each reward stands at the end of its share of the bar.</summary>
+    /// <summary>Places each weekly reward at the end of its section of the bar.</summary>
     protected override void ReadTail(InPacket packet)
     {
         _rewardsWeeklyContent.DestroyChildren();
@@ -173,7 +173,7 @@ sealed class DailyQuestPage() : DailyPage(
     }
 }
 
-/// <summary>The rewards for the time that was played today.</summary>
+/// <summary>The rewards for today's play time.</summary>
 sealed class DailyPlayTimePage() : DailyPage(
     AchivementTypeItem.PlayTimeQuest,
     new(PacketCode.DAILY_PLAYTIME_DATA, PacketCode.DAILY_PLAYTIME_INPROGRESS, PacketCode.DAILY_PLAYTIME_STATE, PacketCode.DAILY_PLAYTIME_CLAIM),

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>What the day asks and pays, on two pages: tasks, and rewards for time. A server may have only one of them.</summary>
+/// <summary>The dailies window, with a page for daily tasks and one for play time rewards. The server can disable each of them.</summary>
 public sealed class UIDailyQuest(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -37,7 +37,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        // Pages that were off from the start never tell the window that they are gone.
+        // Pages that are disabled from the start are destroyed without calling Changed, so ShowCounts cannot remove the window.
         var hasNoPage = FeatureManager.IsFeatureDisabled(FeatureId.DailyQuest) && FeatureManager.IsFeatureDisabled(FeatureId.DailyPlaytime);
         if (hasNoPage) window.Node.Destroy();
         else Listen(window.OnStateChangeEvent, HandleWindowState);
@@ -47,8 +47,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     {
         if (!isOpen)
         {
-            _quests.Live()?.Forget();
-            _playTime.Live()?.Forget();
+            _quests.Live()?.Clear();
+            _playTime.Live()?.Clear();
             return;
         }
         var (tab, page) = _questTab.IsDestroyed ? (_playTimeTab, _playTime) : (_questTab, _quests);
@@ -68,7 +68,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     }
 }
 
-/// <summary>The sign that blinks while rewards of the day wait.</summary>
+/// <summary>The HUD button that blinks while daily rewards can be claimed.</summary>
 public sealed class DailiesButton() : HudButton(MenuEntry.Dailies, Icon.Hourglass)
 {
     [Stands(Dock.Signs, HudOrder.Dailies)]

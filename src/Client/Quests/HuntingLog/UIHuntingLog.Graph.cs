@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// The graph, which shows one quantity day by day.
+// The graph, which shows one value per day.
 partial class UIHuntingLog
 {
     public enum GraphTypeData { NORMAL_DAMAGE, ELEMENTAL_DAMAGE, HEAL_AMOUNT, MONSTERS_KILLS, EXP_GAINED }
@@ -9,12 +9,12 @@ partial class UIHuntingLog
 
     GraphTypeData _graphTypeData;
 
-    /// <summary>The top of the graph for a largest value: 100, 250, 500, 750, 1000, 2500 and so on.</summary>
+    /// <summary>The top of the y axis for a largest value: 100, 250, 500, 750, 1000, 2500 and so on.</summary>
     public static float ClosestPowerOfTen(float value)
     {
-        // No log holds such a value.
+        // Not used for logs, whose values are never negative.
         if (value <= -1) return -1;
-        if (!(value > 100)) return 100;
+        if (value <= 100) return 100;
         for (var power = 1000.0; ; power *= 10)
         {
             for (var quarters = 1; quarters < 4; quarters++)
@@ -36,9 +36,9 @@ partial class UIHuntingLog
         var drawn = _days.Take(_daysLastMap);
         var top = ClosestPowerOfTen(_days.Select(day => isTotal ? day.Totals[(int)type] : day.Rate(type)).DefaultIfEmpty().Max());
         _graph.Color = s_colors[(int)type];
-        // A float does not hold a large round number exactly. As a decimal it is round again.
+        // Floats cannot store large round numbers exactly. The conversion to decimal rounds to seven digits and restores them.
         var roundTop = (double)(decimal)top;
-        // The line is drawn through whole numbers. The decimals of a rate stand in its tooltip.
+        // The line uses whole numbers. Only the tooltips show the decimals of a rate.
         _graph.Show(drawn.Select(day => isTotal ? day.Totals[(int)type] : (long)day.Rate(type)), _days.Length, roundTop);
         _graph.Explain(drawn.Select(day => day.IsNull ? "" : day.Text(type, isTotal)));
     }

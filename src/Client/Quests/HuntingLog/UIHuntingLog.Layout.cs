@@ -9,7 +9,7 @@ partial class UIHuntingLog
     {
         Name = "HuntingLogWindow",
         Size = WindowSize.Full,
-        // The log is asked for by its owner's unit index, which is another one after a reconnect.
+        // Closes the window, because it requests logs by their owner's unit index, which changes with a reconnect.
         DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.HuntingLog, static () => UIWindow.Find<UIHuntingLog>()?.AskForOwn()), new FeatureElement(FeatureId.HuntingLog)],
     };

@@ -4,18 +4,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>What one player has hunted on one map, day by day of a month. The server says whose log may be seen.</summary>
+/// <summary>A player's hunting results on one map, for each day of a month. The server decides whose log may be seen.</summary>
 public sealed partial class UIHuntingLog(UIWindow window) : Panel
 {
     const byte SHOWN = 0, CLOSED = 1;
     const int UNSORTED = -1;
 
-    /// <summary>The columns of the table. From the fourth on, there is one for each <see cref="GraphTypeData"/>.</summary>
+    /// <summary>Column indexes of the table. From the fourth on, there is one column per <see cref="GraphTypeData"/>.</summary>
     const int DATE = 0, LEVEL = 1, TIME = 2, FIRST_TOTAL = 3, COLUMNS = 8;
 
-    /// <summary>What was hunted on one day.</summary>
-    /// <param name="Totals">One for each <see cref="GraphTypeData"/>.</param>
-    /// <param name="IsNull">Nothing was hunted on this day.</param>
+    /// <summary>The hunting results of one day.</summary>
+    /// <param name="Totals">One per <see cref="GraphTypeData"/>.</param>
+    /// <param name="IsNull">True for a day without hunting.</param>
     public readonly record struct EntryData(int Year, int Month, int Day, uint Level, int TimeInSec, long[] Totals, bool IsNull = false)
     {
         public float Rate(GraphTypeData type) => TimeInSec == 0 ? 0 : (float)Totals[(int)type] / TimeInSec;
@@ -26,16 +26,16 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     readonly bool[] _isDescending = new bool[COLUMNS];
 
-    /// <summary>The own logs that the menu's tile has asked for. They don't open the window again if the player has closed it meanwhile.</summary>
+    /// <summary>Requests for the player's own log from the menu. Their answers don't reopen the window if the player has closed it.</summary>
     readonly AwaitedAnswers _ownLogs = new(patience: 60);
     List<(ushort Id, string Name)> _maps = [];
 
-    /// <summary>Every day of the month on the map that shows.</summary>
+    /// <summary>One entry per day of the month, for the selected map.</summary>
     EntryData[] _days = [];
     uint _userID;
     ushort? _lastMapID;
 
-    /// <summary>The day at which the line of the graph ends.</summary>
+    /// <summary>The last day of the line in the graph.</summary>
     int _daysLastMap;
 
     /// <summary>The column by which the table is sorted.</summary>
@@ -52,7 +52,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     void UpdateOwnMap()
     {
         if (!window.IsOpen || _userID != UserManager.Index) return;
-        // The selected map, and not the last one that came: the player may have chosen another one that is still on its way.
+        // Not the last map received: the player may have selected another one whose data has not arrived yet.
         var place = _selectField.Selected;
         if (place >= 0) AskAside(() => RequestMap(_maps[place].Id));
     }
@@ -82,7 +82,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (_maps.Count == 0) OutPacket.SendSimple(PacketCode.HUNTING_LOG_MAPS);
         if (index != _userID) ShowDays([]);
         _userID = index;
-        // Only players in view have a known name.
+        // Names are only known for players in view.
         if (ViewportManager.FindPlayer(index) is not { } player) return;
         _playerName.Text = player.Name;
         _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);
@@ -173,7 +173,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     ]);
 }
 
-/// <summary>Opens the hunting log from the row of buttons for the hunt.</summary>
+/// <summary>The hunting log button beside those of auto hunt.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
     [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>The offer of a class quest.</summary>
+/// <summary>The dialog that offers a class quest.</summary>
 public sealed class QuestWindow(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new("", static window => new QuestWindow(window)) { Name = "JobQuest", Kind = WindowKind.Dialog };
@@ -34,7 +34,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.JOB_QUEST_DIALOG, HandleOpen);
-        // The offer can be accepted only while its window is open, and not while that fades away.
+        // The offer must not be accepted again while the window fades out.
         Listen(window.OnStateChangeEvent, open => _acceptButton.Interactable = open);
     }
 
@@ -53,7 +53,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
     }
 }
 
-/// <summary>The signs that a class quest can be begun, or handed in. The server switches them.</summary>
+/// <summary>The HUD buttons to start a class quest and to hand it in. The server shows and hides them.</summary>
 public sealed class ButtonQuest : Panel
 {
     [Stands(Dock.Signs, HudOrder.ClassQuest)] static ButtonQuest Signs() => new() { Visible = false };

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-/// <summary>A class quest that must be done before something else opens. It is ticked once it is done.</summary>
+/// <summary>A class quest as a requirement, for example of a skill tree. It is ticked once it is done.</summary>
 public sealed class UIQuestItem : Row
 {
     readonly Glyph _checkBox = new(Icon.Lozenge, 15);

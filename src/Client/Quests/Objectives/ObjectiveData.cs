@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-/// <summary>Something that an objective names: by its kind and id, or in the server's own words.</summary>
+/// <summary>A name in an objective's sentence: either a type and an id, or a text from the server.</summary>
 public sealed class ObjectiveParam(InPacket packet)
 {
     public const byte MONSTER = 1, ITEM = 3, EVENT = 5, JOB_QUEST = 9;
@@ -10,14 +10,14 @@ public sealed class ObjectiveParam(InPacket packet)
     public string Name { get; } = packet.GetString();
 }
 
-/// <summary>What a quest, an achievement or a task of the day asks for, and how far the player has come.</summary>
-/// <param name="isAmount">Whether the packet tells the amount that the player has reached.</param>
+/// <summary>An objective of a quest, an achievement or a daily task, with the player's progress.</summary>
+/// <param name="isAmount">Whether the packet contains the player's amount.</param>
 public sealed class ObjectiveData(InPacket packet, bool isAmount)
 {
-    /// <summary>The values of <see cref="State"/>. Closed objectives are greyed.</summary>
+    /// <summary>The values of <see cref="State"/>. Closed objectives are grey.</summary>
     public const byte OPEN = 0, DONE = 1, CLOSED = 2;
 
-    /// <summary>The id of the sentence that says what to do.</summary>
+    /// <summary>The text id of the sentence that describes the objective.</summary>
     public ushort ConditionId { get; } = packet.GetUInt16();
     public IReadOnlyList<ObjectiveParam> Params { get; } = packet.List(packet.GetUInt8(), static packet => new ObjectiveParam(packet));
     public int Amount { get; set; } = isAmount ? packet.GetInt32() : 0;

@@ -4,7 +4,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>Objectives as the player reads them.</summary>
+/// <summary>Formats objectives for display.</summary>
 public static class ObjectiveDefines
 {
     public static string GetParamValue(ObjectiveParam? param) => param switch
@@ -19,7 +19,7 @@ public static class ObjectiveDefines
     };
 
     /// <param name="isObjective">
-    /// Whether a quest asks for it. Achievements, tasks of the day and the season pass have sentences of their own, with the amount first.
+    /// True for quests. Achievements, daily tasks and the season pass have other sentences, which start with the amount.
     /// </param>
     public static string Build(ObjectiveData? objectiveData, bool isObjective)
     {

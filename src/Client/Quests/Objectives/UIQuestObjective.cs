@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-/// <summary>One thing to do, with its count. In a window it has a sign and a bar too.</summary>
+/// <summary>An objective with its count. In the quest window it also has an icon and a bar.</summary>
 public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjective.Line>
 {
     public sealed record Line(uint Id, ObjectiveData Objective)
@@ -44,7 +44,7 @@ public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjec
         _text.Text = ObjectiveDefines.Build(objective, isObjective: true);
         _text.Color = _countText.Color = ObjectiveDefines.GetColor(objective);
         _countText.Text = CurrencyConverter.OutOf(objective.Amount, objective.MaxAmount);
-        // The server's sentence may hold the count already.
+        // The sentence may already contain the count.
         var isCountInText = WithoutSpaces(_text).Contains(WithoutSpaces(_countText));
         _countText.Visible = (hasBar || objective.MaxAmount > 1) && !isCountInText;
         _sign.Icon = isDone ? Icon.Check : Icon.Lozenge;
@@ -56,7 +56,7 @@ public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjec
     }
 }
 
-/// <summary>The objectives of one quest, in the order in which they came.</summary>
+/// <summary>The objectives of one quest, in the server's order.</summary>
 public sealed class ObjectiveList : Rows<UIQuestObjective.Line>
 {
     public ObjectiveList(bool hasBars) : base(_ => new UIQuestObjective(hasBars)) => (Key, Gap) = (static line => line.Id, hasBars ? 9 : 3);
@@ -67,7 +67,7 @@ public sealed class ObjectiveList : Rows<UIQuestObjective.Line>
         packet.List(packet.GetUInt8(), UIQuestObjective.Line.Read).ForEach(Put);
     }
 
-    /// <summary>Reads how far one objective has come.</summary>
+    /// <summary>Updates the progress of one objective.</summary>
     public void ReadProgress(InPacket packet)
     {
         if (Find(packet.GetUInt32()) is not { } line) return;

@@ -3,17 +3,17 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>How far a quest has come.</summary>
+/// <summary>The state of a quest.</summary>
 public enum QuestState : byte { NONE, IN_PROGRESS, COMPLETED, CLAIMED, CANCELLED }
 
-/// <summary>The character's quests in their groups, and all about the chosen one. The server owns them; the window only asks.</summary>
+/// <summary>The quest window: a list of quests in groups, and the details of the selected quest. Every change comes from the server.</summary>
 public sealed partial class UIQuest(UIWindow window) : Panel
 {
     static readonly ResultTexts s_results = new() { { 1, T(3080, "This quest is not open to you right now.") } };
 
     uint _selectedQuestId;
 
-    /// <summary>The quest whose details are seen. They stay until those of the selected quest have arrived.</summary>
+    /// <summary>The quest whose details are shown. They stay until those of the selected quest have arrived.</summary>
     uint _questId;
 
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
@@ -41,10 +41,10 @@ public sealed partial class UIQuest(UIWindow window) : Panel
             window.HasNews = false;
             if (open) Ask(PacketCode.QUEST_LIST);
         });
-        KeepMarks();
+        HandleMarks();
     }
 
-    /// <summary>Whether the details of this quest are seen, and no others are on their way.</summary>
+    /// <summary>Whether the details of this quest are shown and no others are being loaded.</summary>
     bool IsValidQuestId(uint id) => id != 0 && id == _questId && id == _selectedQuestId;
 
     void HandleList(InPacket packet)
@@ -53,8 +53,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         _groups.Clear();
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
         var quests = _groups.Models.SelectMany(static group => group.Quests).ToList();
-        // The quest that the server wants the player to follow comes before the one that was selected.
-        // If it names several, the last one counts.
+        // The active quest is selected, or else the one that was selected before.
+        // If the server marks several as active, the last one counts.
         var next = quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId);
         if (next is not null) HandleQuestSelect(next.Id);
         else ShowSelection();
@@ -78,7 +78,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!window.IsOpen || id != _selectedQuestId) return;
         if (!s_results.Succeeded(packet))
         {
-            // The details of the last quest still show, so that one is selected again.
+            // The details of the previous quest are still shown, so it is selected again.
             _selectedQuestId = _questId;
             ShowSelection();
             return;
@@ -121,7 +121,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
-        // The server names an older quest, too. If the player still looks at that one, the new one takes its place.
+        // If the window shows the quest that this one replaces, this one is selected instead.
         if (IsValidQuestId(replacedId)) HandleQuestSelect(id);
     }
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>Quests under a name that folds them away.</summary>
+/// <summary>A group of quests that can be collapsed.</summary>
 public sealed class UIQuestGroup : Column
 {
     public sealed record Group(uint Id, string Name, bool IsExpanded, List<UIQuestGroupItem.Quest> Quests)
@@ -31,7 +31,7 @@ public sealed class UIQuestGroup : Column
         Expand(group.IsExpanded);
     }
 
-    /// <summary>Folds or unfolds the group. Quests that unfold are scrolled into view, as long as the group's name stays there.</summary>
+    /// <summary>Collapses or expands the group. An expanded group is scrolled into view, with its name visible in any case.</summary>
     void HandleClickName()
     {
         Expand(!_quests.Visible);
@@ -57,7 +57,7 @@ public sealed class UIQuestGroup : Column
     }
 }
 
-/// <summary>A quest in the list. The one that the server wants the player to follow has a flag.</summary>
+/// <summary>A quest in the list. The active quest has a flag.</summary>
 public sealed class UIQuestGroupItem : ListRow, IRow<UIQuestGroupItem.Quest>
 {
     public sealed record Quest(uint Id, string Name, byte Color, QuestState State, bool IsActive)
@@ -80,7 +80,7 @@ public sealed class UIQuestGroupItem : ListRow, IRow<UIQuestGroupItem.Quest>
     }
 }
 
-/// <summary>Something that a quest pays; a click opens its card.</summary>
+/// <summary>A reward item of a quest. A click shows its details.</summary>
 public sealed class UIQuestReward : ItemRow
 {
     public UIQuestReward(Item item) : base(item) => (Title.Lines, Clicked) = (2, () => UIItemSlot.ShowInfo(Slot));

@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>The places of the interface that a quest can point at.</summary>
+/// <summary>The kinds of controls that a quest can point at.</summary>
 public enum QuestMarkType : uint { None, Teleport, Vendor, InGameShopSection, InGameShopPackage, InGameShop }
 
 /// <summary>A mark that the server has turned on.</summary>
 public readonly record struct QuestMarkData(QuestMarkType Type, uint Id);
 
-/// <summary>A widget's wish that its content shows exactly while a mark is on, or the end of that wish.</summary>
+/// <summary>Registers elements that are visible only while a mark is on, or unregisters them.</summary>
 public sealed record QuestMarkUI(bool Register, int InstanceId, QuestMarkType Type = default, uint Id = 0, Element[]? Content = null)
 {
     public void SetActive(bool value)
@@ -18,8 +18,8 @@ public sealed record QuestMarkUI(bool Register, int InstanceId, QuestMarkType Ty
 }
 
 /// <summary>
-/// The sign that a quest leads here; it shows and hides by itself. A row that is used again sets its <see cref="Id"/> anew:
-/// <c>new UIQuestMark(QuestMarkType.Teleport) { Id = teleport.Id }</c>.
+/// An icon that is visible while its quest mark is on: <c>new UIQuestMark(QuestMarkType.Teleport) { Id = teleport.Id }</c>. A reused
+/// row can change the <see cref="Id"/>.
 /// </summary>
 public sealed class UIQuestMark : Row
 {
@@ -33,14 +33,14 @@ public sealed class UIQuestMark : Row
     public UIQuestMark(QuestMarkType type)
     {
         _type = type;
-        // A mark is visible until it has registered, for a hidden element never starts.
+        // Visible until it has registered, because OnStart is not called for hidden elements.
         Visible = type != QuestMarkType.None;
         TakesPointer = true;
         Add(new Glyph(Icon.Exclamation, 18) { Color = Theme.Amber });
         Node.Add(new UIToolTip(s_hint));
     }
 
-    /// <summary>A text beside the sign, for places where nothing else says what the quest wants.</summary>
+    /// <summary>A text beside the icon, for windows that do not explain what the quest requires.</summary>
     public Caption Words
     {
         init => Add(new Label(value) { Look = Look.Hint, Lines = 1 });
@@ -56,7 +56,7 @@ public sealed class UIQuestMark : Row
         }
     }
 
-    // In OnCreate the quest window, which hears of the mark, may not be there yet.
+    // Not in OnCreate, because the quest window, which handles the registration, may not exist yet.
     protected override void OnStart() => Register();
 
     void Register()

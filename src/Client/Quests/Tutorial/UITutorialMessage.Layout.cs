@@ -16,7 +16,7 @@ partial class UITutorialMessage
         Width = 396,
         Children =
         [
-            // The buttons stay where they are while the pages turn.
+            // The minimum height keeps the buttons in place when the page changes.
             new Column { MinHeight = 2 * Look.Text.Line, Children = [_contentText = new Label()] },
             _pages = new Pager { Changed = ShowPage },
             new Row

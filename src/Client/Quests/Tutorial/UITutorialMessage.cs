@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>Explains the game page by page. The server sends the text, and hears when it was read or the player wants no more hints.</summary>
+/// <summary>A tutorial text with pages. The server is informed when it is closed, and whether the player wants no more hints.</summary>
 public sealed partial class UITutorialMessage(UIWindow window) : Panel
 {
-    /// <summary>The window stands beside the task that it explains, because the player reads it while other windows are open.</summary>
+    /// <summary>The window is at the right edge, beside the task that it explains, so that other windows can be open too.</summary>
     [Stands(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial", Place = UIWindow.AtEnd };
 
@@ -29,7 +29,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         var title = GetText(packet);
         var texts = packet.List(packet.GetUInt8(), GetText);
         if (texts.Count == 0) return;
-        // The server waits to hear that the player is done with the old text, which the new one replaces.
+        // The new text replaces an open one, which must still be reported as closed.
         if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
         _id = id;
         _texts = texts;
@@ -41,10 +41,10 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         window.Show();
     }
 
-    /// <summary>Reads a text: the one in the player's language, or else the words that the server sends.</summary>
+    /// <summary>Reads a text id and returns its text in the player's language, or else the server's default text.</summary>
     static string GetText(InPacket packet) => LanguageManager.GetText(LanguageFile.Tutorial, packet.GetInt32(), packet.GetString());
 
-    /// <summary>The amber button leads on, and closes only on the last page.</summary>
+    /// <summary>The primary button is Next, and OK on the last page.</summary>
     void ShowPage(int page)
     {
         _contentText.Text = _texts[page - 1];
@@ -59,7 +59,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         window.Hide();
     }
 
-    /// <summary>Tells the server that the player is done with the text, once for each time that it shows.</summary>
+    /// <summary>Reports to the server that the text was closed, once per showing.</summary>
     void SendCompleted(bool switchOff)
     {
         if (_closeSent) return;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>The newcomer's task of the moment, under the map. Its one button asks the server for the way, or for the reward.</summary>
+/// <summary>The player's current task, below the minimap. Its button asks the server for directions, or for the reward.</summary>
 public sealed class UITutorialQuest : Panel
 {
     public const byte IN_PROGRESS = 0, COMPLETED = 1;

@@ -4,18 +4,18 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>A bubble with a hint, beside the control that it is about. It closes by itself, and the server hears of that.</summary>
+/// <summary>A hint beside the control that it is about. It closes by itself and reports that to the server.</summary>
 public sealed class UITutorialTip(UIWindow window) : Panel
 {
-    /// <summary>Seconds for which a tip stays.</summary>
+    /// <summary>Seconds until a tip closes.</summary>
     const double STAYS = 5;
 
-    /// <summary>The effect that rings the control.</summary>
+    /// <summary>The effect that highlights the control.</summary>
     const int RING = 2;
 
     const string LOOT_LIST_DOCK = "LootListDock";
 
-    /// <summary>The docks above the skill bar. Those for loot fill and empty while a tip shows.</summary>
+    /// <summary>The docks above the skill bar. Those for loot can change size while a tip is open.</summary>
     static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", LOOT_LIST_DOCK];
 
     [Stands(Dock.Windows)]
@@ -30,16 +30,16 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     /// <summary>The control that the tip is about.</summary>
     Element? _parent;
 
-    /// <summary>The docks that the tip must clear, because its control is in the skill bar.</summary>
+    /// <summary>The docks that the tip must not cover. Empty unless its control is in the skill bar.</summary>
     Element[] _overBar = [];
 
-    /// <summary>How far from the middle of the screen the server wants the tip. Zero leaves the place to the game.</summary>
+    /// <summary>The offset from the centre of the screen that the server has set. If it is zero, the client chooses the position.</summary>
     Vector2 _shift;
 
     UIEffect? _ring;
     double _timeLeft;
 
-    /// <summary>In the last frame the tip was fully visible, and no window lay over it.</summary>
+    /// <summary>Whether the tip was fully visible in the last frame, with no window over it.</summary>
     bool _wasFree;
 
     uint _id;
@@ -69,11 +69,11 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TUTORIAL_TIP, HandleDisplay);
-        // The tip describes a way, which begins on the map that the player is leaving.
+        // A tip may give directions that are only right on the old map.
         Listen(WorldManager.OnUnloadMap, _ => window.Hide());
         WhenClosed(window, () =>
         {
-            Release();
+            RemoveRing();
             OutPacket.Create(PacketCode.TUTORIAL_TIP).AddUInt32(_id).Send();
         });
     }
@@ -84,26 +84,26 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         var position = packet.GetVector2();
         var parent = name == "" ? null : Screen.Find<Element>(name);
         if (name != "" && parent is null) return;
-        Release();
+        RemoveRing();
         _parent = parent;
         _id = packet.GetUInt32();
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
-        // The server counts upwards, the screen downwards.
+        // The server's y axis points up, the screen's points down.
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
         var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
-        // A player who asks for a tip that shows already has not noticed it, so it opens once more.
+        // Repeats the opening animation, because the player may not have noticed the open tip.
         if (window.IsOpen) window.Open(seconds: .3, x: 0, y: 0, scale: .85f);
         window.Show();
         Screen.Settle();
-        TakePlace();
+        UpdatePosition();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
         _timeLeft = STAYS;
         _wasFree = false;
     }
 
-    /// <summary>Puts the tip beside its control, or where the server wants it. A tip without a control stands in the middle of the screen.</summary>
-    void TakePlace()
+    /// <summary>Places the tip beside its control, or at the server's offset. A tip without either is centred on the screen.</summary>
+    void UpdatePosition()
     {
         var half = Vector2.Min(Extent, Screen.Size) / 2;
         var middle = _parent is null || _shift != default ? Screen.Size / 2 + _shift : Beside(_parent, half);
@@ -111,7 +111,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         window.Place = Place.At(middle.X - half.X, middle.Y - half.Y);
     }
 
-    /// <summary>The middle of a tip beside a control: above one at the foot of the screen, else on the side that faces the screen's middle.</summary>
+    /// <summary>The centre of a tip beside a control: above it at the bottom of the screen, otherwise on the side towards the screen's centre.</summary>
     /// <param name="half">Half the size of the tip.</param>
     Vector2 Beside(Element control, Vector2 half)
     {
@@ -124,16 +124,16 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         return middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
     }
 
-    /// <summary>The middle of a tip about a control in the skill bar: above the bar, and above whatever the docks there show.</summary>
+    /// <summary>The centre of a tip about a control in the skill bar: above the bar and the docks there.</summary>
     Vector2 AboveBar(Element control, float x, Vector2 half)
     {
-        // The tip begins no further left than the row of buttons, for there the mana bar ends.
+        // The tip must not cover the mana bar, which ends where the row of buttons begins.
         var corner = Screen.ToUnits(new(control.Parent!.ScreenBox.Left, control.ScreenBox.Top));
         x = Math.Max(x, corner.X + half.X);
         foreach (var dock in _overBar)
         {
             if (dock.ScreenBox is not { Height: > 0 } box) continue;
-            // Above the list of loot the tip would seem to speak of the loot. Left of the list it is also nearer to its button.
+            // Above the loot list, the tip would seem to be about loot. To the left of the list it is also closer to its button.
             var isListAtRight = dock.Name == LOOT_LIST_DOCK && box.Left > control.ScreenBox.Left;
             if (isListAtRight) x = Math.Min(x, box.Left / Screen.Scale - Theme.Gap - half.X);
             else corner.Y = Math.Min(corner.Y, box.Top / Screen.Scale);
@@ -143,12 +143,12 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     protected override void OnUpdate()
     {
-        // The next step's tip comes together with the reward of the last one, and nobody reads both at once.
+        // Pauses the countdown during a dialog: a tip often opens together with the reward for the previous task.
         if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
         var isCovered = UIWindow.IsOver(window.ScreenBox);
-        // A window that opens over the tip holds what the player wants to see now, unless the tip is about that window.
+        // The tip closes when a window opens over it, unless its control is in a window.
         var isInWay = _wasFree && isCovered && _parent?.Node.GetAbove<UIWindow>() is null;
-        // While the tip fades in, it is not yet where it will stand.
+        // During the opening animation, the tip is not at its final position yet.
         _wasFree = !isCovered && window.Alpha == 1;
         var isControlGone = _parent is { IsDestroyed: true } or { Node.ActiveInTree: false };
         if (_timeLeft <= 0 || isInWay || isControlGone) window.Hide();
@@ -156,10 +156,10 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     protected override void OnLateUpdate()
     {
-        if (_overBar is not [] && window.IsOpen) TakePlace();
+        if (_overBar is not [] && window.IsOpen) UpdatePosition();
     }
 
-    protected override void OnDestroy() => Release();
+    protected override void OnDestroy() => RemoveRing();
 
-    void Release() => _ring.Live()?.Node.Destroy();
+    void RemoveRing() => _ring.Live()?.Node.Destroy();
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Social;
 
-/// <summary>The ranks in a guild, from the highest.</summary>
+/// <summary>Guild ranks, highest first.</summary>
 public static class GuildRankingType
 {
     public const byte MASTER = 0, ASSISTANT = 1, BATTLE_MASTER = 2, RANGED = 3, NORMAL = 4, NONE = 255;

@@ -4,8 +4,8 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A member of the own guild.</summary>
-/// <param name="OfflineTime">The seconds since the member left the game.</param>
+/// <summary>A member of the player's guild.</summary>
+/// <param name="OfflineTime">Seconds since the member went offline.</param>
 public sealed record GuildMember(uint Id, string Name, CharacterClassData ClassData, byte Ranking, ushort ChannelId, int OfflineTime)
 {
     const ushort NO_CHANNEL = ushort.MaxValue;
@@ -17,7 +17,7 @@ public sealed record GuildMember(uint Id, string Name, CharacterClassData ClassD
             Ranking: packet.GetUInt8(), ChannelId: packet.GetUInt16(), OfflineTime: packet.GetInt32());
 }
 
-/// <summary>An ally of the own guild, or an enemy.</summary>
+/// <summary>An ally or enemy of the player's guild.</summary>
 public sealed record RelatedGuild(uint Id, string Name, int Members, Sprite Emblem)
 {
     public static RelatedGuild Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetInt32(), packet.GetEmblem());
@@ -32,7 +32,7 @@ sealed class UIGuildMember : Entry
         if (member.Ranking == GuildRankingType.MASTER) LineColor = Theme.Gold;
         if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
         var time = MyUtil.SecToStringSimple(member.OfflineTime);
-        // The number and its unit stay on one line. Less than a minute is told without a number.
+        // Keeps the number and its unit on one line. Below a minute, the text has no number and may wrap.
         if (member.OfflineTime >= MINUTE) time = time.Replace(' ', '\u00A0');
         Right =
         [
@@ -57,7 +57,7 @@ sealed class UIGuildMember : Entry
     };
 }
 
-/// <summary>A guild in a list: its emblem, its name, and how many members it has.</summary>
+/// <summary>A list row for a guild, with its emblem, name and number of members.</summary>
 public class GuildTile : Tile
 {
     readonly Emblem _emblemImage = new();

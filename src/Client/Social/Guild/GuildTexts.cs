@@ -1,8 +1,8 @@
 namespace Talveria.Client.Social;
 
 /// <summary>
-/// Texts that several windows of guilds and duels share, and the server's reasons for refusing a guild's requests. Numbers that are missing
-/// have no text.
+/// Texts shared by the guild, duel and siege windows, and an error message for each result code of a guild request. Codes without a message
+/// show nothing.
 /// </summary>
 public static class GuildTexts
 {

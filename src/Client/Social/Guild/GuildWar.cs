@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The kinds of war that a master can declare.</summary>
+/// <summary>The kinds of war that a guild master can declare.</summary>
 static class GuildWarKind
 {
-    /// <summary>A fifth kind would have no description: text 1445 is about skills.</summary>
+    /// <summary>Text 1445, which would describe a fifth kind, is about skills.</summary>
     public const int COUNT = 4;
 
     static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");
@@ -20,10 +20,10 @@ static class GuildWarKind
     public static Caption Describe(byte kind) => kind < COUNT ? s_descriptions[kind] : "";
 }
 
-/// <summary>A master chooses which kind of war to declare on another.</summary>
+/// <summary>Lets a guild master choose which kind of war to declare on another guild.</summary>
 public sealed class UIGuildWarSelector(UIWindow window) : Panel
 {
-    static readonly ItemArt[] s_pictures = [ItemArt.Horn, ItemArt.Dagger, ItemArt.Crown, ItemArt.Hourglass];
+    static readonly ItemArt[] s_icons = [ItemArt.Horn, ItemArt.Dagger, ItemArt.Crown, ItemArt.Hourglass];
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Guild war"), static window => new UIGuildWarSelector(window))
@@ -41,7 +41,7 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            _kinds = new(static kind => new Entry(new Picture(s_pictures[kind].Sprite) { Size = (42, 42) }, GuildWarKind.NameOf(kind)) { HasTick = true })
+            _kinds = new(static kind => new Entry(new Picture(s_icons[kind].Sprite) { Size = (42, 42) }, GuildWarKind.NameOf(kind)) { HasTick = true })
             {
                 IsStriped = true, Chosen = kind => _descriptionText.Caption = GuildWarKind.Describe(kind),
             },
@@ -74,10 +74,10 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
     }
 }
 
-/// <summary>Another guild has declared war, and waits for the master's answer.</summary>
+/// <summary>Asks the guild master to accept or refuse another guild's declaration of war.</summary>
 public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
 {
-    [Stands(Dock.Requests, HudOrder.GuildWarRequest)] static UIWindow Window() => Frame(static window => new UIGuildWarRequest(window));
+    [Stands(Dock.Requests, HudOrder.GuildWarRequest)] static UIWindow Window() => MakeWindow(static window => new UIGuildWarRequest(window));
 
     Label _warTypeText = null!;
 

@@ -25,13 +25,13 @@ partial class UIGuild
     {
         _pages = [Overview(), Members(), Alliance(), Hostile()];
         Caption[] names = [T("Overview"), T("Members"), T("Alliance"), T("Hostile")];
-        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, place) => new Tab(name) { Page = _pages[place] })], Selected = 0 };
-        _tabs.Changed = place => Select((Page)place);
+        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, index) => new Tab(name) { Page = _pages[index] })], Selected = 0 };
+        _tabs.Changed = index => Select((Page)index);
         ShowFacts(0, 0);
         return new Column { Gap = Theme.Wide, Children = [_tabs, .. _pages] };
     }
 
-    /// <summary>A page of the guild's window. It waits for its own answer, so that the tabs stay free meanwhile.</summary>
+    /// <summary>A page of the guild window. While it loads, its spinner covers only the page, not the tabs.</summary>
     sealed class Sheet : Panel
     {
         readonly ushort _code;
@@ -56,7 +56,7 @@ partial class UIGuild
     {
         _emblemImage = Emblem.OnPennant();
         _emblemImage.Place = Place.At(-3, -Theme.Wide);
-        var words = new Column
+        var texts = new Column
         {
             Place = Place.Along(Corner.Top, (105, 0, 0, 0)),
             Children =
@@ -66,7 +66,7 @@ partial class UIGuild
             ],
         };
         return new(PacketCode.GUILD_DATA,
-            new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [_emblemImage, words] },
+            new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [_emblemImage, texts] },
             new Row { Gap = Theme.Gap, Children = [_scoreText = new(Icon.Trophy, T("Score")), _membersText = new(Icon.People, T("Members"))] },
             new SectionHead(T("Announcement"),
                 _announcementButton = new Button(Icon.Pencil) { Clicked = HandleClickAnnouncement, With = [new UIToolTip(T("Write the announcement"))] }),

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The own guild: what it is, who is in it, its allies and its enemies. The master manages; the others may leave.</summary>
+/// <summary>The window of the player's guild: overview, members, allies and enemies. Only the master can manage it.</summary>
 public sealed partial class UIGuild(UIWindow window) : Panel
 {
     enum Page { Overview, Members, Alliance, Hostile }
@@ -33,10 +33,10 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     uint _allianceId;
 
     /// <summary>
-    /// The next list selects a row by itself, because the player has just turned to its page. Later lists don't: after an enemy
-    /// is gone, a second click would end the next feud, too.
+    /// Whether the next list selects a row automatically, because the player has just opened its page. Later lists don't: otherwise a second
+    /// click on "Make peace" would include the next enemy, too.
     /// </summary>
-    bool _choosesFirst;
+    bool _selectsRow;
 
     protected override void OnCreate()
     {
@@ -68,7 +68,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             return;
         }
         ShowGuild(guild);
-        // A tab that is selected already does not tell so again.
+        // Selecting the tab that is already selected raises no event.
         if (_tabs.Selected == 0) Select(Page.Overview);
         else _tabs.Selected = 0;
     }
@@ -76,7 +76,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void Select(Page page)
     {
         _toggleId = page;
-        _choosesFirst = true;
+        _selectsRow = true;
         _members.Select(null);
         _alliances.Select(null);
         _hostiles.Select(null);
@@ -84,7 +84,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _pages[(int)page].Refresh();
     }
 
-    /// <summary>Asks for the page that shows, and for the overview, which tells who leads the alliance and so may change it.</summary>
+    /// <summary>Requests the visible page again, and the overview, which says which guild leads the alliance.</summary>
     void RefreshRelations()
     {
         _pages[(int)Page.Overview].Refresh();
@@ -170,8 +170,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void HandleMembers(InPacket packet)
     {
         _members.Fill(packet.List(packet.GetUInt8(), GuildMember.Read).DistinctBy(static member => member.Id));
-        if (_choosesFirst) _members.Select(_members.Models.FirstOrDefault(static member => member.Ranking == GuildRankingType.MASTER)?.Id);
-        _choosesFirst = false;
+        if (_selectsRow) _members.Select(_members.Models.FirstOrDefault(static member => member.Ranking == GuildRankingType.MASTER)?.Id);
+        _selectsRow = false;
         UpdateButtons();
     }
 
@@ -218,8 +218,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void Fill(Rows<RelatedGuild> rows, InPacket packet)
     {
         rows.Fill(packet.Rest(RelatedGuild.Read).DistinctBy(static guild => guild.Id));
-        if (_choosesFirst) rows.SelectAny();
-        _choosesFirst = false;
+        if (_selectsRow) rows.SelectAny();
+        _selectsRow = false;
         UpdateButtons();
     }
 
@@ -231,7 +231,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     static void HandleClickAllianceLeave() => SendRemoveAlliance(GuildManager.ID);
     void HandleClickAllianceKick() => SendRemoveAlliance(_alliances.Selected?.Id ?? 0);
 
-    /// <summary>Ends the alliance: the guild that leads it leaves. A rule of the game: the list must show that guild.</summary>
+    /// <summary>Ends the alliance: its leader, the player's guild, leaves. By design, nothing is sent if that guild is not listed.</summary>
     void HandleClickAllianceDisband()
     {
         if (_alliances.Find(GuildManager.ID) is not null) SendRemoveAlliance(GuildManager.ID);
@@ -246,7 +246,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             _alliances.Clear();
             SetAlliance(0, "");
         }
-        // No other guild is selected instead, so that a second click does not expel that one, too.
+        // Selects no other guild, so that a second click does not expel that one, too.
         else _alliances.RemoveKey(id);
         UpdateButtons();
     }

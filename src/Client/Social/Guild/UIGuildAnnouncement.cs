@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What the guild's master announces, at the top of the screen for a while.</summary>
+/// <summary>A banner at the top of the screen with the guild master's announcement.</summary>
 public sealed class UIGuildAnnouncement : Panel
 {
     [Stands(Dock.TopLane, HudOrder.GuildAnnouncement)] static UIGuildAnnouncement Part() => new() { Visible = false };
@@ -33,7 +33,7 @@ public sealed class UIGuildAnnouncement : Panel
         Run(HideAfter(seconds));
     }
 
-    /// <summary>Counts in real time, whatever the speed of the game.</summary>
+    /// <summary>Waits in real time, regardless of the game speed.</summary>
     IEnumerator<Wait> HideAfter(float seconds)
     {
         yield return Wait.RealSeconds(seconds);

@@ -31,7 +31,7 @@ partial class UIGuildCreate
                     {
                         Size = (259, 259), Padding = Theme.Gap,
                     },
-                    // Colours can be chosen only where somebody listens.
+                    // Colours can be selected only if Chosen is set.
                     _color = new(static id => new UIGuildCreateColor(id) { Name = $"{id}" }) { Columns = 2, Gap = 4, Grow = 1, Chosen = static _ => { } },
                 ],
             },
@@ -41,7 +41,7 @@ partial class UIGuildCreate
         ],
     };
 
-    /// <summary>Clears the emblem. The brush has a colour from the start, so that the first stroke shows.</summary>
+    /// <summary>Clears the emblem. The first time, also selects a colour, so that the first stroke is visible.</summary>
     void BeginPainting()
     {
         const byte WHITE = 3;
@@ -49,8 +49,8 @@ partial class UIGuildCreate
         Array.Clear(_fields);
         _emblem.Redraw();
         if (_emblem.Count > 0) return;
-        // The window shows the top row first, but the fields are counted from the lowest.
-        _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static place => (SIDE - 1 - place / SIDE) * SIDE + place % SIDE));
+        // The grid begins with the top row, but the field indices with the bottom row.
+        _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static cell => (SIDE - 1 - cell / SIDE) * SIDE + cell % SIDE));
         _color.Fill(Enumerable.Range(0, COLORS).Select(static id => (byte)id));
         _color.Select(WHITE);
     }
@@ -66,7 +66,7 @@ partial class UIGuildCreate
     }
 }
 
-/// <summary>A field of the emblem. It is painted as the pointer passes with a button down.</summary>
+/// <summary>A field of the emblem. A click or a drag across it paints it.</summary>
 sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
 {
     readonly byte[] _fields;
@@ -74,7 +74,7 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
     readonly Action<int, MouseButton, bool> _paint;
     bool _isHovered;
 
-    /// <param name="paint">Takes the field, the button, and whether it was pressed just now.</param>
+    /// <param name="paint">Called with the field, the button, and whether it was just pressed.</param>
     public UIGuildCreateEmblem(byte[] fields, int id, Action<int, MouseButton, bool> paint)
     {
         _fields = fields;
@@ -93,7 +93,7 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
         Brush();
     }
 
-    /// <summary>Paints once more, so that the stroke goes on from here, however long the pointer has rested.</summary>
+    /// <summary>Paints again, so that the stroke continues from here even after a long pause on this field.</summary>
     void IPointerOver.OnPointerExit(PointerEvent e)
     {
         Change(ref _isHovered, false);
@@ -105,13 +105,13 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
         if (IsHeld(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
         else if (IsHeld(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
 
-        // A button that was pressed in this frame was still up while the pointer came here.
+        // A press in this frame came after the pointer moved, so OnPointerDown handles it.
         static bool IsHeld(MouseButton button) => Game.Input.IsDown(button) && !Game.Input.WasPressed(button);
     }
 
     protected override void Draw(Painter painter)
     {
-        // Empty fields look like a chessboard.
+        // Empty fields form a chequerboard.
         var empty = (_id + _id / SIDE) % 2 == 0 ? Theme.SlotLow : Theme.InkHigh;
         painter.Fill(Box, _fields[_id] != 0 ? GetColor(_fields[_id]) : empty);
         if (_isHovered) painter.Border(Box, Theme.Bone, width: 2);

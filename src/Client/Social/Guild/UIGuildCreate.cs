@@ -8,7 +8,7 @@ namespace Talveria.Client.Social;
 /// <summary>Lets the player name a new guild and paint its emblem.</summary>
 public sealed partial class UIGuildCreate(UIWindow window) : Panel
 {
-    /// <summary>What the game asks of the guild clerk: to open this window, or to found the guild.</summary>
+    /// <summary>The two requests of GUILD_CREATE: open this window, or create the guild.</summary>
     public const byte WANTS_WINDOW = 0, FOUNDS = 1;
 
     static readonly ResultTexts s_results = new()
@@ -50,22 +50,22 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         _nameInput.TakeFocus();
     }
 
-    /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>
+    /// <summary>Paints a field, and the fields that a fast drag has skipped before it.</summary>
     void Paint(int field, MouseButton button, bool begins)
     {
-        // After so many seconds outside the emblem, the stroke begins anew where the pointer comes back.
+        // After this many seconds outside the emblem, a new stroke begins where the pointer returns.
         const double PAUSE = 0.25;
 
         if (button == MouseButton.Middle) return;
         var color = button == MouseButton.Left ? _color.Selected : (byte)0;
         var from = begins || Game.Clock.Now - _stroke.Time > PAUSE ? field : _stroke.Field;
-        var way = new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE);
+        var delta = new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE);
         var start = new Vector2(from % SIDE, from / SIDE);
-        var steps = Math.Max(1, Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
+        var steps = Math.Max(1, Math.Max(Math.Abs(delta.X), Math.Abs(delta.Y)));
         for (var step = 0; step <= steps; step++)
         {
-            var place = start + way * step / steps;
-            _fields[(int)MathF.Round(place.Y) * SIDE + (int)MathF.Round(place.X)] = color;
+            var point = start + delta * step / steps;
+            _fields[(int)MathF.Round(point.Y) * SIDE + (int)MathF.Round(point.X)] = color;
         }
         _stroke = (field, Game.Clock.Now);
         _emblem.Redraw();
@@ -96,16 +96,16 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             Title = T(675, "Create a guild"), Content = About(question, name.AsName()), Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
-            OnCreate = KeepEmblemInSight,
+            OnCreate = MoveBelowEmblem,
             OnAccept = () =>
             {
-                // The server may have told other limits since the question was asked.
+                // The server may have sent other length limits since the question opened.
                 if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
             },
         });
     }
 
-    void KeepEmblemInSight(Element question)
+    void MoveBelowEmblem(Element question)
     {
         var top = Math.Min(_emblem.ScreenBox.Bottom / Screen.Scale + Theme.Margin, Screen.Size.Y - question.Measure(Screen.Size).Y);
         question.Place = Place.On(Corner.TopLeft, Corner.Top, question.Place.Position.X, top);

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The guild clerk's book of all guilds, page by page.</summary>
+/// <summary>The guild clerk's list of all guilds, with a search by name.</summary>
 public sealed class UIGuildList(UIWindow window) : Panel
 {
     public sealed record Guild(string Name, int Members, int Score, Sprite Emblem, string Alliance, byte Relation)
@@ -63,7 +63,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
         });
     }
 
-    /// <summary>Enter needs a name to search for. Without one the button lists all guilds.</summary>
+    /// <summary>Enter only searches for a name. With an empty field, the button lists all guilds.</summary>
     void HandleEnter()
     {
         if (_inputField.Text != "") SendSearch(1);
@@ -71,7 +71,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
 
     void SendSearch(int page)
     {
-        // The spinner keeps the pointer off, but not Enter.
+        // The spinner blocks clicks, but not Enter.
         if (!Request.IsWaiting(this)) Ask(PacketCode.GUILD_LIST, packet => packet.AddString(_inputField.Text).AddInt32(page));
     }
 
@@ -79,7 +79,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     {
         if (!window.IsOpen)
         {
-            // A rule of the game: a list that comes too late leaves the book empty.
+            // By design, a reply that arrives after the window has closed empties the list.
             _guilds.Clear();
             return;
         }
@@ -94,10 +94,10 @@ public sealed class UIGuildList(UIWindow window) : Panel
     [Gallery] static Sight Sample(Visitor visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Visitor.Look<UIGuildList>();
 }
 
-/// <summary>A guild in the clerk's book, coloured as a friend or foe.</summary>
+/// <summary>A guild in the list. Allied and hostile guilds have a colour.</summary>
 sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
 {
-    /// <summary>What the guild is to the own one.</summary>
+    /// <summary>The guild's relation to the player's guild.</summary>
     const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
     readonly Label _allianceText;
@@ -118,7 +118,7 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
         _scoreText.Text.Text = CurrencyConverter.ConvertToString(guild.Score);
         _allianceText.Text = guild.Alliance;
         _allianceText.Visible = guild.Alliance != "";
-        // A rule of the game: an unknown relation leaves the row in the colours that it had.
+        // By design, an unknown relation leaves the colours of the row unchanged.
         if (guild.Relation > HOSTILE) return;
         Color? side = guild.Relation switch
         {

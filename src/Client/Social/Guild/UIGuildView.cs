@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What the guild clerk offers: to found a guild, or to read the list of all.</summary>
+/// <summary>The guild clerk's menu: create a guild, or list all guilds.</summary>
 public sealed class UIGuildView(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

@@ -4,10 +4,10 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The player wants to write to somebody of this name. If it is empty, the player chooses the recipient.</summary>
+    /// <summary>Opens a letter to the player with this name. With an empty name, the recipient can be edited.</summary>
     public static Signal<string> WriteMail { get; } = new();
 
-    /// <summary>The player wants to answer a letter.</summary>
+    /// <summary>Opens a reply to a letter.</summary>
     public static Signal<ReplyMailData> ReplyMail { get; } = new();
 
     /// <summary>The mail with this id was opened.</summary>
@@ -16,12 +16,12 @@ partial class Channels
     /// <summary>The last attachment of the mail with this id was taken.</summary>
     public static Signal<uint> SetMailEmpty { get; } = new();
 
-    /// <summary>The mail with this id is gone.</summary>
+    /// <summary>The mail with this id was deleted.</summary>
     public static Signal<uint> SetMailGone { get; } = new();
 
     /// <summary>How many mails are unread, and whether the mailbox is full.</summary>
     public static Signal<int, bool> MailNotification { get; } = new();
 
-    /// <summary>The player wants to top up with this coupon.</summary>
+    /// <summary>Opens the top-up window with this coupon.</summary>
     public static Signal<string> CouponUse { get; } = new();
 }

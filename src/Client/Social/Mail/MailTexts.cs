@@ -2,28 +2,28 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Reads what a mail says. The server writes it out, names it by a number, or only gives the facts of an auction.</summary>
+/// <summary>Reads the texts of a mail. The server sends a text, the id of a text, or the data of an auction.</summary>
 static class MailTexts
 {
-    /// <summary>A text comes in words, or as a number by which the game finds it.</summary>
-    const byte WRITTEN = 0, NUMBERED = 1;
+    /// <summary>Whether a text or only its id follows.</summary>
+    const byte TEXT = 0, TEXT_ID = 1;
 
-    /// <summary>How an auction has ended. The game writes these mails itself.</summary>
+    /// <summary>The results of an auction. The client writes the texts of these mails.</summary>
     const byte ITEM_SOLD = 2, ITEM_RETURNED = 3, BID_RETURNED = 4, CHARACTER_SOLD = 5, CHARACTER_BOUGHT = 6;
 
     public static readonly Caption
         Gone = T(922, "This mail is no longer there."),
         BagFull = T(928, "Your bag is full. The attachment stays in its mail.");
 
-    public static Caption GetTextOrId(this InPacket packet) => packet.GetUInt8() == WRITTEN ? packet.GetString() : ServedText(packet.GetInt32());
+    public static Caption GetTextOrId(this InPacket packet) => packet.GetUInt8() == TEXT ? packet.GetString() : ServedText(packet.GetInt32());
 
     public static string GetMailMessage(this InPacket packet)
     {
         switch (packet.GetUInt8())
         {
-            case WRITTEN:
+            case TEXT:
                 return packet.GetString();
-            case NUMBERED:
+            case TEXT_ID:
                 return ServedText(packet.GetInt32());
             case ITEM_SOLD:
                 var number = Number(packet);
@@ -56,7 +56,7 @@ static class MailTexts
         return text.With(amount, Item.GetItemNameWithColor(currency));
     }
 
-    /// <summary>Reads a character that was sold: its name, its class, which is the upper half of a byte, and the price.</summary>
+    /// <summary>Reads the name, the class (the upper four bits of a byte) and the price of a sold character.</summary>
     static string Character(InPacket packet, Caption text) =>
         text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), packet.GetInt32());
 }

@@ -12,10 +12,10 @@ partial class UIMailRead
     [Gallery] static Sight Coupon(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 0);
     [Gallery] static Sight Auction(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 2);
 
-    static Sight Read(Visitor visitor, SocialTab tab, int place)
+    static Sight Read(Visitor visitor, SocialTab tab, int index)
     {
         var mailbox = visitor.Command("mail").Open<UISocial>().Tab((int)tab).Node.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
-        Channels.OpenMail.Invoke(mailbox.Models[place].Id);
+        Channels.OpenMail.Invoke(mailbox.Models[index].Id);
         return visitor.Look<UIMailRead>();
     }
 
@@ -86,7 +86,7 @@ partial class UIMailRead
         Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
     };
 
-    /// <summary>Most stacks show their count in the slot; those without one, and currencies, have their amount below.</summary>
+    /// <summary>The slot shows the count of most stacks. Currencies, and stacks without a count, show their amount below it.</summary>
     Element UIMailAttachment(Attachment attachment)
     {
         var item = attachment.Item;
@@ -99,10 +99,10 @@ partial class UIMailRead
     }
 }
 
-/// <summary>The card that a letter stands on, with the striped edge of ship's mail.</summary>
+/// <summary>The card behind a letter, with a striped edge like an airmail envelope.</summary>
 sealed class LetterPaper : Card
 {
-    /// <summary>How wide a stripe is, and how high the striped edge.</summary>
+    /// <summary>The width of a stripe, and the height of the striped edge.</summary>
     const float STRIPE = 12, EDGE = 6;
 
     static readonly Color s_paper = Theme.Hex(0xDDD0B2), s_red = Theme.Hex(0xCF4F3C), s_blue = Theme.Hex(0x2F6A86);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>One mail: what it says, what came with it, and what can be done with it.</summary>
+/// <summary>Shows a mail with its attachments. Letters can be answered and deleted.</summary>
 public sealed partial class UIMailRead(UIWindow window) : Panel
 {
     sealed record Attachment(byte Slot, Item Item, long Amount);
@@ -24,7 +24,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenClosed(window, () => _id = 0);
-        // A letter whose text was lost with the link would stay empty.
+        // If the text was lost with the connection, the window would stay empty.
         Listen(Request.OnLost, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
@@ -33,7 +33,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         {
             if (id != _id) return;
             _attachments.Clear();
-            ShowWhatIsLeft();
+            UpdateAttachments();
         });
         Listen(Channels.SetMailGone, id => { if (id == _id) window.Hide(); });
     }
@@ -52,7 +52,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         if (packet.GetUInt32() != _id || _id == 0) return;
-        // A mail that is no longer there counts as read, too.
+        // A mail that no longer exists is marked as read, too.
         Channels.SetMailRead.Invoke(_id);
         if (!s_openTexts.Succeeded(packet)) return;
 
@@ -77,10 +77,10 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         _shopButton.Visible = hasOffer && _coupon == "";
         _urlButton.Visible = _updateURL != "";
         _shopContent.Visible = hasOffer || _updateURL != "";
-        ShowWhatIsLeft();
+        UpdateAttachments();
     }
 
-    void ShowWhatIsLeft()
+    void UpdateAttachments()
     {
         _attachmentContent.Visible = _attachments.Count > 0;
         _deleteButton.Interactable = _attachments.Count == 0 && !_isSystem;
@@ -98,7 +98,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         var result = packet.GetUInt8();
         var hasMore = packet.GetBool();
         if (s_attachmentTexts.Tell(result, packet, instanceId: packet.Code) != 0) return;
-        if (id == _id && _attachments.RemoveKey(slot)) ShowWhatIsLeft();
+        if (id == _id && _attachments.RemoveKey(slot)) UpdateAttachments();
         if (!hasMore) Channels.SetMailEmpty.Invoke(id);
     }
 
@@ -106,7 +106,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
     void HandleClickDelete()
     {
-        // A rule of the game: an open letter is deleted without a question.
+        // By design, an open letter is deleted without a confirmation.
         OutPacket.Create(PacketCode.MAIL_REMOVE).AddUInt32(_id).Send();
         window.Hide();
     }
@@ -123,7 +123,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         window.Hide();
     }
 
-    /// <summary>Opens the page with a new version of the game, and ends the game so that it can be replaced.</summary>
+    /// <summary>Opens the download page of a new version, and quits so that it can be installed.</summary>
     void HandleClickLink()
     {
         var url = _updateURL;

@@ -6,7 +6,7 @@ namespace Talveria.Client.Social;
 /// <param name="Id">The mail that is answered.</param>
 public sealed record ReplyMailData(uint Id, string To, string Subject);
 
-/// <summary>A new letter, or an answer. It stays as it was written until the server has taken it.</summary>
+/// <summary>Writes a letter or a reply. The window stays open until the server has accepted it.</summary>
 public sealed class UIMailWrite(UIWindow window) : Panel
 {
     public const int LONGEST_SUBJECT = 60, LONGEST_MESSAGE = 300;
@@ -32,7 +32,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     Button _sendButton = null!;
     uint _replyId;
 
-    bool IsWhole => _toInput.Text != "" && _subjectInput.Text != "" && _messageInput.Text != "";
+    bool IsComplete => _toInput.Text != "" && _subjectInput.Text != "" && _messageInput.Text != "";
 
     protected override Element Layout() => new Column
     {
@@ -60,7 +60,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenOpened(window, Begin);
-        // An Escape too many is soon struck, and without a question the text would be gone.
+        // Escape is easily pressed once too often, which would lose the text.
         window.Escaped = () =>
         {
             if (_messageInput.Text == "") window.Hide();
@@ -85,20 +85,20 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         _toInput.TakeFocus();
     }
 
-    void HandleWriteMail(string toName, uint replyId, TextField next)
+    void HandleWriteMail(string toName, uint replyId, TextField focused)
     {
         window.Show();
         var choosesRecipient = toName == "";
         var wasAnswer = _replyId != 0;
-        // The open letter lets the player choose already, and stays as it is.
+        // The recipient can already be edited, so the open letter stays as it is.
         if (choosesRecipient && _toInput.Interactable) return;
         _replyId = replyId;
         _toInput.Interactable = choosesRecipient;
-        // What the player has written stays, but the subject was that of the mail to be answered.
+        // The message is kept, but the subject came from the mail that was to be answered.
         if (wasAnswer) _subjectInput.Text = "";
         _toInput.SetTextSilently(toName);
         UpdateSendButtonState();
-        next.TakeFocus();
+        focused.TakeFocus();
     }
 
     void Clean(TextField input, Func<string, int, string> rule)
@@ -109,7 +109,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 
     void UpdateSendButtonState()
     {
-        _sendButton.Interactable = IsWhole;
+        _sendButton.Interactable = IsComplete;
         _lengthText.Text = $"{_messageInput.Text.Length} / {LONGEST_MESSAGE}";
     }
 

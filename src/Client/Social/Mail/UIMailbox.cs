@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>A mail in a list, without its text.</summary>
-/// <param name="RemainingTime">Seconds until the mail expires, as the server said when it sent the list.</param>
-/// <param name="System">0 for a player's letter, else a notice of the system. The game goes by the list in which the mail came instead.</param>
+/// <param name="RemainingTime">Seconds until the mail expires, counted from when the server sent the list.</param>
+/// <param name="System">0 for a player's letter, otherwise a system notice. Not used: the list in which the mail arrives decides.</param>
 public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IListed
 {
     public bool IsSelected { get; init; }
@@ -15,16 +15,16 @@ public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subje
             RemainingTime: packet.GetUInt32(), System: packet.GetUInt8(), Attachment: packet.GetBool());
 }
 
-/// <summary>The letters of players, or the notices of the system.</summary>
+/// <summary>The mailbox for players' letters, or the one for system notices.</summary>
 public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 {
-    /// <summary>Lists that are on their way. Both mailboxes wait for the same code, so the request itself cannot tell.</summary>
-    readonly AwaitedAnswers _lists = new(Request.TIMEOUT);
+    /// <summary>Pending list requests. A <see cref="Request"/> cannot count them, because both mailboxes get answers with the same code.</summary>
+    readonly AwaitedAnswers _pendingLists = new(Request.TIMEOUT);
 
     Label _mailCountText = null!;
     Button _selectAllButton = null!, _mailCollectButton = null!, _mailRemoveButton = null!;
 
-    /// <summary>The list has come since the window opened, and is not asked for again.</summary>
+    /// <summary>Whether the list has arrived since the window opened. If so, it is not requested again.</summary>
     public bool IsListed { get; set; }
 
     uint[] Selected => [.. from mail in Models where mail.IsSelected select mail.Id];
@@ -51,33 +51,33 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         Gap = Theme.Gap,
     };
 
-    // The list may have been lost with the link.
+    // The list may have been lost with the connection.
     protected override void OnCreate() => Listen(WorldManager.OnSceneSafeLoad, () =>
     {
-        _lists.Clear();
+        _pendingLists.Clear();
         if (IsOn) RequestList();
     });
 
     public void RequestList()
     {
-        if (IsListed || _lists.Count > 0) return;
+        if (IsListed || _pendingLists.Count > 0) return;
         Fill([]);
-        // Only the answer tells that there is no mail.
+        // It is not known yet whether the mailbox is empty.
         EmptyText.Visible = false;
         Refresh();
     }
 
-    /// <summary>Asks for the list while the old one still stands.</summary>
+    /// <summary>Requests the list again. The old one stays visible until the answer arrives.</summary>
     public void Refresh()
     {
-        _lists.Add();
+        _pendingLists.Add();
         Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
     }
 
-    /// <summary>Shows the list that has come. Mail that was selected stays so.</summary>
+    /// <summary>Shows a received list. Selected mails stay selected.</summary>
     public void Show(IEnumerable<MailModel> mails)
     {
-        _lists.Take();
+        _pendingLists.Take();
         IsListed = true;
         Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
     }

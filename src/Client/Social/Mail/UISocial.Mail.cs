@@ -2,13 +2,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-// The two mailboxes: what the server says of them, and where something is unread.
+// The mail packets, and the marks for unread mail.
 partial class UISocial
 {
-    /// <summary>What the server notifies the player of.</summary>
+    /// <summary>The kinds of MAIL_NOTIFICATION.</summary>
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
 
-    /// <summary>Why a mail is not deleted, or its attachments not collected.</summary>
+    /// <summary>Why a mail was not deleted, or its attachments not collected.</summary>
     const byte NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, BAG_FULL = 4;
 
     int _maxMails;
@@ -17,13 +17,13 @@ partial class UISocial
     /// <summary>The mailbox for letters is full.</summary>
     bool _full;
 
-    /// <summary>The list of letters is on its way, and will tell whether the unread mail is among the notices instead.</summary>
+    /// <summary>Whether to switch to the notices if the requested list of letters has no unread one.</summary>
     bool _seeksUnread;
 
-    /// <summary>Turns to the mailbox in which something is unread. The server only counts both together, so the letters are looked at first.</summary>
+    /// <summary>Opens the mailbox with unread mail. The server sends only one count for both, so the letters are checked first.</summary>
     public void TurnToUnread()
     {
-        // As if the window opened anew, so that what has arrived meanwhile is listed.
+        // Resets the window as on opening, so that new mail is listed.
         HandleWindowState(true);
         _seeksUnread = true;
         TurnTo(SocialTab.Mail);
@@ -52,7 +52,7 @@ partial class UISocial
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
-    /// <summary>Marks the mailboxes with unread mail. Unread mail that no list holds may be in any mailbox whose list has not come yet.</summary>
+    /// <summary>Marks the tabs with unread mail. Unread mail that is in no list may be in any mailbox whose list has not arrived yet.</summary>
     void MarkUnread()
     {
         var letters = UnreadIn(LetterBox);
@@ -90,7 +90,7 @@ partial class UISocial
         var result = packet.GetUInt8();
         var id = packet.GetUInt32();
         var title = T(925, "Collect attachments");
-        // The answer is about a mailbox that the game doesn't have.
+        // The answer is for a mailbox that does not exist.
         if (list >= _mailboxes.Length) return;
         if (result == NO_SUCH_MAIL) PopUp.Show(title, MailTexts.Gone);
         if (result == BAG_FULL) ShowOnce(packet.Code, title, MailTexts.BagFull);
@@ -99,7 +99,7 @@ partial class UISocial
         Channels.SetMailEmpty.Invoke(id);
     }
 
-    /// <summary>Shows one box for several mails, although each of them has an answer of its own.</summary>
+    /// <summary>Shows one message for several mails, although the server answers for each of them.</summary>
     static void ShowOnce(ushort code, Caption title, Caption text) => PopUp.Show(new PopUpData { Title = title, Content = text, InstanceId = code });
 
     void HandleMailNotification(InPacket packet)
@@ -109,7 +109,7 @@ partial class UISocial
             case NEW_MAIL:
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
-                // The server does not say which mailbox has it. A list that has not come yet is asked for when its page opens.
+                // The server does not say which mailbox has it. Lists that are not loaded yet are requested when their tab opens.
                 foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsListed)) mailbox.Refresh();
                 break;
             case FULL:
@@ -128,7 +128,7 @@ partial class UISocial
     }
 }
 
-/// <summary>The sign that mail is unread, or that no more fits in.</summary>
+/// <summary>The HUD icon for unread mail or a full mailbox.</summary>
 public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail"))
 {
     [Stands(Dock.Signs, HudOrder.Mail)]
@@ -140,6 +140,7 @@ public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail")
         Listen(Channels.MailNotification, (unread, isFull) =>
         {
             Count = unread;
+            // Also keeps the icon visible when no mail is unread.
             HasNews = isFull;
             Hint = isFull ? T("Your mailbox is full.") : T("Unread mail");
         });

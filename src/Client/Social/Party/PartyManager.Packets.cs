@@ -4,7 +4,7 @@ namespace Talveria.Client.Social;
 
 partial class PartyManager
 {
-    /// <summary>The result with which an invitation comes.</summary>
+    /// <summary>The result code of an invitation. The others are errors.</summary>
     const byte INVITED = 0;
 
     const byte DECLINES = 0, ACCEPTS = 1;
@@ -17,7 +17,7 @@ partial class PartyManager
         s_noMember = T(826, "This member cannot be reached."),
         s_noParty = T(830, "You are not in a party.");
 
-    // A rule of the game: the results with an empty text show a box with nothing but its title.
+    // By design, results with an empty text show a message box with only a title.
     static readonly ResultTexts s_requestTexts = new(title: s_title)
     {
         { 1, T(806, "You cannot invite anybody right now.") },
@@ -122,7 +122,7 @@ partial class PartyManager
     static void HandleAnswer(InPacket packet)
     {
         if (s_answerTexts.Show(packet) != INVITED) return;
-        // The number of whoever invites. The box needs only the name.
+        // The inviter's unit index is not needed.
         packet.Skip(sizeof(uint));
         PopUp.Show(new PopUpData
         {
@@ -160,7 +160,7 @@ partial class PartyManager
         {
             var known = GetMember(packet.GetUInt8());
             var count = packet.GetUInt8();
-            // The values of an unknown member are read all the same, to get to the next one.
+            // The values of an unknown member must be read too, to reach the next one.
             var member = known ?? new();
             for (var i = 0; i < count && !packet.IsEmpty(); i++) ReadProperty(member, packet);
             if (known is not null && count > 0) OnUpdateMember.Invoke(known);
@@ -187,11 +187,11 @@ partial class PartyManager
         {
             var member = GetMember(packet.GetUInt8());
             var map = packet.GetUInt16();
-            var place = packet.GetVector2();
+            var position = packet.GetVector2();
             if (member is null) continue;
             member.MapId = map;
-            member.X = place.X;
-            member.Y = place.Y;
+            member.X = position.X;
+            member.Y = position.Y;
             OnUpdateMember.Invoke(member);
         }
     }

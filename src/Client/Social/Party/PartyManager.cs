@@ -3,20 +3,20 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The own character's party: who is in it, how they fare, and what can be asked for.</summary>
+/// <summary>The player's party: its members, their state, and the requests to the server.</summary>
 public static partial class PartyManager
 {
     static readonly SortedList<byte, PartyMember> s_members = [];
 
     public static bool IsParty { get; private set; }
 
-    /// <summary>The members by their places in the party, in rising order.</summary>
+    /// <summary>The members by slot, in ascending order.</summary>
     public static IReadOnlyDictionary<byte, PartyMember> Members => s_members;
 
     public static Signal OnJoinEvent { get; } = new();
     public static Signal OnLeaveEvent { get; } = new();
 
-    /// <summary>A whole list has come, and every record is a new one.</summary>
+    /// <summary>The server has sent the whole list, which replaces every <see cref="PartyMember"/>.</summary>
     public static Signal OnUpdateMembers { get; } = new();
     public static Signal<PartyMember> OnUpdateMember { get; } = new();
     public static Signal<byte> OnRemoveMember { get; } = new();
@@ -46,7 +46,7 @@ public static partial class PartyManager
 
     public static PartyMember? FindMember(uint index)
     {
-        // Name plates and the map ask for everybody in view, so nothing is allocated here.
+        // Called for every unit in view by name plates and the map, so it must not allocate.
         for (var i = 0; i < s_members.Count; i++)
         {
             var member = s_members.GetValueAtIndex(i);
@@ -57,10 +57,10 @@ public static partial class PartyManager
 
     public static bool IsLeader() => FindMember(UserManager.Index) is { IsLeader: true };
 
-    /// <summary>Anybody may invite, except a member who does not lead the party.</summary>
+    /// <summary>Whether the player may invite others: without a party, or as its leader.</summary>
     public static bool IsAllowedToInvite() => FindMember(UserManager.Index) is not { IsLeader: false };
 
-    /// <summary>Whom to heal: the weakest of the other living members that has at most so many percent and can be reached from here.</summary>
+    /// <summary>Finds the member to heal: the one with the lowest HP, at most this percentage, who is alive, in range and not behind a wall.</summary>
     public static WorldPlayer? FindLowestHPMember(byte percent, float range)
     {
         if (ViewportManager.Me is not { } me) return null;

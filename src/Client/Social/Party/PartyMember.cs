@@ -2,21 +2,21 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Somebody in the own character's party, as the server last told of them.</summary>
+/// <summary>A member of the player's party, with the values last sent by the server.</summary>
 public sealed class PartyMember
 {
     /// <summary>The <see cref="Index"/> of a member who is not in the game.</summary>
     public const uint OFFLINE = uint.MaxValue;
 
-    /// <summary>The place in the party.</summary>
+    /// <summary>The member's slot in the party.</summary>
     public byte Id { get; init; }
     public bool IsMe { get; init; }
     public bool IsLeader { get; init; }
 
-    /// <summary>The member has a row in the party frame.</summary>
+    /// <summary>Whether the member has a row in the party frame.</summary>
     public bool Display { get; init; }
 
-    /// <summary>The number of the member's unit in the world.</summary>
+    /// <summary>The unit index of the member's character.</summary>
     public uint Index { get; init; } = OFFLINE;
     public string Name { get; set; } = "";
 
@@ -36,9 +36,9 @@ public sealed class PartyMember
     public ushort MapId { get; set; }
     public float X { get; set; }
 
-    /// <summary>Runs along the map's z.</summary>
+    /// <summary>The position along the map's z axis.</summary>
     public float Y { get; set; }
 }
 
-/// <summary>What an update can tell of a member.</summary>
+/// <summary>The values that PARTY_UPDATE can change.</summary>
 public enum PartyProperty : byte { HP, MP, SD, AG, Experience, Level, Class }

@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>
-/// The party frame: a row for each member, with an arrow that opens a menu. Where a window would cover the rows, they shrink to
-/// small bars above it.
+/// The party frame: a row for each member, with an arrow that opens a menu. If a window would cover the rows, they shrink to small
+/// bars above it.
 /// </summary>
 public sealed class UIParty : Panel
 {
@@ -18,7 +18,7 @@ public sealed class UIParty : Panel
     Rows<PartyMember> _members = null!;
     Button _buttonArrow = null!, _helperButton = null!;
 
-    /// <summary>The arrow whose menu is open.</summary>
+    /// <summary>The arrow of the open menu, or null.</summary>
     Button? _menuArrow;
 
     protected override Element Layout() => new Row
@@ -33,14 +33,14 @@ public sealed class UIParty : Panel
                 Gap = GAP,
                 Children =
                 [
-                    _buttonArrow = Small(Icon.Left, T("Show or hide the party"), () => ToggleInfo(!_members.Visible)),
-                    _helperButton = Small(Icon.Sword, T("Call the party to your aid"), PartyManager.SendAssist),
+                    _buttonArrow = SmallButton(Icon.Left, T("Show or hide the party"), () => ToggleInfo(!_members.Visible)),
+                    _helperButton = SmallButton(Icon.Sword, T("Call the party to your aid"), PartyManager.SendAssist),
                 ],
             },
         ],
     };
 
-    static Button Small(Icon icon, Caption hint, Action clicked) =>
+    static Button SmallButton(Icon icon, Caption hint, Action clicked) =>
         new(icon) { Kind = ButtonKind.Normal, Size = (BUTTON_SIZE, BUTTON_SIZE), IconSize = 15, Clicked = clicked, With = [new UIToolTip(hint)] };
 
     protected override void OnCreate()
@@ -54,8 +54,8 @@ public sealed class UIParty : Panel
             HideMenu();
             _members.RemoveKey(id);
         });
-        // The open menu takes every press on the screen, also one that means the arrow of another row.
-        Listen(Pointer.OnPress, over => { if (_menuArrow is not null && over?.GetAbove<ActionMenu>() is null) TurnTo(Game.Input.Pointer); });
+        // While a menu is open, a press elsewhere only closes it, so a press on another row's arrow is handled here.
+        Listen(Pointer.OnPress, pressed => { if (_menuArrow is not null && pressed?.GetAbove<ActionMenu>() is null) OpenMenuAt(Game.Input.Pointer); });
     }
 
     bool IsSmall
@@ -74,7 +74,7 @@ public sealed class UIParty : Panel
     protected override void OnLateUpdate()
     {
         var corner = _members.ScreenBox;
-        // The height of full rows. The small ones would fit, grow, and be covered again.
+        // Tests the height of full rows. With small ones, the rows would shrink and grow in turn.
         var height = _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP;
         IsSmall = _members.Count > 1 && UIWindow.IsOver(corner with { Bottom = corner.Top + height * Screen.Scale });
     }
@@ -89,7 +89,7 @@ public sealed class UIParty : Panel
 
     void HandleUpdateMembers()
     {
-        // The menu is for a place in the party, which may be somebody else's now.
+        // The menu belongs to a party slot, which may have another member now.
         HideMenu();
         Visible = true;
         _members.Fill(PartyManager.Members.Values.Where(static member => member.Display));
@@ -122,8 +122,8 @@ public sealed class UIParty : Panel
         arrow.Icon = Icon.Down;
     }
 
-    /// <summary>Opens the menu of another row, if the press was on its arrow.</summary>
-    void TurnTo(Vector2 pixels)
+    /// <summary>Opens the menu of another row, if its arrow is at this position.</summary>
+    void OpenMenuAt(Vector2 pixels)
     {
         var pressed = _members.Node.All<UIPartyMember>().Find(row => row.Arrow != _menuArrow && row.Arrow.IsOn && row.Arrow.Contains(pixels));
         pressed?.Arrow.Click();

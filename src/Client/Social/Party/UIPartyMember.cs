@@ -3,13 +3,11 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A row of the party frame. A click makes the member the target.</summary>
+/// <summary>A row of the party frame. A click targets the member.</summary>
 public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Composite, IRow<PartyMember>
 {
     public const float HEIGHT = 54;
-
-    /// <summary>The height of a row that has shrunk to a bar.</summary>
-    const float SMALL = 27;
+    const float SMALL_HEIGHT = 27;
 
     readonly Portrait _avatarImage = new();
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
@@ -18,14 +16,14 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     readonly Glyph _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
     readonly Bar _hpProgressBar = new(BarFill.Health, 15) { Grow = 1 }, _mpProgressBar = new(BarFill.Mana, 15) { Width = 60 };
     readonly Bar _experienceProgressBar = new(BarFill.Experience, 3);
-    readonly Bar _smallBar = new(BarFill.Health, SMALL) { Visible = false };
+    readonly Bar _smallBar = new(BarFill.Health, SMALL_HEIGHT) { Visible = false };
     Pickable _frame = null!;
     Row _content = null!;
     Button _buttonArrow = null!;
 
     PartyMember _member = null!;
 
-    /// <summary>The member's values as the row shows them.</summary>
+    /// <summary>The values that the row shows.</summary>
     (CharacterClassData ClassData, int Level, byte HP, byte MP) _shown;
 
     protected override Element Layout() => _frame = new Pickable
@@ -60,12 +58,12 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
 
     public Button Arrow => _buttonArrow;
 
-    /// <summary>The row is only a bar of life with the name.</summary>
+    /// <summary>Whether the row is only a health bar with the name.</summary>
     public bool IsSmall
     {
         set
         {
-            _frame.Height = value ? SMALL : HEIGHT;
+            _frame.Height = value ? SMALL_HEIGHT : HEIGHT;
             _smallBar.Visible = value;
             _content.Visible = !value;
         }
@@ -73,7 +71,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
 
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
-    /// <summary>Shows what has changed of a member. Most news is only of a new place in the world, so what is the same is left alone.</summary>
+    /// <summary>Updates only what has changed, because most updates only contain a new position.</summary>
     public void Show(PartyMember member)
     {
         var isNew = member != _member;

@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Another player waits for a yes or no. A new question replaces the one shown; one whose time is up closes unanswered.</summary>
+/// <summary>Asks the player to accept or refuse another player's request. A new request replaces the current one. A timeout sends no answer.</summary>
 public abstract class TimedQuestion(UIWindow window) : Panel
 {
-    /// <summary>How the server's packets of a request begin: somebody asks, or has said no to the own request.</summary>
+    /// <summary>The first byte of a request packet: another player asks, or has refused the player's own request.</summary>
     protected const byte ASKS = 0, DECLINED = 1;
 
     const byte REFUSED = 0, ACCEPTED = 1;
@@ -19,13 +19,13 @@ public abstract class TimedQuestion(UIWindow window) : Panel
     Button _cancelButton = null!, _acceptButton = null!;
 
     /// <summary>
-    /// The window of a question. It lies beside the play and leaves the keys to whatever has them. It has no id, because a window with
-    /// one keeps the player from walking.
+    /// Creates the window of a request. It must not interrupt the game, so it does not take the focus. It has no id either, because the
+    /// character cannot walk while a window with an id is open.
     /// </summary>
-    protected static UIWindow Frame(Func<UIWindow, Element> content) =>
+    protected static UIWindow MakeWindow(Func<UIWindow, Element> content) =>
         new("", content) { HasCloseButton = false, FocusOnShow = false, OpenClip = UIClip.iDuelWindow };
 
-    /// <summary>What stands between the question and its buttons.</summary>
+    /// <summary>Elements between the question and the buttons.</summary>
     protected virtual Element[] Details() => [];
 
     protected sealed override Element Layout() => new Column
@@ -67,7 +67,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
         Listen(NetworkManager.OnDisconnect, Close);
     }
 
-    /// <param name="answer">Is told 1 for yes or 0 for no, once at most.</param>
+    /// <param name="answer">Called at most once, with 1 to accept or 0 to refuse.</param>
     protected void Display(Caption title, ItemArt picture, Color glow, Caption text, int seconds, Action<byte> answer)
     {
         _answer = answer;
@@ -75,7 +75,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
         _requestText.Caption = text;
         _stage.Glow = glow;
         _image.Sprite = _mirrored.Sprite = picture.Sprite;
-        // A duel has two crossed swords.
+        // The picture of a duel is two crossed swords.
         _mirrored.Visible = picture == ItemArt.Sword;
         window.Show();
         window.MarkFresh();
@@ -95,7 +95,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     void Close()
     {
-        // A window that closes refuses, unless the question is settled before.
+        // Cleared first, because closing the window refuses an open request.
         _answer = null;
         window.Hide();
     }

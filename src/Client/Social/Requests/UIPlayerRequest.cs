@@ -2,14 +2,14 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What another player can ask. The server asks about a guild war in <see cref="UIGuildWarRequest"/>.</summary>
+/// <summary>The kinds of request from another player. Guild wars are shown by <see cref="UIGuildWarRequest"/> instead.</summary>
 public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, GuildAlliance, BattleSoccer }
 
-/// <summary>What other players ask of the own one: to join their guild, to be its friend or foe, to fight, to play ball.</summary>
+/// <summary>Shows the requests of other players: guild invitations, hostilities, alliances, duels and ball matches.</summary>
 public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 {
     [Stands(Dock.Requests, HudOrder.PlayerRequest)]
-    static UIWindow Window() => Frame(static window => new UIPlayerRequest(window));
+    static UIWindow Window() => MakeWindow(static window => new UIPlayerRequest(window));
 
     protected override void OnCreate()
     {
@@ -20,7 +20,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
             T(730, "<b>{0}</b> of <b>{1}</b> wants your guilds to be enemies."), T(1149, "The other guild wants no feud.")));
         On(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, packet => HandleGuild(packet, PlayerRequestType.GuildAlliance,
             T(1605, "<b>{0}</b> of <b>{1}</b> offers your guild an alliance."), T(1604, "The other guild wants no alliance.")));
-        // The game has no words for a refused duel.
+        // By design, there is no message for a refused duel.
         On(PacketCode.DUEL_ANSWER, packet =>
         {
             if (packet.GetUInt8() == ASKS) Challenge(packet, PlayerRequestType.Duel, T(360, "<b>{0}</b> challenges you to a duel."));
@@ -44,7 +44,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 
     void Challenge(InPacket packet, PlayerRequestType type, Caption request)
     {
-        // The number of the challenger. The question needs only the name.
+        // The challenger's unit index is not needed.
         packet.Skip(sizeof(uint));
         Display(type, request.With(packet.GetString().AsName()), packet.GetInt32());
     }

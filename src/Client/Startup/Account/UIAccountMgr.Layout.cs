@@ -86,14 +86,14 @@ partial class UIAccountMgr
         static Column Page(params Element[] parts) => new() { Gap = 12, Children = parts };
     }
 
-    /// <summary>Shows the tabs of password and e-mail address to whoever has them. Guests and accounts of another provider have neither.</summary>
+    /// <summary>Shows the password and e-mail tabs, but not to guests or after a social login.</summary>
     void ShowOwnLogin()
     {
         _passwordTab.Visible = _emailTab.Visible = _displayState && !LoginData.IsGuest;
         ShowTabs();
     }
 
-    /// <summary>Turns to another tab when the one that was open is hidden now, and hides them all when none is left.</summary>
+    /// <summary>Selects another tab if the selected one is hidden now. Hides the whole area if no tab is left.</summary>
     void ShowTabs()
     {
         _logins.Visible = _passwordTab.Visible || _socialTab.Visible;

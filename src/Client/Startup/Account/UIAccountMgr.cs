@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The player's account: password, e-mail address, logins through others, and its end.</summary>
+/// <summary>The account window: changes the password and e-mail address, links social logins, and deletes the account.</summary>
 public sealed partial class UIAccountMgr(UIWindow window) : Panel
 {
     static readonly Caption
@@ -26,23 +26,23 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         return visitor.Open<UIAccountMgr>();
     }
 
-    // What has come of linking a login of another provider
+    // Results of linking a social login
     const byte LINKED = 0, NOT_LINKED = 1, NOT_LOGGED_IN = 2;
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
-    /// <summary>The server's question before the account is deleted. It is empty while the server does not offer that.</summary>
+    /// <summary>The server's question before the account is deleted; empty if the account cannot be deleted.</summary>
     string _deleteText = "";
 
-    /// <summary>The server's second question, which has a box to tick.</summary>
+    /// <summary>The server's second question, which is shown with a checkbox.</summary>
     string _confirmText = "";
 
-    /// <summary>Whether the account may have a password and an e-mail address of its own.</summary>
+    /// <summary>Whether the account has a password and an e-mail address.</summary>
     bool _displayState = true;
 
     /// <summary>
-    /// The new password that was sent last. It counts once the server agrees. After a change of scenes, the answer comes to a new window,
-    /// which has sent none.
+    /// The new password that was sent last, stored once the server accepts it. It is empty if the scene changed before the answer, because
+    /// the new scene has a new window.
     /// </summary>
     string _sentPassword = "";
 
@@ -100,7 +100,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void ChangePassword()
     {
-        // The password that is on its way must stay noted until the server has answered.
+        // _sentPassword must not change until the server has answered.
         if (Request.IsWaiting(this)) return;
         var password = _passwordInput.Text;
         var again = _passwordAgainInput.Text;
@@ -144,7 +144,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         return isDone;
     }
 
-    // Logins through others
+    // Social logins
 
     void HandleNetworks(InPacket packet)
     {
@@ -171,19 +171,19 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         if (result == LINKED)
         {
             var code = packet.GetUInt8();
-            var place = Array.FindIndex(s_providers, provider => FakeBrowser.CodeOf(provider) == code);
-            if (place >= 0) SetLinked(place, true);
+            var index = Array.FindIndex(s_providers, provider => FakeBrowser.CodeOf(provider) == code);
+            if (index >= 0) SetLinked(index, true);
         }
         PopUp.Show(T(2229, "Linked accounts"), packet.GetString());
     }
 
-    void SetLinked(int place, bool isLinked)
+    void SetLinked(int index, bool isLinked)
     {
-        _socialButtons[place].Interactable = !isLinked;
-        _socialButtons[place].Icon = isLinked ? Icon.Check : Icon.Link;
+        _socialButtons[index].Interactable = !isLinked;
+        _socialButtons[index].Icon = isLinked ? Icon.Check : Icon.Link;
     }
 
-    // The end of the account
+    // Account deletion
 
     void HandleDeleteState(InPacket packet)
     {
@@ -195,7 +195,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void Delete()
     {
-        // The server may send other texts while the player reads the first question.
+        // The server may change the texts while the first question is open.
         var confirmText = _confirmText;
         Confirm(s_deleteAccount, _deleteText, AskAgain, isDanger: true, deed: T("Delete"));
 

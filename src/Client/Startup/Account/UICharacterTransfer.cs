@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Gives the character that is being played to another account.</summary>
+/// <summary>Transfers the player's character to another account.</summary>
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -20,7 +20,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     TextField _accountInput = null!;
     Button _transferButton = null!;
 
-    /// <summary>The character is given away, and its player about to leave.</summary>
+    /// <summary>The character was transferred, so no further transfer is possible.</summary>
     bool _isDone;
 
     bool IsBusy => _isDone || Request.IsWaiting(this);
@@ -56,7 +56,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             _accountInput.SetTextSilently("");
             _accountInput.TakeFocus();
         }
-        // The window stays open, for the player may walk on, and the server decides.
+        // The window stays open, because the player can still walk to a safe place. The server checks it.
         else PopUp.Show("", T(1513, "You can only do this in a safe place."));
     }
 

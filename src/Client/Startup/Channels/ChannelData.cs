@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>A zone of the channel list. Groups without channels are not kept.</summary>
+/// <summary>A zone of the channel list. Groups without channels are left out.</summary>
 public sealed class ChannelZoneData
 {
     public ChannelZoneData(InPacket packet)
@@ -16,10 +16,10 @@ public sealed class ChannelZoneData
     public uint Id { get; }
     public string Name { get; }
 
-    /// <summary>The groups by id, in the order in which the server named them.</summary>
+    /// <summary>The groups by id, in the server's order.</summary>
     public OrderedDictionary<uint, ChannelGroupData> Groups { get; } = [];
 
-    /// <summary>The zones of a channel list that have anything to offer, in their order.</summary>
+    /// <summary>Reads a channel list. Zones without groups are left out; the others keep the server's order.</summary>
     public static OrderedDictionary<uint, ChannelZoneData> ReadAll(InPacket packet)
     {
         var zones = new OrderedDictionary<uint, ChannelZoneData>();
@@ -29,7 +29,7 @@ public sealed class ChannelZoneData
     }
 }
 
-/// <summary>Channels of one kind; some are for subscribers only.</summary>
+/// <summary>A group of channels. Some groups are for subscribers only.</summary>
 public sealed class ChannelGroupData
 {
     public ChannelGroupData(InPacket packet)
@@ -46,7 +46,7 @@ public sealed class ChannelGroupData
     public SortedList<uint, ChannelData> Channels { get; } = [];
 }
 
-/// <summary>A copy of the world that players share.</summary>
+/// <summary>A channel: one of several copies of the game world.</summary>
 public sealed class ChannelData
 {
     public const byte ORDINARY = 1;
@@ -73,14 +73,14 @@ public sealed class ChannelData
     /// <summary>Lists mark every type but <see cref="ORDINARY"/> with a star.</summary>
     public byte Type { get; }
 
-    /// <summary>The mirrors, each another way to the same channel.</summary>
+    /// <summary>The mirrors by id. Each is another address of the same channel.</summary>
     public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
 
-    /// <summary>Gives a name of this channel as lists show it: with a warning when the channel is full.</summary>
+    /// <summary>Formats a name of this channel for a list: "full" is added if it is full.</summary>
     public string Mark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
 }
 
-/// <summary>An address of a channel.</summary>
+/// <summary>A mirror: one address of a channel.</summary>
 public sealed class ChannelMirrorData(InPacket packet)
 {
     public uint Id { get; } = packet.GetUInt32();
@@ -88,6 +88,6 @@ public sealed class ChannelMirrorData(InPacket packet)
     public string Ip { get; } = packet.GetString();
     public ushort Port { get; } = packet.GetUInt16();
 
-    /// <summary>Whether the way's speed is measured and shown.</summary>
+    /// <summary>Whether the channel window measures and shows the ping.</summary>
     public bool IsPing { get; } = packet.GetBool();
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The channel of the last visit, as it is remembered. The names are those of the stored text.</summary>
+/// <summary>The last channel that the player entered, as it is saved. The properties are named like the keys of the saved JSON.</summary>
 public sealed record StoredChannelId
 {
     public uint zone_id { get; init; }
@@ -8,7 +8,7 @@ public sealed record StoredChannelId
     public uint mirror_id { get; init; }
 }
 
-/// <summary>The remembered channel, and what the newest list says of it.</summary>
+/// <summary>The saved channel, with its data from the latest channel list.</summary>
 public sealed class StoredChannelData
 {
     public StoredChannelId? Data { get; set; }

@@ -68,11 +68,11 @@ partial class UIChannel
         _subscriptionPage.Visible = page == _subscriptionPage;
     }
 
-    /// <summary>Offers zones or groups as tabs, or in a list if their names have no room side by side.</summary>
+    /// <summary>Shows zones or groups as tabs, or as a drop-down list if the tabs do not fit.</summary>
     static void FillTabs(Tabs tabs, DropDown list, bool isNeeded, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> choose)
     {
         tabs.DestroyChildren();
-        foreach (var (place, (id, name, isOpen)) in models.Index())
+        foreach (var (index, (id, name, isOpen)) in models.Index())
             tabs.Add(new Tab(name)
             {
                 Id = (int)id,
@@ -80,20 +80,20 @@ partial class UIChannel
                 Changed = isOn =>
                 {
                     if (!isOn) return;
-                    list.SetSilently(place);
+                    list.SetSilently(index);
                     choose(id);
                 },
             });
         var shown = tabs.Children.OfType<Tab>().ToArray();
         list.Options = [.. shown.Select(static tab => tab.Caption)];
         list.SetSilently(-1);
-        list.Changed = place => shown[place].Value = true;
-        var hasRoom = shown.Max(static tab => tab.Measure(default).X + TAB_GAP) * shown.Length <= WIDTH;
-        tabs.Visible = isNeeded && hasRoom;
-        list.Visible = isNeeded && !hasRoom;
+        list.Changed = index => shown[index].Value = true;
+        var fits = shown.Max(static tab => tab.Measure(default).X + TAB_GAP) * shown.Length <= WIDTH;
+        tabs.Visible = isNeeded && fits;
+        list.Visible = isNeeded && !fits;
     }
 
-    /// <summary>Turns a tab on, which does what a click on it does.</summary>
+    /// <summary>Selects a tab, with the same effect as a click on it.</summary>
     static void Choose(Tabs tabs, uint id)
     {
         foreach (var tab in tabs.Children.OfType<Tab>())

@@ -3,8 +3,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// The way from zone to group, channel and mirror. After the login it leads into the game; in the world it takes the
-/// character to another channel.
+/// The window in which the player chooses a zone, group, channel and mirror. After the login it connects to the game server; in the
+/// world it moves the character to another channel.
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
@@ -33,12 +33,12 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     OrderedDictionary<uint, ChannelZoneData> _zones = [];
 
-    /// <summary>The channel of the last visit.</summary>
+    /// <summary>The last channel that the player entered.</summary>
     (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);
 
     uint _selectedZoneId = NONE, _selectedGroupId = NONE, _selectedChannelId = NONE, _selectedMirrorId;
 
-    /// <summary>Where the character is now; in the world only.</summary>
+    /// <summary>The channel that the character is on; only set in the world.</summary>
     uint _currentChannelId = NONE;
 
     Routine? _request;
@@ -56,7 +56,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         {
             window.Show();
             if (!isSubscription) return;
-            // The player wanted to enter the channel of the last visit, but the list begins with the first group of a zone.
+            // The stored channel needs the subscription, but the window opens with the first group of its zone.
             Choose(_zoneTabs, _stored.Zone);
             Choose(_groupTabs, _stored.Group);
             ShowSubscription();
@@ -67,8 +67,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Listen(UIManager.OnPressEnter, PressEnter);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
-        Listen(LoginData.Subscription.OnTold, OpenToSubscriber);
-        // Before the world, the login reads the list and hands it over.
+        Listen(LoginData.Subscription.OnTold, UnlockGroups);
+        // On the login screen, LoginHandler reads the list and raises ChannelListLoaded.
         if (!SceneLoader.IsGameplay) return;
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
         On(PacketCode.CHANNEL_SELECT, packet =>
@@ -82,7 +82,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void HandleWindowState(bool isOpen)
     {
         ShowPage(_channelPage);
-        // In the world each opening asks for the list anew.
+        // In the world, the list is requested at each opening.
         if (SceneLoader.IsGameplay) Clear();
         if (isOpen) _channels.Reveal(Channel);
         else Channels.CloseChannelWindow.Invoke();
@@ -99,7 +99,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Load();
     }
 
-    /// <summary>Opens the window and asks for the list, again while nothing comes: without it there is nothing to choose.</summary>
+    /// <summary>Opens the window and requests the channel list, repeatedly until it arrives.</summary>
     void RequestList()
     {
         window.Show();
@@ -152,7 +152,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         if (Zone is not { } zone) return;
         if (_selectedGroupId == NONE) _selectedGroupId = zone.Groups.Keys.First();
         _channels.Clear();
-        // A group that was chosen in another zone may be missing here. Then the player needs even a single tab, to choose it.
+        // This zone may lack the group that was selected in the last one. Then even a single group needs a tab, so that it can be selected.
         FillTabs(_groupTabs, _groupList, zone.Groups.Count > 1 || Group is null,
             zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
         Choose(_groupTabs, _selectedGroupId);
@@ -209,7 +209,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _selectButton.Interactable = Channel is not null && !needsSubscription && _selectedChannelId != _currentChannelId;
     }
 
-    /// <summary>The server tells how full a channel is by now.</summary>
+    /// <summary>Updates how full a channel is.</summary>
     void HandleChannelData(InPacket packet)
     {
         var zoneId = packet.GetUInt32();
@@ -227,7 +227,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     // The choice
 
-    /// <summary>Presses the button in front. In the world Enter belongs to the chat instead.</summary>
+    /// <summary>Clicks the main button of the open page. In the world, Enter opens the chat instead.</summary>
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
@@ -245,7 +245,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void ShowMirrors(ChannelData channel)
     {
-        // The zone does not count, by a rule of the game.
+        // The zone is not compared, so that the mirror is also preselected for the same channel of another zone.
         var isLastChannel = _selectedGroupId == _stored.Group && channel.Id == _stored.Channel;
         var hasLastMirror = isLastChannel && channel.ConnectionData.ContainsKey(_stored.Mirror);
         _selectedMirrorId = hasLastMirror ? _stored.Mirror : channel.ConnectionData.Keys[0];
@@ -262,7 +262,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void Enter()
     {
-        // A channel without an address is remembered, though nobody can enter it.
+        // A channel without mirrors is saved too, although it cannot be entered.
         if (!SceneLoader.IsGameplay) Store();
         if (Channel is not { } channel || !channel.ConnectionData.TryGetValue(_selectedMirrorId, out var mirror)) return;
         if (!SceneLoader.IsGameplay)
@@ -309,7 +309,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         if (!LoginData.Subscription.Enabled) Later(1, () => { if (window.IsOpen) RequestSubscription(); });
     }
 
-    void OpenToSubscriber()
+    void UnlockGroups()
     {
         if (!LoginData.Subscription.Enabled) return;
         foreach (var tab in _groupTabs.Children) tab.Alpha = 1;

@@ -5,7 +5,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>A channel with its population, which it keeps asking for.</summary>
+/// <summary>A list row of a channel. It requests the population regularly.</summary>
 public sealed class UIChannelItem : ListRow
 {
     const double INTERVAL = 10;
@@ -39,7 +39,7 @@ public sealed class UIChannelItem : ListRow
 
     public bool IsCurrent { get; init; }
 
-    /// <summary>Whether the character could go there.</summary>
+    /// <summary>Whether the player may enter the channel.</summary>
     public bool IsAvailable { get; init; }
 
     protected override void OnCreate()
@@ -65,12 +65,12 @@ public sealed class UIChannelItem : ListRow
     Caption DescribeCrowd()
     {
         if (IsCurrent) return T("You are here");
-        // The name of a full channel says already that it is full.
+        // The name of a full channel already says so.
         if (Channel.IsFull) return default;
         return Channel.Population < BUSY ? T("Quiet") : T("Busy");
     }
 
-    /// <summary>A short bar in the colour that the server chose.</summary>
+    /// <summary>A bar that shows how full a channel is.</summary>
     sealed class Population : Element
     {
         public Population() => Size = (96, 6);
@@ -87,7 +87,7 @@ public sealed class UIChannelItem : ListRow
     }
 }
 
-/// <summary>One of the ways to a channel, with the time that a message takes there and back.</summary>
+/// <summary>A list row of a mirror with its ping.</summary>
 public sealed class UIChannelMirrorItem : ListRow
 {
     readonly ChannelMirrorData _mirror;
@@ -130,7 +130,7 @@ public sealed class UIChannelMirrorItem : ListRow
         }
     }
 
-    /// <summary>The milliseconds to an address and back; 0 without an answer, or where the system lets no program ask.</summary>
+    /// <summary>Returns the ping in milliseconds, or 0 without an answer or if the system allows no pings.</summary>
     static async Task<long> Measure(IPAddress address)
     {
         try

@@ -2,20 +2,20 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What the screens of the account's characters share: their layout, and the ways out of them.</summary>
+/// <summary>The base of the screens for selecting and creating characters: their layout, logout and disconnects.</summary>
 public abstract class CharacterScreen : Panel
 {
     bool _isLoggingOut;
 
-    /// <summary>Another scene is on its way; nothing more can be asked for here.</summary>
+    /// <summary>Whether another scene is loading. No more requests are sent then.</summary>
     protected bool IsLeaving { get; private set; }
 
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        // After a logout the server closes the connection, which is no loss to report.
+        // After a logout the server closes the connection, which is no error.
         On(PacketCode.LOGOUT, _ => _isLoggingOut = true);
-        // The connection may have broken while the scenes changed.
+        // The connection may have been lost during the scene change.
         if (!NetworkManager.IsConnected) HandleDisconnect();
     }
 
@@ -25,7 +25,7 @@ public abstract class CharacterScreen : Panel
         Leave(SceneID.Login);
     }
 
-    /// <summary>Asks for what fills the screen, and again while nothing comes: without it there is nothing to press.</summary>
+    /// <summary>Requests the screen's data, repeatedly until it arrives.</summary>
     protected void Fetch(ushort code)
     {
         var isAnswered = false;
@@ -46,11 +46,11 @@ public abstract class CharacterScreen : Panel
     protected void ChangeAccount() => Confirm(T(1576, "Do you want to log in with another account?"), () =>
     {
         _isLoggingOut = true;
-        Leave(SceneID.Login);
         Sender.SendLogout((byte)LogoutKind.Login);
+        Leave(SceneID.Login);
     }, deed: T("Change account"));
 
-    /// <summary>A frame on either side of the figure, and words and buttons at its feet.</summary>
+    /// <summary>Places a frame on either side of the character, and texts and buttons below it.</summary>
     protected static Stack AroundFigure(WindowFrame left, WindowFrame right, Column below)
     {
         left.Size = right.Size = (432, 984);
@@ -63,7 +63,7 @@ public abstract class CharacterScreen : Panel
         return new() { Children = [shade, left, right, below] };
     }
 
-    /// <summary>A fact about a character.</summary>
+    /// <summary>A row with a label and a value.</summary>
     protected static Row Line(Caption name, Label value) =>
         new() { Height = 36, Spread = Spread.Between, Children = [new Label(name) { Look = Look.Quiet }, value] };
 }

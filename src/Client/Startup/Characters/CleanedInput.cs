@@ -1,10 +1,8 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Holds text fields to the server's rules.</summary>
+/// <summary>Applies the server's rules for names and texts to text fields.</summary>
 public static class CleanedInput
 {
-    /// <summary>
-    /// Leaves in the field what a rule of <see cref="NameGenerator"/> allows within the field's limit. Call it whenever the text has changed.
-    /// </summary>
+    /// <summary>Removes what a rule of <see cref="NameGenerator"/> forbids. Call it whenever the text has changed.</summary>
     public static void Clean(this TextField input, Func<string, int, string> rule) => input.SetTextSilently(rule(input.Text, input.Limit));
 }

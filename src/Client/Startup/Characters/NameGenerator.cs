@@ -1,19 +1,20 @@
-using System.Text;
 using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The server's rules for names and free texts. Until they arrive, everything may be written.</summary>
+/// <summary>Filters names and other texts by the server's rules. Until these arrive, everything is allowed.</summary>
 public static class NameGenerator
 {
-    /// <summary>The server's pattern runs at each stroke of a key, so a slow one must not stop the game.</summary>
-    static readonly TimeSpan s_patience = TimeSpan.FromMilliseconds(50);
+    /// <summary>The time limit of the server's pattern, which runs at each key press and must not freeze the game.</summary>
+    static readonly TimeSpan s_patternTimeout = TimeSpan.FromMilliseconds(50);
 
     static Regex? s_validPattern;
+
+    /// <summary>The forbidden characters.</summary>
     static string s_invalidPattern = "";
     static bool s_verifyTextLength;
 
-    /// <summary>Characters beyond ASCII that count only once.</summary>
+    /// <summary>The characters beyond ASCII that do not count twice towards the length.</summary>
     static string s_validSingleCharacter = "";
 
     static NameGenerator() => Game.OnRestart(static () =>
@@ -38,18 +39,18 @@ public static class NameGenerator
     static Regex? Compile(string pattern)
     {
         if (pattern == "") return null;
-        try { return new Regex(pattern, RegexOptions.CultureInvariant, s_patience); }
+        try { return new Regex(pattern, RegexOptions.CultureInvariant, s_patternTimeout); }
         catch (ArgumentException e)
         {
-            Log.Write($"The server's rule for names is damaged and does not count: {e.Message}");
+            Log.Write($"The server's pattern for names is invalid and is ignored: {e.Message}");
             return null;
         }
     }
 
-    /// <summary>What remains of a text when everything that may not be written is left out.</summary>
+    /// <summary>Removes forbidden characters, and shortens the text if it is too long.</summary>
     public static string ValidateName(string input, int maxLength) => ValidateTextLength(CheckInvalid(CheckValid(input)), maxLength);
 
-    /// <summary>Whether a name may be made of several words.</summary>
+    /// <summary>Whether names may contain blanks.</summary>
     public static bool AllowsBlanks => CheckInvalid(CheckValid(" ")) != "";
 
     public static string CheckValid(string input)
@@ -58,7 +59,7 @@ public static class NameGenerator
         try { return string.Concat(input.Where(character => pattern.IsMatch(character.ToString()))); }
         catch (RegexMatchTimeoutException)
         {
-            Log.Write("The server's rule for names takes too long and no longer counts.");
+            Log.Write("The server's pattern for names takes too long and is ignored from now on.");
             s_validPattern = null;
             return input;
         }
@@ -69,19 +70,21 @@ public static class NameGenerator
 
     public static bool Match(char character, string list) => list.Contains(character);
 
-    /// <summary>Cuts a text to a length in which letters of wide scripts count twice, if the server wants that.</summary>
+    /// <summary>If the server requires it, shortens a text to a maximum length in which characters beyond ASCII count twice.</summary>
     public static string ValidateTextLength(string text, int maxLength)
     {
         if (!s_verifyTextLength) return text;
-        var kept = new StringBuilder();
+        var length = 0;
         var weight = 0;
         foreach (var character in text)
         {
             var countsOnce = char.IsAscii(character) || Match(character, s_validSingleCharacter);
             weight += countsOnce ? 1 : 2;
             if (weight > maxLength) break;
-            kept.Append(character);
+            length++;
         }
-        return kept.ToString();
+        // An emoji is a pair of characters, which must not be split.
+        if (length > 0 && char.IsHighSurrogate(text[length - 1])) length--;
+        return text[..length];
     }
 }

@@ -130,7 +130,7 @@ partial class Qel_CharacterCreate
         if (_selected is not null)
         {
             var id = _selected.ClassData.Id;
-            // Each class has three texts in a row.
+            // Each class has three consecutive texts.
             var advice = id * 3;
             _information.Title = _classText.Text = DatabaseManager.GetCharacterName(id);
             _descriptionText.Text = LanguageManager.GetText(LanguageFile.CharacterDescription, id);
@@ -150,7 +150,7 @@ partial class Qel_CharacterCreate
     }
 }
 
-/// <summary>A class that can be chosen.</summary>
+/// <summary>A list row of a class.</summary>
 public sealed class UICharacterCreateItem : Toggle
 {
     readonly ClassTile _image;

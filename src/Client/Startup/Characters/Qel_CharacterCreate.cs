@@ -3,21 +3,21 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>A class that the server offers, as a new character of it would be.</summary>
+/// <summary>A class that the server offers, with the stats and equipment of a new character.</summary>
 public sealed class CharacterCreateData(InPacket packet)
 {
     public CharacterClassData ClassData { get; } = CharacterClassData.Read(packet);
 
-    /// <summary>The values by their place in <see cref="CharacterStats"/>.</summary>
+    /// <summary>The base stats, indexed by the constants of <see cref="CharacterStats"/>.</summary>
     public int[] Stats { get; } = [packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()];
     public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
 
-    /// <summary>The level that another character must have first.</summary>
+    /// <summary>The level that another character of the account must have first; 0 for none.</summary>
     public int RequiredLevel { get; } = Math.Max(0, packet.GetInt32());
     public bool CanCreate => RequiredLevel == 0;
 }
 
-/// <summary>The player chooses a class and a name for a new character.</summary>
+/// <summary>The screen on which the player chooses the class and name of a new character.</summary>
 public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
 {
     static readonly ResultTexts s_createResults = new()
@@ -33,9 +33,11 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     IReadOnlyList<CharacterCreateData> _data = [];
     CharacterCreateData? _selected;
     bool _creationEnabled;
+
+    /// <summary>Whether a random name was requested and has not arrived yet.</summary>
     bool _isNameAwaited;
 
-    /// <summary>How often the server was asked to create a character since its last answer.</summary>
+    /// <summary>How many requests to create a character were sent since the last answer.</summary>
     int _attempts;
 
     bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
@@ -71,7 +73,6 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         if (_selected == data) return;
         _selected = data;
         Refresh();
-        // The name comes next.
         _nameInput.TakeFocus();
     }
 
@@ -94,7 +95,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCharacterGeneratorName(InPacket packet) => _nameInput.Text = packet.GetString();
 
-    /// <summary>The player may type a name again when the wait for a random one ends, even without an answer.</summary>
+    /// <summary>Unlocks the name field when the request for a random name ends, even without an answer.</summary>
     protected override void ShowWaiting(bool isWaiting)
     {
         base.ShowWaiting(isWaiting);
@@ -107,7 +108,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         UpdateButtonState();
     }
 
-    // What the player does
+    // Creation
 
     void Create()
     {
@@ -125,8 +126,8 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCreate(InPacket packet)
     {
-        // An earlier attempt whose answer was lost may have made the character, and so be the reason for a refusal. The player sees
-        // in the list whether it did.
+        // If the answer to an earlier request was lost, that request may have created the character, and this one is refused because the
+        // name is taken. The character list shows it.
         var mayExist = _attempts > 1;
         _attempts = 0;
         if (!s_createResults.Succeeded(packet) && !mayExist) return;

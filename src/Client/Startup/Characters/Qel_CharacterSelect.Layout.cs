@@ -8,11 +8,11 @@ partial class Qel_CharacterSelect
 {
     static readonly Caption s_delete = T("Delete");
 
-    /// <summary>As many rows as fit; empty ones invite to make a character.</summary>
-    const int PLACES = 8;
+    /// <summary>The list is filled up to this number with empty rows, which create a character when clicked.</summary>
+    const int MIN_ROWS = 8;
 
     // Two rows: the armour from head to foot, then both hands, wings and pet.
-    static readonly (byte Slot, Icon Sign)[] s_worn =
+    static readonly (byte Slot, Icon Icon)[] s_worn =
     [
         (EquipmentType.HELM, Icon.Helm), (EquipmentType.ARMOR, Icon.Armour), (EquipmentType.GLOVES, Icon.Gloves),
         (EquipmentType.PANTS, Icon.Pants), (EquipmentType.BOOTS, Icon.Boot),
@@ -20,7 +20,7 @@ partial class Qel_CharacterSelect
     ];
 
     Rows<CharacterListData> _rows = null!;
-    Column _emptyPlaces = null!;
+    Column _emptyRows = null!;
     Button _createButton = null!;
     Button _careButton = null!;
     Button _accountButton = null!;
@@ -46,10 +46,10 @@ partial class Qel_CharacterSelect
     {
         Children =
         [
-            // Rows reach from edge to edge, and the lozenge of the chosen one beyond.
+            // Rows are as wide as the frame, and the marker of the selected row sticks out on the left.
             new ScrollView
             {
-                Height = PLACES * UICharacterListItem.HEIGHT + 1,
+                Height = MIN_ROWS * UICharacterListItem.HEIGHT + 1,
                 Padding = (12, 0, 0, 0),
                 BarRoom = 0,
                 Place = Place.Along(Corner.Top, (-30, -6, -18, 0)),
@@ -60,7 +60,7 @@ partial class Qel_CharacterSelect
                         Changed = isOn => { if (isOn && character.ID != _id) Select(character); },
                         DoubleClicked = Play,
                     }) { With = [new ToggleGroup()] },
-                    _emptyPlaces = new Column(),
+                    _emptyRows = new Column(),
                 ],
             },
             new Row
@@ -70,7 +70,10 @@ partial class Qel_CharacterSelect
                 Children =
                 [
                     _createButton = new Button(Icon.Plus, T("Create character")) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
-                    _careButton = new Button(s_delete) { Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = Care },
+                    _careButton = new Button(s_delete)
+                    {
+                        Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = DeleteOrRestore,
+                    },
                 ],
             },
             _accountButton = new Button(Icon.Exit) { Size = (36, 36), Place = Place.At(-9, -63), Clicked = ChangeAccount },
@@ -79,7 +82,7 @@ partial class Qel_CharacterSelect
 
     WindowFrame Details()
     {
-        _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Sign, Interactable = false })];
+        _slots = [.. s_worn.Select(static worn => new Slot { Sign = worn.Icon, Interactable = false })];
         return _details = new WindowFrame(T("Attributes"))
         {
             Children =
@@ -137,7 +140,7 @@ partial class Qel_CharacterSelect
 
     void Create()
     {
-        // Only this screen hears the answer to "Play".
+        // The answer to "Play" is only handled by this screen.
         var mayBeLetIn = _entering is not null && Request.IsWaiting(this);
         if (!mayBeLetIn) Leave(SceneID.CharacterCreate);
     }
@@ -145,23 +148,23 @@ partial class Qel_CharacterSelect
     void Refresh()
     {
         foreach (var row in _rows.Each<UICharacterListItem>()) row.Show(row.Character.ID == _id);
-        while (_emptyPlaces.Children.Count > Math.Max(0, PLACES - _characters.Count)) _emptyPlaces.Children[^1].Node.Destroy();
-        while (_emptyPlaces.Children.Count < PLACES - _characters.Count) _emptyPlaces.Add(new UIEmptyPlace { Clicked = Create });
+        while (_emptyRows.Children.Count > Math.Max(0, MIN_ROWS - _characters.Count)) _emptyRows.Children[^1].Node.Destroy();
+        while (_emptyRows.Children.Count < MIN_ROWS - _characters.Count) _emptyRows.Add(new UIEmptyPlace { Clicked = Create });
 
         var character = Selected;
         _details.Visible = _dataText.Visible = character is not null;
         _playButton.Interactable = character is { CanPlay: true };
         _nameText.Text = character?.Name ?? "";
-        var care = character?.State switch
+        var action = character?.State switch
         {
             CharacterState.Deleted => T("Bring back"),
             CharacterState.Auctioned => T("Take back"),
             CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => default,
             _ => s_delete,
         };
-        _careButton.Visible = !care.IsEmpty;
-        _careButton.Caption = care;
-        _careButton.Kind = care == s_delete ? ButtonKind.Danger : ButtonKind.Normal;
+        _careButton.Visible = !action.IsEmpty;
+        _careButton.Caption = action;
+        _careButton.Kind = action == s_delete ? ButtonKind.Danger : ButtonKind.Normal;
         if (character is not null) Describe(character);
         figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
         ShowStateTime(character);
@@ -197,7 +200,7 @@ partial class Qel_CharacterSelect
         if (_stateText.Visible) _stateText.Text = text.With(MyUtil.SecToString(character!.StateTime, seconds: true));
     }
 
-    /// <summary>Reminds of a subscription that ends soon.</summary>
+    /// <summary>Shows a reminder if the subscription ends soon.</summary>
     void ShowSubscription()
     {
         var subscription = LoginData.Subscription;

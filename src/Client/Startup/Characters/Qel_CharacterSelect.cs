@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The characters of the account: the player looks at them, cares for them, and enters the world with one.</summary>
+/// <summary>The list of the account's characters. The player can delete and restore them, and enters the world with one.</summary>
 public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
 {
-    /// <summary>What has become of a character of the list.</summary>
+    /// <summary>The kinds of CHARACTER_LIST_UPDATE_STATE.</summary>
     const byte CHANGED = 0, GONE = 1;
 
     const string LATEST = "LatestCharacter";
@@ -35,21 +35,21 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     readonly List<CharacterListData> _characters = [];
 
-    /// <summary>The id of the chosen character; 0 for none.</summary>
+    /// <summary>The id of the selected character; 0 for none.</summary>
     uint _id;
 
-    /// <summary>The character with which the player wants to enter. The server may take its time to answer.</summary>
+    /// <summary>The character of the last request to enter the world. Another one may be selected before the answer arrives.</summary>
     CharacterListData? _entering;
 
-    /// <summary>The server has let that character in, and the world is on its way.</summary>
+    /// <summary>Whether the server has accepted that character, so that the world is loading.</summary>
     bool _isLetIn;
 
     static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
 
-    /// <summary>Whether the last list held anybody.</summary>
+    /// <summary>Whether the last list had any characters.</summary>
     public static bool HasCharacters { get; private set; }
 
-    /// <summary>The name of the character that was made or played last; it stands on the stage first.</summary>
+    /// <summary>The name of the character that was created or played last. It is selected first.</summary>
     public static string Latest
     {
         get => Prefs.GetText(LATEST);
@@ -105,7 +105,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _rows.Fill(_characters);
         var latest = Latest;
         var byPreference = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest);
-        // A slow server may send the list twice, and the player may have chosen meanwhile.
+        // A slow server may send the list twice, after the player has already selected a character.
         Select(Selected ?? byPreference.FirstOrDefault());
     }
 
@@ -113,15 +113,15 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     {
         _id = character?.ID ?? 0;
         Refresh();
-        // Some servers keep more characters than there is room for.
+        // The list may be longer than its view.
         _rows.Reveal(character);
     }
 
     void SelectNext(int step)
     {
         if (_characters.Count == 0) return;
-        var place = _characters.FindIndex(character => character.ID == _id) + step;
-        Select(_characters[Math.Clamp(place, 0, _characters.Count - 1)]);
+        var index = _characters.FindIndex(character => character.ID == _id) + step;
+        Select(_characters[Math.Clamp(index, 0, _characters.Count - 1)]);
     }
 
     void HandleChange(InPacket packet, ResultTexts results)
@@ -166,7 +166,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         return true;
     }
 
-    // What the player does
+    // Actions
 
     void Play()
     {
@@ -180,7 +180,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     {
         if (_isLetIn)
         {
-            // On a slow line the player has asked twice, and the server has placed the character anew.
+            // The player clicked twice on a slow connection, and the second answer has the position that the server expects.
             if (packet.Succeeded()) UserManager.Enter(WorldEntry.Read(packet));
             return;
         }
@@ -198,11 +198,11 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         Leave(SceneID.Gameplay);
     }
 
-    /// <summary>Deletes a character, or takes back what was done to it.</summary>
-    void Care()
+    /// <summary>Deletes the selected character, or undoes its deletion or sale.</summary>
+    void DeleteOrRestore()
     {
         if (Selected is not { } character) return;
-        // The veil of a waiting screen lies below this button, which can still be pressed.
+        // The overlay of a waiting screen does not cover this button.
         if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -2,31 +2,31 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The figure on the stage of the character screens. Figures that were shown once are kept for the next time.</summary>
+/// <summary>The 3D character on the screens for selecting and creating characters. Each one stays loaded after it was shown.</summary>
 public sealed class StageFigure : Component
 {
-    /// <summary>The degrees of one step of a turn.</summary>
-    const float TURN = 45;
+    /// <summary>Degrees per step of <see cref="Turn"/>.</summary>
+    const float TURN_ANGLE = 45;
 
-    /// <summary>How far behind its place a figure begins to step forward.</summary>
-    const float AWAY = 0.5f;
+    /// <summary>How far back a new figure starts before it moves forward.</summary>
+    const float START_DISTANCE = 0.5f;
 
-    /// <summary>Seconds of that step.</summary>
-    const double ARRIVAL = 0.35;
+    /// <summary>Duration of that movement in seconds.</summary>
+    const double ARRIVAL_TIME = 0.35;
 
-    /// <summary>Seconds that the next figure has to load while the last one stays.</summary>
-    const double PATIENCE = 3;
+    /// <summary>Maximum seconds for which the last figure stays visible while the next one loads.</summary>
+    const double LOADING_TIME = 3;
 
     readonly Dictionary<object, WorldPlayer> _figures = [];
     WorldPlayer? _shown;
 
-    /// <summary>The figure that was asked for last. It takes the stage once it has loaded.</summary>
+    /// <summary>The figure that was requested last. It is shown once it has loaded.</summary>
     WorldPlayer? _next;
 
-    /// <summary>Whether a figure steps forward from the back of the stage when it appears.</summary>
+    /// <summary>Whether a new figure moves forward when it appears.</summary>
     public bool Arrives { get; init; }
 
-    /// <summary>Shows the figure of a character or class in its equipment, or an empty stage without a key.</summary>
+    /// <summary>Shows a character with its equipment, or nothing if the key is null. The key identifies a figure that was shown before.</summary>
     public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = PKLevelType.UNKNOWN)
     {
         WorldPlayer? figure = null;
@@ -41,10 +41,10 @@ public sealed class StageFigure : Component
         Run(Change(figure));
     }
 
-    /// <summary>The last figure stays until the next is there from head to foot, but not for a long download.</summary>
+    /// <summary>Replaces the visible figure once the next one has loaded completely, or takes too long.</summary>
     IEnumerator<Wait> Change(WorldPlayer? figure)
     {
-        var end = Game.Clock.Now + PATIENCE;
+        var end = Game.Clock.Now + LOADING_TIME;
         while (figure is { IsWhole: false } && Game.Clock.Now < end) yield return Wait.Frame;
         _shown?.Node.Active = false;
         _shown = figure;
@@ -54,11 +54,10 @@ public sealed class StageFigure : Component
         var idle = isMale ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01;
         figure.PlayAnimation(idle, loop: true);
         figure.SetDirection(0, smooth: false);
-        if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
+        if (Arrives) Tween(ARRIVAL_TIME, t => figure.Node.LocalPosition = new(0, 0, START_DISTANCE * (Ease.Out.Apply(t) - 1)));
     }
 
-    /// <summary>Turns the figure, so that the player sees its other sides.</summary>
-    public void Turn(int steps) => _shown?.SetDirection(_shown.LootAtDirection + steps * TURN, smooth: true);
+    public void Turn(int steps) => _shown?.SetDirection(_shown.LootAtDirection + steps * TURN_ANGLE, smooth: true);
 
     WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)
     {

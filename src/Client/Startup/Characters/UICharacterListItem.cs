@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>A character in the list: emblem of its class, name, where it stands, level.</summary>
+/// <summary>A list row of a character: class icon, name, class, map or state, and level.</summary>
 public sealed class UICharacterListItem : Toggle
 {
     public const int HEIGHT = 99;
@@ -64,7 +64,7 @@ public sealed class UICharacterListItem : Toggle
 
     protected override void Draw(Painter painter) => DrawRow(painter, Box, Value, Hover);
 
-    /// <summary>The ground of a row that reaches from edge to edge.</summary>
+    /// <summary>Draws the background of a row.</summary>
     internal static void DrawRow(Painter painter, SKRect box, bool isSelected, float hover)
     {
         if (isSelected) painter.Fill(box, Theme.AmberLow.Fade(.22f), Theme.AmberLow.Transparent(), across: true);
@@ -78,7 +78,7 @@ public sealed class UICharacterListItem : Toggle
     }
 }
 
-/// <summary>The emblem of a class on its tile.</summary>
+/// <summary>The icon of a class in a frame.</summary>
 public sealed class ClassTile : Stack
 {
     readonly Picture _emblem;
@@ -109,7 +109,7 @@ public sealed class ClassTile : Stack
     }
 }
 
-/// <summary>A place in the list where nobody is yet.</summary>
+/// <summary>An empty row of the character list.</summary>
 public sealed class UIEmptyPlace : Pickable
 {
     public UIEmptyPlace() => Height = UICharacterListItem.HEIGHT;

@@ -4,38 +4,38 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The start-up scene is ready, so the link to the connect server may open.</summary>
+    /// <summary>The start-up scene is ready, so the connection to the connect server can open.</summary>
     public static Signal UpdateInit { get; } = new();
 
-    /// <summary>Shows the wait window with a text, or hides it.</summary>
+    /// <summary>Shows the wait window with a text; null hides it.</summary>
     public static Signal<Caption?> DisplayWaitWindow { get; } = new();
 
-    /// <summary>The player has given up waiting.</summary>
+    /// <summary>The player has cancelled the wait.</summary>
     public static Signal ClickCancelWait { get; } = new();
 
     public static Signal<ChannelList> ChannelListLoaded { get; } = new();
 
-    /// <summary>Opens the channel window, with true its subscription offer too.</summary>
+    /// <summary>Opens the channel window; true also shows its subscription page.</summary>
     public static Signal<bool> DisplayChannelWindow { get; } = new();
 
     /// <summary>The channel window has closed.</summary>
     public static Signal CloseChannelWindow { get; } = new();
 
-    /// <summary>Shows the button that opens the account manager, or hides it.</summary>
+    /// <summary>Shows or hides the button that opens the account manager.</summary>
     public static Signal<bool> AccountManagerButtonDisplay { get; } = new();
 
-    /// <summary>Opens the account manager, or closes it.</summary>
+    /// <summary>Opens or closes the account manager.</summary>
     public static Signal<bool> AccountManagerDisplay { get; } = new();
 
-    /// <summary>Shows the account manager's tabs for password and e-mail address, or hides them.</summary>
+    /// <summary>Shows or hides the account manager's tabs for password and e-mail address.</summary>
     public static Signal<bool> AccountManagerDisplayTabs { get; } = new();
 
-    /// <summary>Asks for a captcha: what to do when it was solved, and when it was given up.</summary>
+    /// <summary>Opens a captcha. The actions are called when it is solved, or cancelled.</summary>
     public static Signal<Action, Action> RegisterCaptcha { get; } = new();
 
-    /// <summary>The player wants to leave the world.</summary>
+    /// <summary>Asks the server to let the player leave the world.</summary>
     public static Signal<LogoutKind> RequestLogout { get; } = new();
 
-    /// <summary>A logout is under way, or has been given up.</summary>
+    /// <summary>A logout has started (true) or was cancelled.</summary>
     public static Signal<bool> LogoutState { get; } = new();
 }

@@ -3,18 +3,18 @@ using System.Text.Json;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What a link that led into the game is good for: it may open the shop, and bring a coupon.</summary>
+/// <summary>The connect server's answer to a deep link: whether it is valid, whether it opens the shop, and its coupon.</summary>
 public sealed record MetricsMKTResult(bool Status, bool OpenShop, string Coupon);
 
-/// <summary>Takes links that lead into the game. Links of the login page finish a login; the connect server hears of all others.</summary>
+/// <summary>Handles deep links. Those of the login page complete a login; all others are sent to the connect server.</summary>
 public sealed class DeepLinks : GameComponent
 {
     static DeepLinks() => Game.OnRestart(static () => MetricResult = null);
 
-    /// <summary>Somebody opened a link to the game.</summary>
+    /// <summary>A deep link was opened.</summary>
     public static Signal<string> LinkActivated { get; } = new();
 
-    /// <summary>What the last link is good for, until somebody has used it.</summary>
+    /// <summary>The answer to the last link. The shop sets it to null when it has used it.</summary>
     public static MetricsMKTResult? MetricResult { get; set; }
 
     protected override void OnCreate()
@@ -36,7 +36,7 @@ public sealed class DeepLinks : GameComponent
         try { FinishLogin(ReadQuery(link)); }
         catch (Exception e) when (e is FormatException or JsonException or KeyNotFoundException or InvalidOperationException)
         {
-            // The link itself holds a login and stays out of the report.
+            // The link itself contains login data, so it is left out of the report.
             Logger.LogException(new FormatException($"A login link is damaged ({e.GetType().Name})."), true);
         }
     }
@@ -61,14 +61,14 @@ public sealed class DeepLinks : GameComponent
     static Dictionary<string, string> ReadQuery(string link)
     {
         var query = new Dictionary<string, string>();
-        // Some providers end their links with a mark, which is no part of the last value.
+        // Some providers append this to their links. It is not part of the last value.
         link = link.EndsWith("#_=_", StringComparison.Ordinal) ? link[..^4] : link.TrimEnd('#');
         foreach (var part in link[(link.IndexOf('?') + 1)..].Split('&'))
             if (part.Split('=', 2) is [var name, var value]) query[name] = Uri.UnescapeDataString(value);
         return query;
     }
 
-    /// <summary>Reads what browsers leave of a text in Base64: marks may have come in, the end may be lost, and a plus may have become a blank.</summary>
+    /// <summary>Decodes Base64 that a browser has changed: it may add "#" and "_", remove the padding, and replace "+" with a blank.</summary>
     public static string DecodeBase(string text)
     {
         text = text.Replace("#", "").Replace("_", "").Replace(' ', '+').TrimEnd('=');

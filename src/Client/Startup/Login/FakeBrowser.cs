@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What the launcher and the login page are told of this machine, its fields named as they travel.</summary>
+/// <summary>Information about this device for the launcher and the login page. The properties are named like the JSON keys.</summary>
 public sealed record Metadata
 {
     public string Ver { get; } = SceneLoader.BuildVersion.ToString();
@@ -20,14 +20,14 @@ public sealed record Metadata
     public string ToBase64() => Convert.ToBase64String(JsonSerializer.SerializeToUtf8Bytes(this));
 }
 
-/// <summary>What the login page tells of the player.</summary>
+/// <summary>The player's data from the login page.</summary>
 public sealed record SocialData(string Id, string Email);
 
-/// <summary>Logins on a web page: the system's own browser opens it, and a link leads back into the game.</summary>
+/// <summary>Social logins on a web page. The system's browser opens it, and a deep link returns the result.</summary>
 public static class FakeBrowser
 {
-    /// <summary>Seconds that the player has on the page.</summary>
-    const double PATIENCE = 3600;
+    /// <summary>Seconds until a login on the page expires.</summary>
+    const double TIMEOUT = 3600;
 
     static readonly List<(LoginDataType Provider, bool AccountManager, double End)> s_pending = [];
 
@@ -37,37 +37,40 @@ public static class FakeBrowser
         SocialEndpoint = "";
     });
 
-    /// <summary>The page, ending with a slash; empty when there is none.</summary>
+    /// <summary>The URL of the login page, with a slash at the end; empty if there is none.</summary>
     public static string SocialEndpoint { get; set; } = "";
 
     public static bool HasPage => SocialEndpoint != "";
 
-    /// <summary>A login on the page succeeded: the provider, what it told, and whether the account manager had asked.</summary>
+    /// <summary>A login on the page succeeded: the provider, the player's data, and whether the account manager started it.</summary>
     public static Signal<LoginDataType, SocialData, bool> OnCompleteLoginAction { get; } = new();
 
     /// <summary>Opens the page of a provider.</summary>
     public static void InitSocial(LoginDataType provider, bool accountManager)
     {
         var data = Uri.EscapeDataString(new Metadata().ToBase64());
-        // The testers of a store choose the provider on the page.
+        // During a store review, the provider is chosen on the page.
         var isOpen = AppHelper.OpenURL(LoginData.IsAppleTest
             ? $"{SocialEndpoint}?m={data}&a={accountManager}"
             : $"{SocialEndpoint}?s={TextOf(provider)}&m={data}&a={accountManager}");
-        if (isOpen) s_pending.Add((provider, accountManager, Game.Clock.RealNow + PATIENCE));
+        if (isOpen) s_pending.Add((provider, accountManager, Game.Clock.RealNow + TIMEOUT));
     }
 
     internal static void ForgetPending() => s_pending.Clear();
 
-    /// <summary>Takes what a link brings back. Anybody can open such a link, so it counts only once, for a login that began here.</summary>
-    /// <returns>Whether it counted.</returns>
+    /// <summary>
+    /// Completes a login with the data of a deep link. Any program can open such a link, so it is only accepted once, for a login that
+    /// began here.
+    /// </summary>
+    /// <returns>Whether the login was accepted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
-        var begun = s_pending.FindAll(login =>
+        var matches = s_pending.FindAll(login =>
             login.AccountManager == accountManager && (login.Provider == provider || LoginData.IsAppleTest));
-        s_pending.RemoveAll(begun.Contains);
-        var isPending = begun.Exists(static login => Game.Clock.RealNow <= login.End);
+        s_pending.RemoveAll(matches.Contains);
+        var isPending = matches.Exists(static login => Game.Clock.RealNow <= login.End);
         if (isPending) OnCompleteLoginAction.Invoke(provider, data, accountManager);
-        else if (begun is not []) PopUp.ShowError(T("That login took too long. Please try again."));
+        else if (matches is not []) PopUp.ShowError(T("That login took too long. Please try again."));
         return isPending;
     }
 
@@ -82,7 +85,7 @@ public static class FakeBrowser
         _ => "",
     };
 
-    /// <summary>The number by which the connect server knows a provider.</summary>
+    /// <summary>The connect server's code of a provider.</summary>
     public static byte CodeOf(LoginDataType provider) => provider switch
     {
         LoginDataType.Google => 1,

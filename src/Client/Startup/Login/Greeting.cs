@@ -1,12 +1,12 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The first words with a game server, and the way over to the next one.</summary>
+/// <summary>The handshake with a game server, and the move to another one.</summary>
 static class Greeting
 {
-    /// <summary>The server first says hello, and then what it makes of our answer.</summary>
+    /// <summary>The server first sends HELLO, then its reply to our answer.</summary>
     public const byte HELLO = 0, WELCOME = 1, REFUSED = 2, SENT_AWAY = 3;
 
-    // What has come of the move to another server
+    // Results of the move to another server
     const byte MOVED = 0, NOT_MOVED = 1;
 
     [Wakes]
@@ -51,7 +51,7 @@ static class Greeting
 
     static void HandleServerMoveData(InPacket packet)
     {
-        // The first number means nothing to the client.
+        // The first number is not used.
         packet.GetUInt16();
         var host = packet.GetString();
         var port = packet.GetUInt16();
@@ -62,13 +62,13 @@ static class Greeting
     static void HandleServerMoveAuth(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
-        // The move is over: if the connection ends from now on, it is lost.
+        // The move is over, so a disconnect from now on starts a reconnect.
         NetworkManager.CurrentConnectionType = ConnectionType.ConnectChannel;
         switch (packet.GetUInt8())
         {
             case MOVED:
                 NetworkManager.ChannelChangeToken = "";
-                // The list of characters is the first step back into the world. Reconnect takes the others.
+                // The character list is the first step back into the world. Reconnect does the rest.
                 Sender.SendCharacterList();
                 break;
             case NOT_MOVED:

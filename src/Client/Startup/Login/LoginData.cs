@@ -1,9 +1,9 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>A way to log in through somebody else's account.</summary>
+/// <summary>A provider of social logins.</summary>
 public enum LoginDataType { Empty, Facebook, Google, Apple, FacebookPH }
 
-/// <summary>Who is logged in, under which rules, and on which channel. There is one session at a time.</summary>
+/// <summary>The current session: the account, the login rules, the server and the channel.</summary>
 public static class LoginData
 {
     static LoginData()
@@ -13,7 +13,7 @@ public static class LoginData
         Reset();
     }
 
-    // The account, as the login's answer gave it. Account and password are empty after a social login.
+    // The account from the server's answer to the login. Account and password are empty after a social login.
     public static string Account { get; set; } = "";
     public static string Password { get; set; } = "";
 
@@ -23,13 +23,13 @@ public static class LoginData
         get;
         set
         {
-            // A login that was begun in the browser belongs to the account that began it.
+            // Pending browser logins belong to the previous account.
             if (field != value) FakeBrowser.ForgetPending();
             field = value;
         }
     }
 
-    // Both prove the login. The game server wants both, the connect server only the second.
+    // Tokens that prove the login. The game server needs both, the connect server only the JWT.
     public static string AccountData { get; set; } = "";
     public static string JWT { get; set; } = "";
 
@@ -40,26 +40,26 @@ public static class LoginData
     public static bool IsGuest { get; set; }
     public static SubscriptionLoginData Subscription { get; } = new();
 
-    // The rules of the edition.
+    // The edition's login rules
     public static bool UseReferrerId { get; set; }
     public static bool UseAccountRegisterCaptcha { get; set; }
     public static bool DisableSocialLogin { get; set; }
     public static bool EnableGuestLogin { get; set; }
     public static string GuestLoginText { get; set; } = "";
 
-    /// <summary>A store's testers are playing.</summary>
+    /// <summary>Whether the game runs in a store review.</summary>
     public static bool IsAppleTest { get; set; }
     public static string LicenseText { get; set; } = "";
 
-    // The server and the channel.
+    // Server and channel
     public static bool ServerSelectEnabled { get; set; }
     public static string ServerSelectTenant { get => NetworkManagerCSS.SelectedTenant; set => NetworkManagerCSS.SelectedTenant = value; }
     public static uint SelectedZoneId { get; set; }
 
-    /// <summary>The channel that is marked in the list.</summary>
+    /// <summary>The channel that is selected in the channel window.</summary>
     public static uint SelectedChannelId { get; set; }
 
-    /// <summary>The channel that the player has entered, or is about to; 0 for none.</summary>
+    /// <summary>The channel that the player has entered or is entering; 0 for none.</summary>
     public static uint ChannelId { get; set; }
     public static uint ChannelMirrorId { get; set; }
     public static StoredChannelData StoredChannelData { get; private set; } = new();
@@ -68,7 +68,7 @@ public static class LoginData
 
     public static uint GetChannelId() => ChannelId != 0 ? ChannelId : SelectedChannelId;
 
-    /// <summary>Forgets who is logged in; rules and channel stay.</summary>
+    /// <summary>Clears the account. Login rules and channel stay.</summary>
     public static void ClearData()
     {
         Account = Password = SocialID = JWT = "";
@@ -78,7 +78,7 @@ public static class LoginData
         Subscription.Init();
     }
 
-    /// <summary>The server has confirmed a new password; a reconnect and the next start need it.</summary>
+    /// <summary>Stores a new password that the server has confirmed, for reconnects and the next start.</summary>
     public static void ChangePassword(string password)
     {
         if (Account == "") return;
@@ -87,7 +87,7 @@ public static class LoginData
         OnPasswordChange.Invoke();
     }
 
-    /// <summary>Logs in on the game server, or says there that we were sent over from another one.</summary>
+    /// <summary>Logs in to the game server, or authorises the move from another one.</summary>
     public static void SendLogin()
     {
         if (NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel)
@@ -112,7 +112,7 @@ public static class LoginData
         GuestLoginText = EnableGuestLogin ? packet.GetString() : "";
     }
 
-    /// <summary>Blots out whatever would let a reader log in as this player.</summary>
+    /// <summary>Replaces the player's passwords and tokens in a text, so that it can be logged.</summary>
     public static string HideSecrets(string? text)
     {
         text ??= "";

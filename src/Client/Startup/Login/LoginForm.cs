@@ -2,10 +2,10 @@ using System.Net.Mail;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>What a form before the world can ask for.</summary>
+/// <summary>The fields of the login forms.</summary>
 public enum LoginField { Account, Email, Password, Repeated, Referrer }
 
-/// <summary>What the player typed into one of the login forms. Inputs and button of a screen follow it.</summary>
+/// <summary>The texts of one of the login forms. The login screen shows them and updates its button.</summary>
 public sealed class LoginForm(params LoginField[] required)
 {
     public static readonly Caption
@@ -16,7 +16,7 @@ public sealed class LoginForm(params LoginField[] required)
     readonly string[] _texts = ["", "", "", "", ""];
     bool _isEnabled = true;
 
-    /// <summary>A text or the button has changed.</summary>
+    /// <summary>A text or <see cref="CanSubmit"/> has changed.</summary>
     public Signal OnChange { get; } = new();
 
     public string this[LoginField field]
@@ -35,7 +35,7 @@ public sealed class LoginForm(params LoginField[] required)
 
     public bool CanSubmit => _isEnabled && IsFilled;
 
-    /// <summary>Whether the form may be sent. It may not while a captcha for it is open, until a text changes.</summary>
+    /// <summary>False while a captcha for the form is open. A change of a text sets it to true again.</summary>
     internal bool IsEnabled
     {
         set
@@ -49,7 +49,7 @@ public sealed class LoginForm(params LoginField[] required)
 
     internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
 
-    /// <summary>Whether a text is a bare address, apart from blanks around it.</summary>
+    /// <summary>Whether a text is an e-mail address without a display name. Blanks around it are ignored.</summary>
     public static bool IsEmail(string text)
     {
         var email = text.Trim();

@@ -1,20 +1,20 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>What the connect server says to logins and registrations. Answers that nobody waits for any more are ignored.</summary>
+/// <summary>Handles the connect server's answers to logins and registrations. Answers to cancelled requests are ignored.</summary>
 partial class LoginHandler
 {
     public static readonly Caption ConnectionLost = T("The connection to the server was lost. Please try again.");
 
-    const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2;
+    const byte DONE = 0, REFUSED = 1, REFUSED_WITH_TEXT = 2;
 
-    // A login through a provider may find an old account that wants a password, or none that belongs to it.
-    const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, PROVIDER_REFUSED_IN_WORDS = 4;
+    // Results of a social login only: it matches an old account, which needs a password, or no account at all.
+    const byte OLD_ACCOUNT = 2, NO_ACCOUNT = 3, SOCIAL_REFUSED_WITH_TEXT = 4;
 
     const byte UPDATE_REFUSED = 2;
 
     void HandleNormalLogin(InPacket packet)
     {
-        // A registration or update that succeeds is answered with a login.
+        // The server answers a successful registration or update with a login.
         if (_awaited is not (Awaited.Login or Awaited.Register or Awaited.UpdateLegacy)) return;
         switch (packet.GetUInt8())
         {
@@ -38,7 +38,7 @@ partial class LoginHandler
             case REFUSED:
                 FailToLogin(ServedText(packet.GetInt32()));
                 break;
-            case REFUSED_IN_WORDS:
+            case REFUSED_WITH_TEXT:
                 FailToLogin(packet.GetString());
                 break;
             default:
@@ -78,7 +78,7 @@ partial class LoginHandler
                 _lastSocialEmail = packet.GetString();
                 ShowLegacyUpdate(social: false);
                 break;
-            case PROVIDER_REFUSED_IN_WORDS:
+            case SOCIAL_REFUSED_WITH_TEXT:
                 FailToLogin(packet.GetString());
                 break;
         }
@@ -122,7 +122,7 @@ partial class LoginHandler
         PopUp.ShowError(ServedText(packet.GetInt32()));
     }
 
-    /// <summary>Goes back to the form that asked, since its answer will not come any more.</summary>
+    /// <summary>Returns to the form that sent the request, because the answer is lost.</summary>
     void HandleDisconnectCSS()
     {
         if (_awaited == Awaited.None) return;
@@ -139,8 +139,8 @@ partial class LoginHandler
         PopUp.ShowError(text);
     }
 
-    /// <summary>Reads who the player is.</summary>
-    /// <returns>Whether the account knows this device; if not, the player should be asked first.</returns>
+    /// <summary>Reads the account from the answer to a login.</summary>
+    /// <returns>Whether the account was used on this device before. If not, the player must confirm the login.</returns>
     internal static bool ReadAccount(InPacket packet)
     {
         LoginData.AccountID = packet.GetUInt32();

@@ -1,13 +1,13 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The channels of a list, and the remembered one among them; its ids are <see cref="NONE"/> when it is not there.</summary>
+/// <summary>The channel list, and the ids of the last visited channel, or <see cref="NONE"/> if the list lacks it.</summary>
 public sealed record ChannelList(
     OrderedDictionary<uint, ChannelZoneData> Zones, bool OpenAtOnce, uint ZoneId, uint GroupId, uint ChannelId, uint MirrorId)
 {
     public const uint NONE = uint.MaxValue;
 }
 
-/// <summary>The choice of a channel, and the entry to the game server behind it.</summary>
+/// <summary>Chooses a channel and logs in to its game server.</summary>
 partial class LoginHandler
 {
     static readonly Caption s_noAnswer = T(1214, "The game server does not answer. Please try again later.");
@@ -22,7 +22,7 @@ partial class LoginHandler
         { 5, T(2816, "The server is full. Please try again in a few minutes.") },
     };
 
-    /// <summary>Whether the game server has yet to answer the login.</summary>
+    /// <summary>Whether the client is connecting or logging in to a game server.</summary>
     bool _isConnecting;
 
     static StoredChannelData Stored => LoginData.StoredChannelData;
@@ -52,7 +52,7 @@ partial class LoginHandler
             () => GoBackWithError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
-            // The channel window also closes when the player has gone elsewhere.
+            // LoginScreen also closes the window when another state begins, which must not change here.
             if (CurrentState is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) return;
             if (_isConnecting) NetworkManager.CloseConnection();
             SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
@@ -63,7 +63,7 @@ partial class LoginHandler
         LoginData.ChannelId = LoginData.SelectedZoneId = LoginData.SelectedChannelId = 0;
     }
 
-    // The window of the remembered channel
+    // The window of the last visited channel
 
     public void ChangeChannel() => ShowChannels(offersSubscription: false);
 
@@ -107,7 +107,7 @@ partial class LoginHandler
             return;
         }
         var (zone, group, channel, mirror) = FindStoredChannel(zones);
-        // Only this run forgets a channel that is missing today. It stays stored, for it may be back tomorrow.
+        // The missing channel stays stored on disk, because it may be back at the next start.
         if (mirror is null) Stored.Data = null;
         else
         {
@@ -120,7 +120,7 @@ partial class LoginHandler
             zone?.Id ?? ChannelList.NONE, group?.Id ?? ChannelList.NONE, channel?.Id ?? ChannelList.NONE, mirror?.Id ?? ChannelList.NONE));
     }
 
-    /// <summary>Finds the channel of the last visit in a list, and notes in <see cref="Stored"/> what the list says of it.</summary>
+    /// <summary>Finds the channel of the last visit in a list, and copies its address and state to <see cref="Stored"/>.</summary>
     static (ChannelZoneData?, ChannelGroupData?, ChannelData?, ChannelMirrorData?) FindStoredChannel(OrderedDictionary<uint, ChannelZoneData> zones)
     {
         if (Stored.Data is not { } data || !zones.TryGetValue(data.zone_id, out var zone)) return default;
@@ -137,7 +137,7 @@ partial class LoginHandler
         return default;
     }
 
-    /// <summary>Tells the player when the server hung up before it answered the login, unless the next connection is already under way.</summary>
+    /// <summary>Shows an error if the connection ended before the login was answered, unless a new connection is already being opened.</summary>
     void HandleDisconnect()
     {
         if (_isConnecting && NetworkManager.IsIdle) GoBackWithError(s_noAnswer);
@@ -146,7 +146,7 @@ partial class LoginHandler
     void HandleCancelWait()
     {
         NetworkManagerCSS.CleanQueue();
-        // An answer that is still on its way would be taken for that to the player's next request.
+        // Otherwise a late answer would be mistaken for the answer to the next request.
         if (_awaited != Awaited.None) NetworkManagerCSS.CloseConnection();
         NetworkManager.CloseConnection();
         GoBack();
@@ -166,7 +166,7 @@ partial class LoginHandler
         GoBack();
     }
 
-    /// <summary>Returns from a wait to the login form, or to the choice of a channel.</summary>
+    /// <summary>Stops waiting, and shows the login form or the channels again.</summary>
     void GoBack()
     {
         if (CurrentState is State.WAITING or State.LOAD_SERVERS) SetState(State.LOGIN);

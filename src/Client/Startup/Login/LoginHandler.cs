@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// The way from the login screen to the game server. It knows the state, the forms and the servers' answers; the screen
-/// shows them and passes on what the player does.
+/// Logs the player in and connects to a game server. It holds the state and the forms, and handles the servers' answers;
+/// <see cref="LoginScreen"/> only displays them.
 /// </summary>
 public sealed partial class LoginHandler : GameComponent
 {
@@ -15,33 +15,32 @@ public sealed partial class LoginHandler : GameComponent
         LOGIN, REGISTER, LEGACY_UPDATE, PASSWORD_RECOVERY, WAITING, LOAD_SERVERS, PLAY_NOW, SELECT_SERVER, CONNECT_TO_SERVER,
     }
 
-    /// <summary>The request whose answer counts; every change of the state forgets it.</summary>
+    /// <summary>The request that awaits an answer. Every change of state resets it, so late answers are ignored.</summary>
     enum Awaited { None, Login, SocialLogin, Register, PasswordRecovery, UpdateLegacy, ChannelList }
 
-    /// <summary>Seconds after which the player reads that nobody answers.</summary>
-    const double SILENCE = 5;
+    /// <summary>Seconds without a connection until the player is told that the server does not answer.</summary>
+    const double NO_ANSWER_DELAY = 5;
 
     const uint NO_REFERRER = 0;
 
     Awaited _awaited;
 
-    /// <summary>Tells the player after a while that the server is silent.</summary>
-    Routine? _silenceNotice;
+    Routine? _noAnswerNotice;
 
     bool _isGuest;
     string _storedUsername = "";
 
-    // An account of a provider that is to be joined with one of ours.
+    // The provider's account that will be linked to an account of the game
     byte _lastSocialProvider = byte.MaxValue;
     string _lastSocialID = "";
     string _lastSocialEmail = "";
 
-    /// <summary>Whether the server has found an old account of ours for that of the provider. If not, a new one is registered.</summary>
+    /// <summary>Whether the server found an old account to link to the provider's. If not, a new one is registered.</summary>
     bool _legacyUpdateSocial;
 
     public State CurrentState { get; private set; }
 
-    /// <summary>The state has changed, or was entered anew.</summary>
+    /// <summary>Raised when a state is entered, even if it is the current one.</summary>
     public Signal<State> OnState { get; } = new();
 
     public LoginForm Login { get; } = new(LoginField.Account, LoginField.Password);
@@ -49,7 +48,7 @@ public sealed partial class LoginHandler : GameComponent
     public LoginForm Recovery { get; } = new(LoginField.Account, LoginField.Password, LoginField.Repeated);
     public LoginForm Legacy { get; } = new(LoginField.Account, LoginField.Email, LoginField.Password, LoginField.Repeated);
 
-    /// <summary>The form on show, if there is any.</summary>
+    /// <summary>The visible form, or null.</summary>
     public LoginForm? Form => CurrentState switch
     {
         State.LOGIN => Login,
@@ -59,7 +58,7 @@ public sealed partial class LoginHandler : GameComponent
         _ => null,
     };
 
-    /// <summary>Whether the next login is to be remembered.</summary>
+    /// <summary>Whether to store the next login.</summary>
     public bool RememberMe { get; set; }
 
     protected override void OnCreate()
@@ -76,8 +75,8 @@ public sealed partial class LoginHandler : GameComponent
         {
             if (Login[LoginField.Account] == _storedUsername) Login[LoginField.Password] = RememberedLogin.Read().Password;
         });
-        HearPublisher(Channels.TreloSDK);
-        HearPublisher(Channels.PalluSDK);
+        ListenToPublisher(Channels.TreloSDK);
+        ListenToPublisher(Channels.PalluSDK);
         CreateChannels();
 
         (Login[LoginField.Account], Login[LoginField.Password]) = RememberedLogin.Read();
@@ -87,7 +86,7 @@ public sealed partial class LoginHandler : GameComponent
 
     protected override void OnStart() => SetState(State.LOGIN);
 
-    void HearPublisher(SDKChannels publisher)
+    void ListenToPublisher(SDKChannels publisher)
     {
         Listen(publisher.Init, _ => ShowLogin());
         Listen(publisher.Login, (account, password) =>
@@ -99,7 +98,7 @@ public sealed partial class LoginHandler : GameComponent
         Listen(publisher.Logout, ShowLogin);
     }
 
-    // What the player does
+    // Actions of the player
 
     public void ShowLogin() => SetState(State.LOGIN);
     public void ShowRegistration() => SetState(State.REGISTER);
@@ -110,7 +109,7 @@ public sealed partial class LoginHandler : GameComponent
         SetState(State.PASSWORD_RECOVERY);
     }
 
-    /// <summary>Sends the form on show.</summary>
+    /// <summary>Sends the visible form.</summary>
     public void Submit()
     {
         switch (CurrentState)
@@ -125,7 +124,7 @@ public sealed partial class LoginHandler : GameComponent
                 if (Recovery.PasswordsMatch) RecoverPassword();
                 else PopUp.ShowError(LoginForm.PasswordsDiffer);
                 break;
-            case State.LEGACY_UPDATE when Legacy.CanSubmit && IsSound(Legacy):
+            case State.LEGACY_UPDATE when Legacy.CanSubmit && Validate(Legacy):
                 UpdateLegacy();
                 break;
         }
@@ -155,7 +154,7 @@ public sealed partial class LoginHandler : GameComponent
         OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
     }
 
-    bool CheckRegistration() => CurrentState == State.REGISTER && Registration.CanSubmit && IsSound(Registration);
+    bool CheckRegistration() => CurrentState == State.REGISTER && Registration.CanSubmit && Validate(Registration);
 
     void SubmitRegistration()
     {
@@ -168,7 +167,7 @@ public sealed partial class LoginHandler : GameComponent
         Channels.RegisterCaptcha.Invoke(
             () =>
             {
-                // The form could be changed meanwhile.
+                // The player may have changed the form since.
                 Registration.IsEnabled = true;
                 if (CheckRegistration()) Register();
             },
@@ -184,7 +183,7 @@ public sealed partial class LoginHandler : GameComponent
 
     void RecoverPassword()
     {
-        // One text serves for this wait and for that of a login.
+        // This request has no waiting text of its own.
         Wait(Awaited.PasswordRecovery, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
             .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();
@@ -212,15 +211,15 @@ public sealed partial class LoginHandler : GameComponent
     static OutPacket CreateRegistration(LoginForm form, bool hasProvider) => OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(hasProvider)
         .AddString(form[LoginField.Account]).AddString(form[LoginField.Password]).AddString(form[LoginField.Repeated]).AddString(form[LoginField.Email]);
 
-    /// <summary>Whether a form for an account can be sent. If not, the player reads why.</summary>
-    static bool IsSound(LoginForm form)
+    /// <summary>Checks the passwords and the e-mail address of a form. Shows an error if they are invalid.</summary>
+    static bool Validate(LoginForm form)
     {
-        var fault = FindFault(form);
-        if (!fault.IsEmpty) PopUp.ShowError(fault);
-        return fault.IsEmpty;
+        var error = FindError(form);
+        if (!error.IsEmpty) PopUp.ShowError(error);
+        return error.IsEmpty;
     }
 
-    static Caption FindFault(LoginForm form)
+    static Caption FindError(LoginForm form)
     {
         if (!form.PasswordsMatch) return LoginForm.PasswordsDiffer;
         return form.IsEmailValid ? default : LoginForm.BadEmail;
@@ -232,9 +231,9 @@ public sealed partial class LoginHandler : GameComponent
     {
         CurrentState = state;
         _awaited = Awaited.None;
-        _silenceNotice?.Stop();
+        _noAnswerNotice?.Stop();
         _isConnecting = state == State.CONNECT_TO_SERVER;
-        // The offer of the last channel stays in sight while the player enters it.
+        // The last visited channel stays visible while the client connects to it.
         IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && IsStoredChannelShown;
         Channels.DisplayWaitWindow.Invoke(null);
         switch (state)
@@ -269,7 +268,7 @@ public sealed partial class LoginHandler : GameComponent
         SetState(state);
         _awaited = answer;
         Channels.DisplayWaitWindow.Invoke(text);
-        _silenceNotice = Later(SILENCE, static () =>
+        _noAnswerNotice = Later(NO_ANSWER_DELAY, static () =>
         {
             if (!NetworkManagerCSS.IsConnected) Channels.DisplayWaitWindow.Invoke(T("The server does not answer. The game keeps trying."));
         });

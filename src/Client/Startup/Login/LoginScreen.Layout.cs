@@ -55,6 +55,7 @@ partial class LoginScreen
                     _rememberMeToggle = new CheckBox(T("Remember my login")) { Changed = value => login.RememberMe = value },
                     _passwordRecoveryButton = new Button(T("Forgot password?"))
                     {
+                        // The offset is the button's margin, so that its text ends where the fields end.
                         Kind = ButtonKind.Flat, Look = Look.Quiet.OnScene, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
                     },
                 ],
@@ -140,7 +141,7 @@ partial class LoginScreen
 
     static Caption NewPassword(Caption name) => WithRule(name, GameDefines.PasswordLenghtMin, GameDefines.PasswordLenghtMax);
 
-    /// <summary>The name of a field with how long a server wants its text.</summary>
+    /// <summary>Adds the allowed length to a label, if the server has sent one.</summary>
     static Caption WithRule(Caption name, int least, int most) => most > 0 ? T("{0}, {1} to {2} characters", name, least, most) : name;
 
     FormField Field(Caption label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = Submit };

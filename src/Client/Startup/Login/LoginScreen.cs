@@ -3,10 +3,10 @@ using static Talveria.Client.Startup.LoginHandler;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The forms by which a player comes in. While an answer is awaited, the last one stays in sight with all that was typed.</summary>
+/// <summary>The login and registration forms. During a request, the last form stays visible with its contents.</summary>
 public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, UIWindow captcha) : Composite
 {
-    /// <summary>Whether the player waits for an answer, so that the forms take no clicks.</summary>
+    /// <summary>Whether a request is running. The forms ignore clicks then.</summary>
     bool IsWaiting => login.CurrentState is State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER;
 
     protected override void OnCreate()
@@ -31,7 +31,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         else if (login.CurrentState is not (State.LOGIN or State.SELECT_SERVER)) login.ShowLogin();
     }
 
-    /// <summary>Sends the form in front, or shows what it still lacks.</summary>
+    /// <summary>Sends the visible form, or focuses its first empty field.</summary>
     void Submit()
     {
         var lacksText = login.Form is { IsFilled: false };
@@ -42,17 +42,17 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         }
         var field = Focus.Field;
         FocusFirstEmpty();
-        // A player who sees the cursor jump to the empty field needs no words.
+        // If the player sees the cursor jump to the empty field, no message is needed.
         var hasJumped = field is not null && field != Focus.Field;
         if (!hasJumped) PopUp.ShowNotification(T("Please fill in the empty fields."));
     }
 
     void Show(State state)
     {
-        // Captcha and channels belong to their steps and close with them, however the player has left.
+        // These windows belong to their states and close with them.
         if (state != State.REGISTER) captcha.Hide();
         if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
-        // While the player waits, the forms only let clicks pass. To turn grey would make them flicker, for most answers come at once.
+        // The forms do not turn grey during a request, because most answers come at once and the forms would flicker.
         _forms.BlocksPointer = !IsWaiting;
         if (IsWaiting)
         {
@@ -75,7 +75,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         var fields = _forms.Node.All<FormField>().FindAll(static field => field.Node.ActiveInTree);
         var first = fields.Find(static field => string.IsNullOrWhiteSpace(field.Text)) ?? fields.LastOrDefault();
         first?.TakeFocus();
-        // With its text selected, a remembered password is replaced when the player types one.
+        // Typing then replaces a remembered password.
         first?.SelectAll();
     }
 
@@ -87,7 +87,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     }
 }
 
-/// <summary>A field of the start screen that writes into a form, and follows it.</summary>
+/// <summary>A text field that is bound to a field of a <see cref="LoginForm"/>.</summary>
 public sealed class FormField : TextField
 {
     readonly LoginForm _form;
@@ -103,7 +103,7 @@ public sealed class FormField : TextField
         {
             LoginField.Account => GameDefines.AccountLenghtMax,
             LoginField.Email => GameDefines.EmailLenghtMax,
-            // As many digits as the highest number of an account has
+            // A referrer is an account number, which has at most 10 digits.
             LoginField.Referrer => 10,
             _ => GameDefines.PasswordLenghtMax,
         };
@@ -112,11 +112,11 @@ public sealed class FormField : TextField
 
     protected override void OnCreate()
     {
-        Listen(_form.OnChange, Follow);
-        Follow();
+        Listen(_form.OnChange, UpdateText);
+        UpdateText();
     }
 
-    void Follow()
+    void UpdateText()
     {
         if (Text != _form[_field]) SetTextSilently(_form[_field]);
     }

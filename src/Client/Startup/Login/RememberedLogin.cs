@@ -4,21 +4,21 @@ using System.Text;
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// The account and password that the player asked to be remembered. They are stored encrypted, under a key in a file
-/// that only this player can read. Each server has its own, so that none is sent the password of another.
+/// Stores the player's account and password, encrypted with a key from a file that only this user can read. Each server
+/// has its own entry, so that no server is sent the password of another.
 /// </summary>
 public static class RememberedLogin
 {
-    // The names of both in the preferences, as older versions chose them
+    // The keys in the preferences, unchanged since older versions
     const string ACCOUNT = "MKQ";
     const string PASSWORD = "HKQ";
 
-    /// <summary>Begins every encrypted value. Those without it come from older versions.</summary>
+    /// <summary>The prefix of encrypted values. Values without it come from older versions.</summary>
     const string MARK = "v1:";
 
     const string KEY_FILE = "login.key";
 
-    // Lengths in bytes. A stored value is nonce, tag and text.
+    // Lengths in bytes. A stored value consists of nonce, tag and encrypted text.
     const int KEY = 32, NONCE = 12, TAG = 16, HEAD = NONCE + TAG;
 
     static byte[]? s_key;
@@ -33,14 +33,14 @@ public static class RememberedLogin
         DataFolder.OnOpen.Bind(static () => s_key = null);
     }
 
-    /// <summary>The server that the player named; empty for the program's own.</summary>
+    /// <summary>The server that the login belongs to; empty for the practice realm.</summary>
     public static string Server { get; set; } = "";
 
-    // What stands for "nothing remembered" in values that older versions left. Editions may have texts of their own.
+    // Older versions stored these texts when no login was remembered. Editions can set their own.
     public static string EmptyAccount { get; set; } = "q7Zr2VxLm90KtPnB4sWe";
     public static string EmptyPassword { get; set; } = "Jd81yHcQ5uTfXo3GvRa6";
 
-    /// <summary>Both texts, or two empty ones.</summary>
+    /// <summary>Returns the stored login, or two empty strings.</summary>
     public static (string Account, string Password) Read()
     {
         var account = ReadSlot(ACCOUNT + Server, EmptyAccount);
@@ -48,7 +48,7 @@ public static class RememberedLogin
         return account == "" || password == "" ? ("", "") : (account, password);
     }
 
-    /// <summary>Remembers a login; empty texts forget the last one.</summary>
+    /// <summary>Stores a login. Empty strings delete the last one.</summary>
     public static void Write(string account, string password)
     {
         WriteSlot(ACCOUNT + Server, account);
@@ -63,7 +63,7 @@ public static class RememberedLogin
         try
         {
             if (stored.StartsWith(MARK, StringComparison.Ordinal)) return Decrypt(stored[MARK.Length..]);
-            // Older versions encoded the text five times over, and did not encrypt it.
+            // Older versions did not encrypt the text, but encoded it five times.
             var value = MyUtil.FromBase64(stored, loop: 5);
             if (value == empty) value = "";
             WriteSlot(slot, value);
@@ -72,7 +72,7 @@ public static class RememberedLogin
         }
         catch (Exception e) when (e is FormatException or CryptographicException or ArgumentException or IOException or UnauthorizedAccessException)
         {
-            // Only the kind of fault: a message might quote what it could not read.
+            // The exception's message is not logged, because it might contain the password.
             Log.Write($"The remembered login cannot be read: {e.GetType().Name}");
             return "";
         }

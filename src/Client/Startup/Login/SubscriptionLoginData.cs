@@ -1,16 +1,16 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The account's subscription, which opens some channels.</summary>
+/// <summary>The account's subscription, which some channels require.</summary>
 public sealed class SubscriptionLoginData
 {
     public bool Enabled { get; private set; }
     public byte Level { get; private set; }
     public SimpleTimer RemainingTime { get; } = new();
 
-    /// <summary>The player is reminded of the end when so many seconds are left.</summary>
+    /// <summary>How many seconds before the end the player is reminded of it.</summary>
     public long NotifyTime { get; private set; }
 
-    /// <summary>A server has told how the subscription stands.</summary>
+    /// <summary>Raised when a server has sent the subscription's state.</summary>
     public Signal OnTold { get; } = new();
 
     [Wakes]

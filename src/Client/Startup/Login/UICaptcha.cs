@@ -2,8 +2,8 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Asks the player to read four digits before something may go on: a registration, or work in a mine.</summary>
-/// <param name="isLogin">The connect server asks; else the game server does.</param>
+/// <summary>Asks the player to type four digits from an image before a registration, or to continue mining.</summary>
+/// <param name="isLogin">Whether the captcha comes from the connect server instead of the game server.</param>
 public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
     public static readonly Caption Question = T(1756, "Are you there?");
@@ -22,10 +22,10 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     const int DIGITS = 4;
 
-    // The size of the picture in dots: each digit has 3 by 5, with one free dot on every side.
+    // The size of the image in pixels: each digit has 3 by 5, with a margin of one.
     const int WIDTH = 17, HEIGHT = 7;
 
-    // What the server makes of the typed digits
+    // The server's results for the typed digits
     const byte RIGHT = 0, WRONG = 1, TOO_OFTEN = 2;
 
     Picture _image = null!;
@@ -86,7 +86,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         }
     }
 
-    /// <summary>The keys that type. They are borrowed from the game, where digits choose skills and Enter opens the chat.</summary>
+    /// <summary>The keys for typing. They override the game's, where digits choose skills and Enter opens the chat.</summary>
     IEnumerable<UIKeyBind> Keys()
     {
         for (var digit = 0; digit < 10; digit++)
@@ -104,7 +104,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Open(Action accept, Action cancel)
     {
-        // The digits are not for the field in which the player wrote last.
+        // Otherwise a text field could receive the digits.
         Focus.Set(null);
         window.Show();
         _accept = accept;
@@ -115,7 +115,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         AskServer(AskCode);
     }
 
-    /// <summary>The keys lie anew each time, so that no program learns where to click.</summary>
+    /// <summary>Shuffles the keypad, so that bots cannot click fixed positions.</summary>
     void ShuffleKeys()
     {
         _keypad.DestroyChildren();
@@ -136,7 +136,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Send()
     {
-        // The Enter key still works while the window waits, and a second answer would count as another try.
+        // The Enter key still works during a request, and sending twice would count as two attempts.
         if (_digits.Length == DIGITS && !Request.IsWaiting(this)) AskServer(ResultCode, packet => packet.AddString(_digits));
     }
 
@@ -148,9 +148,9 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void HandleCaptcha(InPacket packet)
     {
-        var hasPicture = packet.GetBool();
-        if (hasPicture) SetTexture(packet);
-        // Without a picture the server says whether the player has passed already.
+        var hasImage = packet.GetBool();
+        if (hasImage) SetTexture(packet);
+        // Without an image, the server says whether the player has already passed.
         else if (packet.GetBool()) End(_accept);
         else Refuse();
     }
@@ -173,12 +173,12 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         }
     }
 
-    /// <summary>Closes the window, for the next connection knows nothing of its picture.</summary>
+    /// <summary>Closes the window, because its image is not valid for the next connection.</summary>
     void HandleDisconnect()
     {
         if (!window.IsOpen) return;
         End(_cancel);
-        // In the world the window of the reconnect says so.
+        // In the world, UIReconnect reports the lost connection.
         if (isLogin) PopUp.ShowError(LoginHandler.ConnectionLost);
     }
 
@@ -188,7 +188,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
     }
 
-    /// <summary>Closes the window and does what the answer leads to. The question and its two actions count no longer.</summary>
+    /// <summary>Closes the window and runs an action. The fields are cleared first, because closing the window calls this method again.</summary>
     void End(Action? action)
     {
         _accept = null;
@@ -197,7 +197,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         action?.Invoke();
     }
 
-    /// <summary>Draws four digits of 3 by 5 dots; the packet names them from the lowest row up.</summary>
+    /// <summary>Draws the digits. The packet has a bit for each pixel, from the bottom row up.</summary>
     void SetTexture(InPacket packet)
     {
         var pixels = new byte[WIDTH * HEIGHT * 4];

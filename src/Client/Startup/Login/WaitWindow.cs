@@ -1,9 +1,10 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Says what the player is waiting for, and lets them give up. Quick answers never show it.</summary>
+/// <summary>Shows what the player is waiting for, with a button to cancel.</summary>
 public sealed class WaitWindow : Composite
 {
-    const double PATIENCE = 0.3;
+    /// <summary>Seconds before the window appears, so that quick answers never show it.</summary>
+    const double DELAY = 0.3;
 
     Row _row = null!;
     Label _text = null!;
@@ -38,7 +39,7 @@ public sealed class WaitWindow : Composite
         _row.Visible &= text is not null;
         if (text is not { } caption) return;
         _text.Caption = caption;
-        if (!_row.Visible) _opening = Later(PATIENCE, () => _row.Open());
+        if (!_row.Visible) _opening = Later(DELAY, () => _row.Open());
     }
 
     void Cancel()

@@ -1,12 +1,12 @@
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// What a publisher's program would hear of the game: roles, entries into the world, payments. This edition has no
-/// publisher, so nothing comes of it; the calls stand where such an edition needs them.
+/// Reports new characters, entries into the world and payments to a publisher's SDK. This edition has none, so most
+/// methods are empty.
 /// </summary>
 public static class ExternalSDKWrapper
 {
-    // What a server wants the publisher to know of a character, which publishers call a role
+    // The events that a server reports to the publisher. A role is a character.
     const byte NEW_ROLE = 0, ENTERED = 1, ROLE_CHANGED = 2;
 
     [Wakes]
@@ -39,10 +39,10 @@ public static class ExternalSDKWrapper
     public static void EnterGame(InPacket data) { }
     public static void UpdateRole(InPacket data) { }
 
-    /// <summary>Tells whoever waits for the payment that it failed, since nobody is there to take it.</summary>
+    /// <summary>Reports the payment as failed, because no publisher can take it.</summary>
     public static void Pay(InPacket data) => Channels.ExternalPayment.Invoke(false);
 
-    /// <summary>Passes on what the game server or the connect server wants the publisher to know.</summary>
+    /// <summary>Handles an event that the game server or the connect server reports to the publisher.</summary>
     static void Handle(InPacket packet)
     {
         switch (packet.GetUInt8())

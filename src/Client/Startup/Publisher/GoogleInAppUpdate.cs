@@ -1,19 +1,22 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Lets the store update the program when the connect server allows it. However that ends, the list of bundles is asked for once.</summary>
+/// <summary>
+/// Lets the app store update the program when the connect server asks for it. Then requests the list of bundles, even if the
+/// update failed.
+/// </summary>
 public sealed class GoogleInAppUpdate : GameComponent
 {
-    /// <summary>Seconds until the store is asked, by a rule of the game.</summary>
+    /// <summary>Seconds between the server's request and the store's check.</summary>
     const double DELAY = 1;
 
     protected override void OnCreate() => OnCSS(PacketCodeCSS.IN_APP_UPDATE, _ => Begin());
 
     void Begin()
     {
-        // The store of such packages updates the program by itself.
-        if (AppStore.Open is not { } open || SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal)) GoOn();
+        // The app store of these packages updates the program by itself.
+        if (AppStore.Open is not { } open || SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal)) RequestBundles();
         else if (Try(open) is { } store) Run(Check(store));
-        else GoOn();
+        else RequestBundles();
     }
 
     static IEnumerator<Wait> Check(IAppStore store)
@@ -23,7 +26,7 @@ public sealed class GoogleInAppUpdate : GameComponent
         yield return Wait.Until(() => answer is null or { IsCompleted: true });
         if (answer is { IsCompletedSuccessfully: true, Result: true } && Try(store.UpdateNow) is { } update)
             yield return Wait.Until(() => update.IsCompleted);
-        GoOn();
+        RequestBundles();
     }
 
     static TResult? Try<TResult>(Func<TResult> call) where TResult : class
@@ -36,5 +39,5 @@ public sealed class GoogleInAppUpdate : GameComponent
         }
     }
 
-    static void GoOn() => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES);
+    static void RequestBundles() => OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES);
 }

@@ -2,26 +2,26 @@ using System.Globalization;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>A publisher's program in which the game runs as a guest.</summary>
+/// <summary>A publisher's app that hosts the game.</summary>
 public interface IHostActivity
 {
-    /// <summary>Names the node whose <see cref="MirelSDK.OnSDKEvent"/> takes the answers.</summary>
+    /// <summary>Sets the node whose <see cref="MirelSDK.OnSDKEvent"/> receives the answers.</summary>
     void Register(string nodeName);
     string Call(string method, params string[] arguments);
 }
 
-/// <summary>Logins and payments through the host. Names and order of the calls are the host's.</summary>
+/// <summary>Logins and payments through the host app, which defines the method names and the order of arguments.</summary>
 public sealed class MirelSDK : Component
 {
-    /// <summary>The host, once it knows where to send its answers.</summary>
+    /// <summary>The host app, once the game has registered with it.</summary>
     static IHostActivity? s_sdkPlugin;
 
     static MirelSDK() => Game.OnRestart(static () => Host = s_sdkPlugin = null);
 
-    /// <summary>The program in which the game runs as a guest; null on a desktop, where it runs by itself.</summary>
+    /// <summary>The app that hosts the game; null on desktops.</summary>
     public static IHostActivity? Host { get; set; }
 
-    static IHostActivity Plugin => s_sdkPlugin ?? throw new InvalidOperationException("The game runs in no publisher's program.");
+    static IHostActivity Plugin => s_sdkPlugin ?? throw new InvalidOperationException("The game is not hosted by a publisher's app.");
 
     protected override void OnStart()
     {
@@ -36,13 +36,13 @@ public sealed class MirelSDK : Component
         string productName, string extend, string level, string notifyUrl) =>
         Plugin.Call("pay", roleId, serverId, order, amount, productId, roleName, serverName, productName, extend, level, notifyUrl);
 
-    /// <summary>Takes an answer of the form "code|message|data"; any other text throws.</summary>
+    /// <summary>Handles an answer of the form "code|message|data".</summary>
     public void OnSDKEvent(string eventData)
     {
-        if (eventData.Split('|') is not [var number, var message, var data, ..]) throw new FormatException("An answer of the host has three fields.");
+        if (eventData.Split('|') is not [var number, var message, var data, ..]) throw new FormatException("A host's answer must have three fields.");
         Log.Write(int.Parse(number, CultureInfo.InvariantCulture) switch
         {
-            // Whoever reads the data of a login can log in with it.
+            // The data is enough to log in, so it must not be logged.
             0 => "Login Successful: ***",
             1 => $"Login Failed: {message}",
             2 => $"Login Canceled: {message}",

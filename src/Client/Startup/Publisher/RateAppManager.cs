@@ -1,6 +1,6 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Has the store ask for a review when the game server or a screen wishes it. A failure is only logged.</summary>
+/// <summary>Lets the app store ask for a review when the game server or a screen requests it. Failures are only logged.</summary>
 public sealed class RateAppManager : GameComponent
 {
     protected override void OnCreate()
@@ -31,7 +31,7 @@ public sealed class RateAppManager : GameComponent
     }
 }
 
-/// <summary>Stands on a node that begs for a review, and hides it from the store's own testers.</summary>
+/// <summary>Hides its node, which asks for a review, from the app store's testers.</summary>
 public sealed class UIReviewAppContent : Component
 {
     protected override void OnCreate()

@@ -1,34 +1,33 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Where a logout leads.</summary>
+/// <summary>Where the player goes after a logout. Abandon cancels it.</summary>
 public enum LogoutKind : byte { Quit, CharacterSelect, Login, ServerSelect, Abandon = 255 }
 
-/// <summary>
-/// Leaving the world. The server decides when: we ask, it may let us wait, and it says go. A window shows the wait and
-/// tells when the player closes it.
-/// </summary>
+/// <summary>Leaves the world when the server allows it, either at once or after a countdown, which <see cref="UILogout"/> shows.</summary>
 public sealed class Logout : GameComponent
 {
-    /// <summary>What the server says to the wish to leave.</summary>
+    /// <summary>The server's answers to a logout request.</summary>
     public const byte GO = 0, WAIT = 1;
 
-    /// <summary>Seconds after the end of the wait in which the server must say go. Later it has forgotten the wish.</summary>
-    const double PATIENCE = 10;
+    /// <summary>Seconds after the countdown in which the server should end the logout.</summary>
+    const double GRACE_PERIOD = 10;
 
-    /// <summary>When the wait ends.</summary>
+    /// <summary>The game time at which the countdown ends.</summary>
     double _end;
 
-    /// <summary>Where the player waits to go; null while no wait is on.</summary>
-    LogoutKind? _awaited;
+    /// <summary>The kind of logout during a countdown; otherwise null.</summary>
+    LogoutKind? _pending;
 
-    /// <summary>The wish goes out now. The character may be gone with the answer, so whatever else the server is to hear must be sent before.</summary>
+    /// <summary>Raised before a logout is requested. Unsent changes must be sent now, because the answer may remove the character.</summary>
     public Signal OnAsk { get; } = new();
 
-    /// <summary>The wait begins, or begins anew: its title, and whether the player may close the window.</summary>
+    /// <summary>Raised when a countdown starts or restarts, with its title and whether the player may cancel it.</summary>
     public Signal<Caption, bool> OnCountdown { get; } = new();
 
     public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
-    public bool IsForgotten => Game.Clock.Now > _end + PATIENCE;
+
+    /// <summary>Whether the server has not ended the logout in time. Then the player may always cancel it.</summary>
+    public bool IsForgotten => Game.Clock.Now > _end + GRACE_PERIOD;
     public string SecondsText => SecondsLeft > 0 ? T(475, "In {0} s", SecondsLeft) : T(474, "You are leaving now");
 
     protected override void OnCreate()
@@ -39,18 +38,18 @@ public sealed class Logout : GameComponent
             Sender.SendLogout((byte)kind);
         });
         On(PacketCode.LOGOUT, HandleLogout);
-        // Without a connection nobody will say go any more, so the player leaves at once. The list of characters needs
-        // the server too, so that way ends at the login.
+        // A countdown cannot finish without a connection, so the player leaves at once. The character list needs the server
+        // too, so the login screen replaces it.
         Listen(NetworkManager.OnDisconnect, () =>
         {
-            if (_awaited is { } kind) Leave(kind == LogoutKind.CharacterSelect ? LogoutKind.Login : kind);
+            if (_pending is { } kind) Leave(kind == LogoutKind.CharacterSelect ? LogoutKind.Login : kind);
         });
     }
 
-    /// <summary>The player has closed the window and stays.</summary>
+    /// <summary>Cancels the logout.</summary>
     public void Abandon()
     {
-        _awaited = null;
+        _pending = null;
         Sender.SendLogout((byte)LogoutKind.Abandon);
         Channels.LogoutState.Invoke(false);
     }
@@ -67,7 +66,7 @@ public sealed class Logout : GameComponent
 
     void Wait(LogoutKind kind, int seconds, bool isClosable)
     {
-        _awaited = kind;
+        _pending = kind;
         _end = Game.Clock.Now + seconds;
         Channels.LogoutState.Invoke(true);
         OnCountdown.Invoke(kind switch
@@ -81,8 +80,8 @@ public sealed class Logout : GameComponent
 
     void Leave(LogoutKind kind)
     {
-        _awaited = null;
-        // Only the list of characters keeps the connection. On all other ways it ends, which must not start a reconnect.
+        _pending = null;
+        // Only the character list keeps the connection. Otherwise LogoutState prevents a reconnect when it closes.
         switch (kind)
         {
             case LogoutKind.Quit:

@@ -1,11 +1,10 @@
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// Walks a player whose connection broke back into the world, as the same character and without a question. It also
-/// finishes a move to another channel, which goes the same way from the list of characters on. A window shows that it
-/// is at work, and has a button to give up.
+/// Returns to the world with the same character after the connection was lost. It also completes a move to another channel,
+/// which takes the same steps from the character list on. <see cref="UIReconnect"/> shows the wait, with a button to cancel.
 /// </summary>
-/// <param name="characterId">The character that is being played.</param>
+/// <param name="characterId">Returns the id of the character that is being played.</param>
 public sealed class Reconnect(Func<uint> characterId) : GameComponent
 {
     public static readonly Caption Lost = T("The connection to the game server was lost. Please log in again.");
@@ -15,35 +14,35 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>Seconds between the loss of the connection and the first attempt to return.</summary>
     const double DELAY = 5;
 
-    /// <summary>Seconds before something that failed at once is tried again.</summary>
+    /// <summary>Seconds before a failed step is repeated.</summary>
     const double PAUSE = 1;
 
-    /// <summary>Seconds for which a game server may think about a step, at first.</summary>
-    const double PATIENCE = 20;
+    /// <summary>Seconds that the game server has to answer a step.</summary>
+    const double STEP_TIMEOUT = 20;
 
     enum ReconnectState { None, ConnectServer, Login, GameServer, GameServerLogin, CharacterList, CharacterSelect, Cancel }
 
     ReconnectState _state;
 
-    /// <summary>Grows with every silence, or a busy server that needs longer would never let anybody back in.</summary>
-    double _patience = PATIENCE;
+    /// <summary><see cref="STEP_TIMEOUT"/>, doubled after every timeout, so that a busy server gets enough time.</summary>
+    double _stepTimeout = STEP_TIMEOUT;
     bool _isLoggingOut;
     Routine? _next;
 
     /// <summary>
-    /// Whether the player is on the way back into the world, and a step still lies ahead. If not, the answer that leads there has come twice,
-    /// or was meant for a screen that is gone.
+    /// Whether a return to the world is running and has not yet reached a step. Otherwise, the answer that starts the step is a duplicate, or
+    /// was meant for an earlier screen.
     /// </summary>
-    bool IsOnTheWayTo(ReconnectState step) => _state != ReconnectState.None && _state < step;
+    bool IsBefore(ReconnectState step) => _state != ReconnectState.None && _state < step;
 
-    /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
+    /// <summary>Whether the window is open, which blocks input.</summary>
     public bool IsOpen { get; private set; }
     public Signal<bool> OnOpen { get; } = new();
 
-    /// <summary>The server is gone, and with it everything that it showed us of the world.</summary>
+    /// <summary>Raised when the connection is lost. Everything that the server has shown in the world must be removed.</summary>
     public Signal OnLost { get; } = new();
 
-    /// <summary>The character may enter the world again; it must load.</summary>
+    /// <summary>Raised when the character may enter the world, which must then load.</summary>
     public Signal<WorldEntry> OnEnter { get; } = new();
 
     protected override void OnCreate()
@@ -51,8 +50,9 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnect, () =>
         {
-            // A link that opens although nothing was lost belongs to a move.
+            // Without a lost connection, this is a move to another channel.
             if (_state == ReconnectState.None) _state = ReconnectState.GameServer;
+            // Greeting has just sent the login.
             AwaitServer();
         });
         Listen(NetworkManager.OnConnectTimeOut, () =>
@@ -77,15 +77,15 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
     }
 
-    /// <summary>The player has had enough and goes back to the login.</summary>
+    /// <summary>Stops the reconnect and goes back to the login.</summary>
     public void Cancel()
     {
-        // An answer that is still on its way would be taken for that to the player's next login.
+        // Otherwise a late answer would be mistaken for the answer to the next login.
         if (_state == ReconnectState.Login) NetworkManagerCSS.CloseConnection();
         ChangeState(ReconnectState.Cancel);
     }
 
-    /// <summary>A server will not have us back.</summary>
+    /// <summary>Goes back to the login with an error message.</summary>
     void GiveUp()
     {
         if (_state != ReconnectState.Cancel) PopUp.ShowError(Lost);
@@ -102,10 +102,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         }
         OnLost.Invoke();
         if (_isLoggingOut) return;
-        // On a move only the old connection ends; the new one is under way, unless it broke too.
+        // During a move, the old connection ends while the new one is being opened. If there is none, the move has failed.
         if (NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
         Open(true);
-        // The state changes only then, or a greeting of the connect server would cut the delay short.
+        // The state must not change earlier, or a greeting of the connect server would cut the delay short.
         Plan(DELAY, () => ChangeState(ReconnectState.ConnectServer));
     }
 
@@ -115,10 +115,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         _next = Later(delay, act, evenHidden: true);
     }
 
-    /// <summary>A game server that has let us in and says no more counts as gone, also after a move.</summary>
-    void AwaitServer() => Plan(_patience, () =>
+    /// <summary>Closes the connection, which starts a reconnect, if the game server does not answer in time.</summary>
+    void AwaitServer() => Plan(_stepTimeout, () =>
     {
-        _patience *= 2;
+        _stepTimeout *= 2;
         NetworkManager.CloseConnection();
     });
 
@@ -143,11 +143,11 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         switch (_state)
         {
             case ReconnectState.None:
-                _patience = PATIENCE;
+                _stepTimeout = STEP_TIMEOUT;
                 Open(false);
                 break;
             case ReconnectState.ConnectServer:
-                // Sent before the greeting, the login would wait, and go out twice if the link breaks meanwhile.
+                // Before the greeting, the login would only be queued, and sent twice if the connection is lost first.
                 if (NetworkManagerCSS.IsGreeted) ChangeState(ReconnectState.Login);
                 else NetworkManagerCSS.StartConnection();
                 break;
@@ -200,7 +200,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleLogin(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
-        if (!IsOnTheWayTo(ReconnectState.CharacterList)) return;
+        if (!IsBefore(ReconnectState.CharacterList)) return;
         switch (packet.GetUInt8())
         {
             case LOGGED_IN:
@@ -219,7 +219,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     {
         GameDefines.NameLenghtMin = packet.GetInt32();
         GameDefines.NameLenghtMax = packet.GetInt32();
-        if (!IsOnTheWayTo(ReconnectState.CharacterSelect)) return;
+        if (!IsBefore(ReconnectState.CharacterSelect)) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();
     }
@@ -232,7 +232,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             if (_state != ReconnectState.None) GiveUp();
             return;
         }
-        // This also comes to a player in the world who has asked twice on a slow line. The server has then placed the character anew.
+        // After a double click in the character list, a second answer may arrive in the world, with a new position.
         var entry = WorldEntry.Read(packet);
         LiveSettingFlag.SendFlags();
         OnEnter.Invoke(entry);

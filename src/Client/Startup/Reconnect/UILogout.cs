@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Counts the seconds until the character has left the world. A player who closes the window stays.</summary>
+/// <summary>Shows the countdown of a logout. Closing the window cancels the logout.</summary>
 public sealed class UILogout : UIWindow
 {
     [Stands(Dock.Windows)]
@@ -17,7 +17,7 @@ public sealed class UILogout : UIWindow
     [Stands(Dock.Scene)]
     static MenuTile Quit() => new(MenuEntry.Quit, static () =>
     {
-        // A player whom nobody else depends on needs no question: the countdown leaves time to think better of it.
+        // Only a player who hosts others is asked. Everyone else can still cancel the countdown.
         if (AppHelper.HostsOthers()) PopUp.Show(UIExitButton.Question(Ask));
         else Ask();
 
@@ -29,7 +29,7 @@ public sealed class UILogout : UIWindow
     readonly Logout _logout;
     Label _text = null!;
     Button _cancelButton = null!;
-    Routine? _counting;
+    Routine? _countdown;
 
     public UILogout(Logout logout) : base("")
     {
@@ -60,13 +60,13 @@ public sealed class UILogout : UIWindow
                 UIManager.Instance?.DisableInput();
                 return;
             }
-            _counting?.Stop();
+            _countdown?.Stop();
             UIManager.Instance?.EnableInput();
             _logout.Abandon();
         });
 
-        // Some windows send what was set in them when they close, which must happen before the character is gone. Whatever the player could
-        // not close stays, and so do message boxes, which may still have to be read.
+        // Some windows send their changes when they close, which must happen while the character is still in the world. Message boxes stay
+        // open, because the player may not have read them yet.
         void CloseAll() => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp);
     }
 
@@ -75,8 +75,8 @@ public sealed class UILogout : UIWindow
         Title = title;
         IsCloseOnEscape = _cancelButton.Visible = isClosable;
         Show();
-        _counting?.Stop();
-        _counting = Every(0.25, () =>
+        _countdown?.Stop();
+        _countdown = Every(0.25, () =>
         {
             _text.Text = _logout.SecondsText;
             if (_logout.IsForgotten) IsCloseOnEscape = _cancelButton.Visible = true;

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Covers the world while a lost connection is being mended.</summary>
+/// <summary>Covers the world during a reconnect.</summary>
 public sealed class UIReconnect(Reconnect reconnect) : Panel
 {
     [Stands(Dock.Windows)]

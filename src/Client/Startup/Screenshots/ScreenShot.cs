@@ -3,34 +3,34 @@ using System.Numerics;
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// A tool for those who make icons: at the key C it pictures each child of <see cref="Parent"/> by itself on a clear ground,
-/// or without a parent whatever its camera sees.
+/// A tool for making icons. The key C saves an image of each child of <see cref="Parent"/> on a transparent background, or,
+/// without a parent, of what the camera sees.
 /// </summary>
-/// <param name="camera">A camera that draws into a picture of its own.</param>
+/// <param name="camera">A camera that renders to a texture.</param>
 public sealed class ScreenShot(Camera camera) : Component
 {
     /// <param name="File">The name of the item's model.</param>
     sealed record SimpleItemData(byte Type, ushort Index, string File);
 
-    /// <summary>The type of helms. The other pieces have the next ones, in the order of <see cref="s_armour"/>.</summary>
+    /// <summary>The item type of helms. The other pieces have the next types, in the order of <see cref="s_armour"/>.</summary>
     const int FIRST_ARMOUR = 7;
 
     static readonly string[] s_armour = ["Helm", "Armor", "Pant", "Glove", "Boot"];
 
-    /// <summary>From where a model is seen: its front, a little from the side and from above.</summary>
-    static readonly Vector3 s_side = Vector3.Normalize(new(0.45f, 0.35f, 1));
+    /// <summary>The direction from a model to the camera: in front, slightly to the side and above.</summary>
+    static readonly Vector3 s_viewDirection = Vector3.Normalize(new(0.45f, 0.35f, 1));
 
     readonly OrderedDictionary<ushort, SimpleItemData> _items = [];
     Node[] _models = [];
 
     public Node? Parent { get; init; }
 
-    /// <summary>Pictures are named as their models are, not after items.</summary>
+    /// <summary>Whether images are named after their models, not after items.</summary>
     public bool Monster { get; init; }
 
     protected override void OnCreate()
     {
-        // Still pictures need no more frames.
+        // Still images need no more frames.
         Window.FrameCap = 30;
         LoadItems();
         _models = [.. Parent?.Children ?? []];
@@ -49,7 +49,7 @@ public sealed class ScreenShot(Camera camera) : Component
 
     void LoadItems()
     {
-        // Items with a newer model are in a list of their own, with the gender for which it is made.
+        // Items with a newer model are listed separately, with the gender that it is made for.
         var genders = new Dictionary<ushort, int>();
         Read("ItemNewModel.txt", line => genders[line.ReadItem()] = line.GetInt32());
         Read("Item.txt", line =>
@@ -66,11 +66,11 @@ public sealed class ScreenShot(Camera camera) : Component
     static string NameNewModel(byte type, ushort index, int gender)
     {
         if (s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is not { } piece) return $"Item_{type}_{index}";
-        // Here 0 is female, unlike in the data of a class.
+        // In this list, 0 is female. In CharacterClassData, 0 is male.
         return $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}";
     }
 
-    /// <summary>Reads a list line by line. Without it, or from a damaged line on, pictures have the names of their models.</summary>
+    /// <summary>Reads a table up to its first damaged line. Images of items that are not read are named after their models.</summary>
     static void Read(string list, Action<LineReader> take)
     {
         if (DataFolder.Find(Path.Combine("Database", list)) is not { } path) return;
@@ -92,11 +92,11 @@ public sealed class ScreenShot(Camera camera) : Component
         }
     }
 
-    /// <param name="name">The name of the file; empty for one made of the time.</param>
+    /// <param name="name">The file name; if empty, it is made from the game time.</param>
     IEnumerator<Wait> CaptureSimple(string name)
     {
         name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
-        // A frame is drawn after its routines have run, so its picture is there in the next.
+        // Routines run before their frame is drawn, so its image exists in the next one.
         yield return Wait.EndOfFrame;
         yield return Wait.Frame;
         var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path!, "ScreenShots")).FullName;
@@ -104,14 +104,14 @@ public sealed class ScreenShot(Camera camera) : Component
         Log.Write($"ScreenShot: {name}");
     }
 
-    /// <summary>Moves the camera so far from a thing that it fills the picture, be it a ring or a giant.</summary>
-    void Aim(Node thing)
+    /// <summary>Moves the camera so that a model of any size fills the image.</summary>
+    void Aim(Node node)
     {
-        if (thing.GetBelow<Model>() is not { } model) return;
+        if (node.GetBelow<Model>() is not { } model) return;
         var (centre, radius) = model.Bounds;
         if (radius <= 0) return;
         var distance = radius / MathF.Sin(float.DegreesToRadians(camera.Field / 2));
-        camera.Node.Position = centre + s_side * distance;
+        camera.Node.Position = centre + s_viewDirection * distance;
         camera.Near = distance / 10;
         camera.Far = distance * 2;
         camera.LookAt(centre);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Writes what is on the screen into the player's folder when F12 is pressed.</summary>
+/// <summary>Saves a screenshot in the data folder when F12 is pressed.</summary>
 public sealed class ScreenshotSimple : Component
 {
     protected override void OnUpdate()
@@ -10,7 +10,7 @@ public sealed class ScreenshotSimple : Component
         if (Game.Input.WasPressed(Key.F12)) TakeHiResShot();
     }
 
-    /// <summary>Takes the picture. The player is told of it only afterwards, so that the picture does not show the words.</summary>
+    /// <summary>Saves the screenshot. The notification comes afterwards, so that it is not in the image.</summary>
     static void TakeHiResShot()
     {
         if (DataFolder.Path is not { } data) return;

@@ -1,15 +1,15 @@
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// Asks the launcher where the connect server is, and opens the link once the start-up scene is ready too. After that
-/// the login scene reopens it when it was lost.
+/// Asks the launcher for the connect server's address, and connects once the start-up scene is ready too.
+/// Loading the login scene reopens a lost connection.
 /// </summary>
 public sealed class ConnectServerService : GameComponent
 {
     bool _initReady;
     bool _dataReceived;
 
-    /// <summary>The launcher's address; empty for none, and then the edition's own server is used.</summary>
+    /// <summary>The launcher's URL. If it is empty, the edition's own server is used.</summary>
     public static string LauncherUrl { get; set; } = "";
 
     protected override void OnCreate()

@@ -1,9 +1,9 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Shows the mark for a moment while everything wakes, then lets the connection begin. A key or a click ends it sooner.</summary>
+/// <summary>Shows the logo for a moment while the game starts, then allows the connection. A key or a click skips the logo.</summary>
 public sealed class InitScene : Composite
 {
-    // Seconds of the mark
+    // Seconds in which the logo fades in, stays and fades out
     const double APPEAR = 0.45, STAY = 0.75, GO = 0.35;
 
     Canvas _logoCanvas = null!;
@@ -32,13 +32,13 @@ public sealed class InitScene : Composite
 
     public static void SuggestSettings()
     {
-        // The program has already taken a frame rate from its settings file. This one is for a start without it.
+        // The program has already suggested a frame rate. This one is for tests, which start without it.
         Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
-        // A desktop has a mouse.
+        // Desktops have a mouse, so clicks move the character.
         Suggest(SettingId.MovementTypeNew, Movement.CLICKS);
     }
 
-    /// <summary>Sets a value that the player has never chosen.</summary>
+    /// <summary>Sets a value unless the player has chosen one.</summary>
     static void Suggest(SettingId setting, int value)
     {
         if (SettingsManager.GetInt(setting, -1) < 0) SettingsManager.Change(setting, value);
@@ -52,7 +52,7 @@ public sealed class InitScene : Composite
 
     IEnumerator<Wait> PlayLogo()
     {
-        // The first frame takes long, and the mark would jump over its beginning.
+        // The first frame takes long, and the logo would skip the start of its fade.
         yield return Wait.Frame;
         _logo.FadeTo(1, APPEAR, Ease.Out);
         var end = Game.Clock.RealNow + APPEAR + STAY;

@@ -2,18 +2,18 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Buttons to the pages that the server names: rules, help, ranking. Without a page there is no button.</summary>
+/// <summary>Buttons for the web pages that the server has sent links to, such as terms or support.</summary>
 public sealed class Legal : Panel
 {
-    // The names of the buttons, in the order in which the packet holds their pages.
-    static readonly Caption[] s_names = [T("Privacy"), T("Terms"), T("Community"), T("Ranking"), T("Credits"), T("Support"), T("Guide")];
+    // The labels of the buttons, in the order of their links in the packet.
+    static readonly Caption[] s_labels = [T("Privacy"), T("Terms"), T("Community"), T("Ranking"), T("Credits"), T("Support"), T("Guide")];
     static string[]? s_links;
 
     Row _buttons = null!;
 
     static Legal() => Game.OnRestart(Init);
 
-    /// <summary>Forgets the pages; another server may have others.</summary>
+    /// <summary>Clears the links, because another server may have others.</summary>
     public static void Init() => s_links = null;
 
     protected override Element Layout() => _buttons = new Row();
@@ -22,7 +22,7 @@ public sealed class Legal : Panel
     {
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, packet =>
         {
-            s_links ??= [.. s_names.Select(_ => packet.GetString())];
+            s_links ??= [.. s_labels.Select(_ => packet.GetString())];
             Fill();
         });
         if (s_links is null) OutPacket.SendSimpleCSS(PacketCodeCSS.EXTERNAL_URL_LINKS);
@@ -32,8 +32,8 @@ public sealed class Legal : Panel
     void Fill()
     {
         _buttons.DestroyChildren();
-        foreach (var (name, link) in s_names.Zip(s_links!))
-            if (link != "") _buttons.Add(new Button(name)
+        foreach (var (label, link) in s_labels.Zip(s_links!))
+            if (link != "") _buttons.Add(new Button(label)
             {
                 Kind = ButtonKind.Flat, Look = Look.Quiet,
                 Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"),

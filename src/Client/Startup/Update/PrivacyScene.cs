@@ -1,13 +1,13 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>The first scene, which goes straight on. A publisher's program may ask the player for consent meanwhile.</summary>
+/// <summary>The first scene. It loads the next one at once, and handles the consent that a publisher's SDK may ask for.</summary>
 public sealed class PrivacyScene : Component
 {
     protected override void OnCreate()
     {
         Listen(Channels.TreloSDK.Privacy, HandleTreloSDKPrivacy);
         Listen(Channels.PalluSDK.Privacy, HandleTreloSDKPrivacy);
-        // Whether the second program is ready matters only at the login.
+        // PalluSDK.Init matters only at the login.
         Listen(Channels.TreloSDK.Init, HandleTreloSDKInit);
         Init();
     }
@@ -29,7 +29,7 @@ public sealed class PrivacyScene : Component
     static void HandleTreloSDKInit(bool value)
     {
         if (value) Init();
-        // The program has failed, and gets another try.
+        // The SDK has failed to start, so it is started again.
         else ExternalSDKWrapper.Init();
     }
 }

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The choice among the editions that run under one program.</summary>
+/// <summary>Lets the player choose a server, where an edition has several.</summary>
 public sealed class ServerSelectScene : Panel
 {
     const byte CHOSEN = 0, REFUSED = 1;
@@ -25,7 +25,7 @@ public sealed class ServerSelectScene : Panel
 
     protected override void OnCreate()
     {
-        // Each server has its own web pages.
+        // Each server has its own web links.
         Legal.Init();
         NetworkManager.CloseConnection();
         OnCSS(PacketCodeCSS.SERVER_LIST, HandleList);
@@ -35,7 +35,7 @@ public sealed class ServerSelectScene : Panel
 
     void Request() => AskCSS(PacketCodeCSS.SERVER_LIST);
 
-    /// <summary>Servers that stay keep their place, new ones come last.</summary>
+    /// <summary>Updates the list. Known servers keep their place, and new ones come last.</summary>
     void HandleList(InPacket packet)
     {
         var named = new HashSet<string>();
@@ -73,7 +73,7 @@ public sealed class ServerSelectScene : Panel
     }
 }
 
-/// <summary>A server with its picture, and whether it lets players in.</summary>
+/// <summary>The list row of a server, disabled while the server is closed.</summary>
 public sealed class ServerSelectItem : Pickable
 {
     const byte OPEN = 0;

@@ -1,12 +1,12 @@
 namespace Talveria.Client.Startup;
 
 /// <summary>
-/// The first screen with a purpose: it hears which bundles there are, downloads texts and tables, and wakes the game.
-/// A server that wants a newer program ends the way here.
+/// Receives the list of bundles, downloads texts and tables, and initialises the game. If the server demands a newer
+/// program, the start ends here.
 /// </summary>
 public sealed class UICheckUpdate : GameComponent
 {
-    /// <summary>What the server may say in place of the list of bundles.</summary>
+    /// <summary>Answers without a list of bundles.</summary>
     const byte TOO_OLD = 1, NOT_READY = 2;
 
     /// <summary>A server's demand for a newer program.</summary>
@@ -17,7 +17,7 @@ public sealed class UICheckUpdate : GameComponent
     bool _isLoading;
     bool _isAnswered;
 
-    /// <summary>Something that is shown has changed.</summary>
+    /// <summary>Raised when something that is shown has changed.</summary>
     public Signal OnChange { get; } = new();
 
     public string Status { get; private set; } = "";
@@ -27,10 +27,10 @@ public sealed class UICheckUpdate : GameComponent
 
     public Demand? Required { get; private set; }
 
-    /// <summary>Why the download does not get on; empty while it does.</summary>
+    /// <summary>Why the download has stopped; empty while it is running.</summary>
     public Caption Trouble { get; private set; }
 
-    /// <summary>The server has said that it is being updated itself.</summary>
+    /// <summary>Whether the server is being updated itself, and will send the list later.</summary>
     public bool IsPutOff => _isAnswered && NetworkManagerCSS.IsUpdate;
 
     protected override void OnCreate()
@@ -47,16 +47,16 @@ public sealed class UICheckUpdate : GameComponent
             Trouble = trouble;
             OnChange.Invoke();
         });
-        // Bundles announce the other languages.
+        // Other languages are added with their bundles.
         LanguageManager.AddLanguage(SystemLanguage.English);
-        // The player only waits here, so the next frame comes as soon as there is news.
+        // A loading screen needs no steady frame rate.
         Window.IsEager = true;
         Status = T(1931, "Fetching updates");
     }
 
     protected override void OnDestroy() => Window.IsEager = false;
 
-    /// <summary>The way out when a newer program is demanded.</summary>
+    /// <summary>Opens the download page of the newer program, and quits.</summary>
     public void FollowDemand()
     {
         if (Required is { } demand) AppHelper.OpenURL(demand.Url);
@@ -87,7 +87,7 @@ public sealed class UICheckUpdate : GameComponent
         LoginData.ServerSelectEnabled = packet.GetBool();
         LoginData.ServerSelectTenant = packet.GetString();
         LoginData.LicenseText = packet.GetString();
-        // After a lost connection the list comes again; the loading under way takes in what is new.
+        // After a reconnect, the list comes again. A running download includes its new bundles.
         if (!_isLoading) Run(LoadBundles());
         OnChange.Invoke();
     }
@@ -100,10 +100,10 @@ public sealed class UICheckUpdate : GameComponent
         {
             var wanted = AssetBundleManager.GetAssetBundleList().Count(static bundle => AssetBundleID.KeepInMemory(bundle.Key));
             _totalLoadCount = Math.Max(_totalLoadCount, wanted);
-            // The steps of the download are taken here: to wait for another routine costs a frame more.
+            // The download's steps run here, because waiting for a separate routine costs an extra frame.
             var loading = AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB);
             while (loading.MoveNext()) yield return loading.Current;
-            if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsSound())
+            if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsValid())
             {
                 yield return AssetBundleDownloader.AfterDamage(record, damaged++);
                 continue;
@@ -117,15 +117,15 @@ public sealed class UICheckUpdate : GameComponent
         else SceneLoader.LoadLogin();
     }
 
-    /// <summary>Whether the servers' texts can be read. The game can do without a single table, but not without them.</summary>
-    static bool AreTextsSound()
+    /// <summary>Whether the text file can be read. The game can run without a table, but not without texts.</summary>
+    static bool AreTextsValid()
     {
-        // A bundle with a file that cannot be read is struck off the list.
+        // If the file is damaged, this removes its bundle from the list.
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
         return AssetBundleManager.IsData(AssetBundleID.DB);
     }
 
-    /// <summary>A bundle that the game needs from the start and does not have yet.</summary>
+    /// <summary>Returns a bundle that must be loaded at the start and is not loaded yet, or null.</summary>
     static string? FindMissing() => AssetBundleManager.GetAssetBundleList()
         .FirstOrDefault(static bundle => AssetBundleID.KeepInMemory(bundle.Key) && !AssetManager.HasAssetBundle(bundle.Key)).Key;
 
@@ -135,7 +135,7 @@ public sealed class UICheckUpdate : GameComponent
         OnChange.Invoke();
     }
 
-    /// <summary>Reads texts and tables out of their bundles, and wakes the game.</summary>
+    /// <summary>Loads texts and tables from their bundles, and initialises the game.</summary>
     public static void LoadDatabase()
     {
         LanguageManager.LoadDatabase(init: true);

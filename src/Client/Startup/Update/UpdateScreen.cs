@@ -1,18 +1,18 @@
 namespace Talveria.Client.Startup;
 
-/// <summary>Shows how far the update is, or what the player has to do first.</summary>
+/// <summary>Shows the progress of the update, or that a newer program must be installed.</summary>
 public sealed class UpdateScreen(UICheckUpdate update) : Composite
 {
     const double DOTS_INTERVAL = 0.5;
 
-    /// <summary>Changes of the dots after which the player hears that no answer comes.</summary>
-    const int PATIENCE = 12;
+    /// <summary>How often the dots change before the player is told that the server does not answer.</summary>
+    const int CHANGES_BEFORE_NOTICE = 12;
 
     int _dots, _changes;
     Label _checkingText = null!;
     Bar _loadProgressBar = null!;
     Label _troubleText = null!;
-    Row _waysOut = null!;
+    Row _troubleButtons = null!;
     Button _settingsButton = null!;
     Button _quitButton = null!;
     Column _updateRequiredWindow = null!;
@@ -22,7 +22,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     protected override void OnCreate()
     {
         Listen(update.OnChange, Show);
-        // Until the server has said what there is to load, moving dots stand in for a bar.
+        // Animated dots replace the progress bar until the server has sent the list of bundles.
         Every(DOTS_INTERVAL, () =>
         {
             _dots = _dots % 3 + 1;
@@ -38,13 +38,13 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     {
         get
         {
-            if (!IsWaiting || _changes <= PATIENCE) return update.Trouble;
+            if (!IsWaiting || _changes <= CHANGES_BEFORE_NOTICE) return update.Trouble;
             if (update.IsPutOff) return T("The server is not ready yet. The game goes on as soon as it is.");
             return T("The server at {0} does not answer. The game keeps trying.", Address);
         }
     }
 
-    /// <summary>Who does not answer: the connect server, or the launcher while it has yet to name one.</summary>
+    /// <summary>The address that does not answer: the connect server's, or the launcher's before that has named one.</summary>
     static string Address =>
         NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher)
             ? launcher.Authority
@@ -53,7 +53,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     void Show()
     {
         _troubleText.Text = Trouble;
-        _troubleText.Visible = _waysOut.Visible = !Trouble.IsEmpty;
+        _troubleText.Visible = _troubleButtons.Visible = !Trouble.IsEmpty;
         _checkingText.Text = update.Status + (IsWaiting ? new string('.', _dots) : "");
         _loadProgressBar.Visible = update.Progress is not null;
         _loadProgressBar.Value = update.Progress ?? 0;
@@ -73,7 +73,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
             _checkingText = new Label { Look = Look.Field.OnScene },
             _loadProgressBar = new Bar(BarFill.Progress),
             _troubleText = new Label { Look = Look.Text.OnScene, Visible = false },
-            _waysOut = new Row
+            _troubleButtons = new Row
             {
                 Gap = 12,
                 Padding = (0, 12, 0, 0),

@@ -1,16 +1,16 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Everything that the player can set, by subject.</summary>
+/// <summary>The settings window, with a page per subject.</summary>
 public sealed class UISettings : Panel
 {
     /// <summary>The size of a page.</summary>
     const float WIDTH = 540, HEIGHT = 450;
 
-    /// <summary>The width of the lists at the right end of the rows.</summary>
-    const float CONTROL = 210;
+    /// <summary>The width of the drop-down lists.</summary>
+    const float LIST_WIDTH = 210;
 
-    /// <summary>The size of the sign with which a row begins, and where the text after it stands.</summary>
-    const float SIGN = 18, INDENT = SIGN + 2 * Theme.Wide;
+    /// <summary>The size of the icons before the texts, and the indentation of the texts.</summary>
+    const float ICON = 18, INDENT = ICON + 2 * Theme.Wide;
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
 
@@ -19,7 +19,7 @@ public sealed class UISettings : Panel
     SliderSetting _brightness = null!;
     Element _language = null!, _potionSide = null!;
 
-    // Each control names the value that holds at first: for lists, the place of an option.
+    // Each control gets the default value of its setting. For lists, that is the index of an option.
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
             _language = Row(Icon.Globe, T("Language"), new LanguageSetting()),
@@ -72,7 +72,7 @@ public sealed class UISettings : Panel
 
     protected override void OnCreate()
     {
-        // There is no language to choose before a server has been found.
+        // The languages are unknown until the connect server has listed the bundles.
         Listen(LanguageManager.OnChangeLanguage, ShowLanguage);
         ShowLanguage();
         Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
@@ -89,18 +89,18 @@ public sealed class UISettings : Panel
 
     static Row Row(Icon icon, Caption text, Element control)
     {
-        if (control is DropDown) control.Width = CONTROL;
-        return Signed(icon, 48, new Label(text) { Grow = 1 }, control);
+        if (control is DropDown) control.Width = LIST_WIDTH;
+        return IconRow(icon, 48, new Label(text) { Grow = 1 }, control);
     }
 
     static Row Row(Icon icon, SliderSetting slider)
     {
         slider.Grow = 1;
-        return Signed(icon, 66, slider);
+        return IconRow(icon, 66, slider);
     }
 
-    static Row Signed(Icon icon, float height, params Element[] parts) =>
-        new() { Height = height, Gap = Theme.Wide, Padding = (Theme.Wide, 0), Children = [new Glyph(icon, SIGN), .. parts] };
+    static Row IconRow(Icon icon, float height, params Element[] parts) =>
+        new() { Height = height, Gap = Theme.Wide, Padding = (Theme.Wide, 0), Children = [new Glyph(icon, ICON), .. parts] };
 
     static string Percent(float value) => $"{value} %";
 }

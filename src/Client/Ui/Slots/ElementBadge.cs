@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The small pictures of the elements.</summary>
+/// <summary>The icons of the elements.</summary>
 static class ElementBadge
 {
-    /// <summary>The picture of an element; none for any other number.</summary>
+    /// <summary>The icon of an element, or null for any other number.</summary>
     public static Sprite? Get(int element) =>
         ElementAttributeType.Is(element) ? AssetManager.LoadBuiltIn<SpriteAtlas>("Elements")?.Find($"Element_{element}") : null;
 }

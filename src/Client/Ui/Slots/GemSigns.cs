@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The gems that texts show by their number: four cuts in blue, green and red, and an amber one.</summary>
+/// <summary>Draws the gem icons that texts refer to by number. Blue, green and red ones have 4 to 7 corners.</summary>
 static class GemSigns
 {
     const int SIZE = 48;
@@ -12,25 +12,24 @@ static class GemSigns
     [Wakes]
     static void Init() => Sprite.ForText = static number => number switch
     {
-        >= 4 and <= 7 => Cut(number - 4, new(96, 160, 245)),
-        >= 8 and <= 11 => Cut(number - 8, new(110, 205, 110)),
-        12 => Cut(0, Theme.Amber),
-        >= 13 and <= 16 => Cut(number - 13, new(235, 85, 80)),
+        >= 4 and <= 7 => DrawGem(corners: number, new(96, 160, 245)),
+        >= 8 and <= 11 => DrawGem(corners: number - 4, new(110, 205, 110)),
+        12 => DrawGem(corners: 4, Theme.Amber),
+        >= 13 and <= 16 => DrawGem(corners: number - 9, new(235, 85, 80)),
         _ => null,
     };
 
-    /// <summary>Facets around a table, lit from the upper left. The first cut has four, and each further one has one more.</summary>
-    static Sprite Cut(int cut, Color color)
+    /// <summary>A flat top with a facet at each side, lit from the upper left.</summary>
+    static Sprite DrawGem(int corners, Color color)
     {
-        if (s_drawn.TryGetValue((cut, color), out var drawn)) return drawn;
+        if (s_drawn.TryGetValue((corners, color), out var drawn)) return drawn;
         using var surface = SKSurface.Create(new SKImageInfo(SIZE, SIZE));
         using var paint = new SKPaint { IsAntialias = true };
-        var corners = 4 + cut;
         Fill(1.15f, [.. Enumerable.Range(0, corners).Select(corner => Corner(corner, 1))]);
         for (var corner = 0; corner < corners; corner++)
             Fill(.8f + .25f * MathF.Cos(MathF.Tau * (corner + 1) / corners),
                 Corner(corner, 1), Corner(corner + 1, 1), Corner(corner + 1, .5f), Corner(corner, .5f));
-        return s_drawn[(cut, color)] = new(surface.Snapshot());
+        return s_drawn[(corners, color)] = new(surface.Snapshot());
 
         SKPoint Corner(int corner, float reach)
         {

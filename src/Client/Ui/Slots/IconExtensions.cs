@@ -4,12 +4,12 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Pictures that come out of bundles. An element is hidden until its picture is there, and shows only what it was last asked for.</summary>
+/// <summary>Loads images from bundles into elements. An element is hidden while it loads, and shows only the last requested image.</summary>
 public static class IconExtensions
 {
     sealed record Request(string Bundle, string Asset, string Sprite);
 
-    static readonly ConditionalWeakTable<Picture, Request> s_wanted = [];
+    static readonly ConditionalWeakTable<Picture, Request> s_requests = [];
 
     public static void SetItemIcon(this Picture image, Item? item)
     {
@@ -28,14 +28,14 @@ public static class IconExtensions
         image.LoadIcon(bundle, atlas, sprite);
     }
 
-    /// <summary>Brings the icon of an item to whatever shows it outside a window.</summary>
+    /// <summary>Loads the icon of an item for something other than a <see cref="Picture"/>, such as an item on the ground.</summary>
     public static void LoadItemIcon(Item item, Action<Sprite> arrived) => Load(ItemIcon(item.IconId, item.Version), arrived);
 
-    // The upper seven bits of an icon's id name the atlas, the lower nine the place in it.
+    // The upper 7 bits of an icon's id are the number of the atlas, the lower 9 the index in it.
     static Request ItemIcon(ushort id, int version) =>
         new(AssetBundleID.GetItemIconBundle(id >> 9, version), $"Atlas_{id >> 9}", $"Item_{id >> 9}_{id & 511}");
 
-    /// <summary>Shows the emblem of a class. The pictures are numbered from 1, the classes from 0.</summary>
+    /// <summary>Shows the emblem of a class. The icons are numbered from 1, the classes from 0.</summary>
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
         if (classData is { } data) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(data.Version), "Atlas", $"Class_{data.Id + 1}");
@@ -58,7 +58,7 @@ public static class IconExtensions
         image.LoadIcon(AssetBundleID.ACHIEVEMENTS, "AchievementsAtlas", spriteName);
     public static void SetDailyIcon(this Picture image, string spriteName) => image.LoadIcon(AssetBundleID.DAILIES, "DailiesAtlas", spriteName);
 
-    /// <summary>Shows the socket of a colour. The old picture stays until the new one is there, so that the socket does not blink.</summary>
+    /// <summary>Shows a gem socket in its colour. The old icon stays until the new one has loaded, so that the socket does not flicker.</summary>
     public static void SetGemSocketIcon(this Picture image, byte colorId) =>
         image.LoadIcon(AssetBundleID.ICON_GEM_SOCKET, "GemSocketAtlas", $"{colorId}", hide: false);
 
@@ -77,33 +77,33 @@ public static class IconExtensions
     public static void LoadInGameShopSectionButton(this Picture image, string name) =>
         image.LoadSprite(AssetBundleID.GetInGameShopSection(name), $"{name}_button");
 
-    /// <summary>Shows a map from above.</summary>
-    /// <param name="arrived">Called with whether the classic map was asked for, once the picture is there or cannot be had.</param>
+    /// <summary>Shows the image of a map from above.</summary>
+    /// <param name="arrived">Called with whether the classic map was requested, when the image has loaded or is missing.</param>
     public static void LoadSpriteMiniMap(this Picture image, int mapId, bool isClassic = false, Action<bool>? arrived = null)
     {
         isClassic &= GameDefines.IsClassicMaps;
         image.LoadSprite(AssetBundleID.WORLD, $"MiniMap_{mapId}{(isClassic ? "_c" : "")}", () => arrived?.Invoke(isClassic));
     }
 
-    /// <summary>Shows the classic map if the game is played with those and there is one, else the plain map.</summary>
-    /// <param name="arrived">Called once, for the map that is shown in the end.</param>
+    /// <summary>Shows the classic map if classic maps are enabled and it exists, otherwise the normal one.</summary>
+    /// <param name="arrived">Called once, when the final image has loaded or is missing.</param>
     public static void LoadMap(this Picture image, int mapId, Action? arrived = null) => image.LoadSpriteMiniMap(mapId, isClassic: true, wasClassic =>
     {
         if (image.Sprite is null && wasClassic) image.LoadSpriteMiniMap(mapId, arrived: _ => arrived?.Invoke());
         else arrived?.Invoke();
     });
 
-    /// <summary>Shows a picture that has a file of its own, or nothing when it cannot be had.</summary>
+    /// <summary>Shows an image that is not part of an atlas, or nothing if it is missing.</summary>
     public static void LoadSprite(this Picture image, string bundle, string asset, Action? arrived = null)
     {
-        if (image.Want(new(bundle, asset, ""), arrived) is not { } request) return;
+        if (image.Register(new(bundle, asset, ""), arrived) is not { } request) return;
         image.Alpha = 0;
         AssetLoader.Load<Sprite>(bundle, asset, sprite => image.Show(request, sprite, arrived));
     }
 
     static void LoadIcon(this Picture image, string bundle, string atlas, string sprite, Action? arrived = null, bool hide = true)
     {
-        if (image.Want(new(bundle, atlas, sprite), arrived) is not { } request) return;
+        if (image.Register(new(bundle, atlas, sprite), arrived) is not { } request) return;
         if (hide) image.Alpha = 0;
         Load(request, found => image.Show(request, found, arrived));
     }
@@ -115,28 +115,28 @@ public static class IconExtensions
         arrived(sprite ?? SpriteAtlas.Missing);
     });
 
-    /// <summary>Remembers what the element is to show. Gives null if it shows or awaits that already, and nobody wants to hear of the arrival.</summary>
-    static Request? Want(this Picture image, Request request, Action? arrived)
+    /// <summary>Registers the requested image. Returns null if it is already shown or loading, and there is no callback.</summary>
+    static Request? Register(this Picture image, Request request, Action? arrived)
     {
-        if (arrived is null && s_wanted.TryGetValue(image, out var last) && last == request) return null;
-        s_wanted.AddOrUpdate(image, request);
+        if (arrived is null && s_requests.TryGetValue(image, out var last) && last == request) return null;
+        s_requests.AddOrUpdate(image, request);
         return request;
     }
 
     static void Show(this Picture image, Request request, Sprite? sprite, Action? arrived)
     {
-        if (image.IsDestroyed || !s_wanted.TryGetValue(image, out var last) || !ReferenceEquals(last, request)) return;
+        if (image.IsDestroyed || !s_requests.TryGetValue(image, out var last) || !ReferenceEquals(last, request)) return;
         image.Sprite = sprite;
         image.Alpha = 1;
-        // A missing picture is asked for again the next time, because it may have come by then.
-        if (sprite is null || sprite == SpriteAtlas.Missing) s_wanted.Remove(image);
+        // A missing image is requested again the next time, because it may exist by then.
+        if (sprite is null || sprite == SpriteAtlas.Missing) s_requests.Remove(image);
         arrived?.Invoke();
     }
 
-    /// <summary>Shows nothing, and ignores a picture that is still on its way.</summary>
+    /// <summary>Hides the element, and ignores an image that is still loading.</summary>
     public static void Forget(this Picture image)
     {
-        s_wanted.Remove(image);
+        s_requests.Remove(image);
         image.Alpha = 0;
     }
 }

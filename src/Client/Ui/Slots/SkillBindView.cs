@@ -5,15 +5,15 @@ using Talveria.Client.World;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Lets slots show places of the skill bar, with their cooldowns and whether they can be used:
-/// <c>With = [new SkillBindView(_slots)]</c>. A slot that the player empties frees its place.
+/// Fills slots from the skill bar, with cooldowns and whether the skills can be used: <c>With = [new SkillBindView(_slots)]</c>.
+/// If the player clears a slot, its skill is removed from the bar.
 /// </summary>
 public sealed class SkillBindView(UISpellSlot[] slots) : Component
 {
-    /// <summary>Slots are also emptied to show something else, which frees no place.</summary>
-    bool _isShowing;
+    /// <summary>True while this view fills its slots. Clearing a slot must not remove the player's skill from the bar then.</summary>
+    bool _isUpdating;
 
-    /// <summary>The place that the first slot shows.</summary>
+    /// <summary>The index in the skill bar that the first slot shows.</summary>
     public int FirstBind
     {
         get;
@@ -26,43 +26,43 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
 
     protected override void OnCreate()
     {
-        foreach (var slot in slots) slot.OnUnassign += Free;
+        foreach (var slot in slots) slot.OnUnassign += Unbind;
         Listen(SkillManager.OnSkillBindInit, ShowBinds);
         Listen(SkillManager.OnSkillInit, ShowBinds);
         Listen(SkillManager.OnSkillAdd, _ => ShowBinds());
         Listen(SkillManager.OnSkillBindState, ShowStates);
         Listen(SkillManager.OnSkillCooldown, ShowCooldown);
-        Listen(WardrobeManager.OnItemUpdateEvent, (place, _) => ShowElements(place));
+        Listen(WardrobeManager.OnItemUpdateEvent, (slot, _) => ShowElements(slot));
         Listen(WardrobeManager.OnItemRemoveEvent, ShowElements);
         ShowBinds();
     }
 
-    /// <summary>Hidden slots do not follow the fight, so they catch up when they show again.</summary>
+    /// <summary>Hidden slots skip updates, so all of them are refreshed when they become visible.</summary>
     protected override void OnEnable() => ShowBinds();
 
-    void Free(UISpellSlot slot)
+    void Unbind(UISpellSlot slot)
     {
-        if (!_isShowing) SkillManager.BindSkill(slot.Id, SkillManager.NO_SKILL);
+        if (!_isUpdating) SkillManager.BindSkill(slot.Id, SkillManager.NO_SKILL);
     }
 
     void ShowBinds()
     {
-        _isShowing = true;
+        _isUpdating = true;
         for (var i = 0; i < slots.Length; i++)
         {
             slots[i].Id = FirstBind + i;
             slots[i].UpdateSkillBindSlot(slots[i].Id);
         }
-        _isShowing = false;
+        _isUpdating = false;
         ShowStates();
     }
 
     void ShowStates()
     {
-        _isShowing = true;
+        _isUpdating = true;
         if (Node.ActiveInTree)
             foreach (var slot in slots) slot.UpdateSkillBindSlotState();
-        _isShowing = false;
+        _isUpdating = false;
     }
 
     void ShowCooldown(ushort skillId)
@@ -71,19 +71,19 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
         foreach (var slot in slots) slot.UpdateSkillCooldown(skillId);
     }
 
-    void ShowElements(int changedPlace)
+    void ShowElements(int changedSlot)
     {
-        if (changedPlace != EquipmentType.PENTAGRAM) return;
+        if (changedSlot != EquipmentType.PENTAGRAM) return;
         foreach (var slot in slots) slot.UpdateElementalAttribute();
     }
 }
 
-/// <summary>A slot of a <see cref="SkillBindView"/> that the player arranges: skills are dropped on it, change places, or are dragged away.</summary>
+/// <summary>A slot of a <see cref="SkillBindView"/> whose skill the player can set, swap or remove by dragging.</summary>
 public sealed class SkillBindSlot : UISpellSlot
 {
     public SkillBindSlot() : base(60) => (IsDragAndDropEnabled, AllowThrowAway) = (true, true);
 
-    /// <summary>The slot takes drops also while it is busy, which only says that its skill can't be used just now.</summary>
+    /// <summary>A busy slot accepts drops too: busy only means that its skill cannot be used right now.</summary>
     protected override bool TakesDrops => true;
 
     protected override void Take(UISlotBase source)

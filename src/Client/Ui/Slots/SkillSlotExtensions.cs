@@ -2,13 +2,10 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>
-/// Brings a skill slot in line with what <see cref="SkillManager"/> knows. The slot gets a copy of the skill, because only the manager may change its
-/// own.
-/// </summary>
+/// <summary>Updates skill slots from <see cref="SkillManager"/>. They get copies, so that nothing else changes the manager's skills.</summary>
 public static class SkillSlotExtensions
 {
-    /// <summary>Shows what stands in a place of the bar.</summary>
+    /// <summary>Shows the skill in a slot of the skill bar.</summary>
     public static void UpdateSkillBindSlot(this UISpellSlot slot, int slotId)
     {
         var id = SkillManager.GetSkillBind(slotId);
@@ -22,7 +19,7 @@ public static class SkillSlotExtensions
         slot.UpdateSkillCooldown(id);
     }
 
-    /// <summary>Concerns only a slot that shows this skill.</summary>
+    /// <summary>Has no effect if the slot shows another skill.</summary>
     public static void UpdateSkillCooldown(this UISpellSlot slot, ushort skillId)
     {
         if (slot.GetSkill()?.Id != skillId) return;
@@ -30,7 +27,7 @@ public static class SkillSlotExtensions
         else slot.StopCooldown();
     }
 
-    /// <summary>Dims a skill that can't be used now, as for want of mana, and drops one that is forgotten.</summary>
+    /// <summary>Marks the slot as busy if its skill cannot be used now, for example without mana. Clears it if the skill was removed.</summary>
     public static void UpdateSkillBindSlotState(this UISpellSlot slot)
     {
         if (slot.GetSkill() is not { } shown) return;

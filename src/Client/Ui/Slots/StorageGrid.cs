@@ -2,16 +2,16 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The slots of one page of a storage, as the server last described them.</summary>
+/// <summary>Shows one page of a storage and follows its changes.</summary>
 public sealed class StorageGrid : Grid
 {
     readonly StorageManager _storage;
     readonly UIItemSlot[] _slots;
 
-    /// <param name="others">Somebody else's storage of that type; its items are only shown.</param>
+    /// <param name="others">Another player's storage of that type, whose items cannot be clicked or dragged.</param>
     public StorageGrid(StorageType type, int columns = 5, float size = 60, StorageManager? others = null)
     {
-        _storage = others ?? StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
+        _storage = others ?? StorageManager.Get(type) ?? throw new ArgumentException($"There is no storage of type {type}.");
         Columns = columns;
         Gap = Theme.Gap;
         Cell = (size, size);
@@ -20,7 +20,7 @@ public sealed class StorageGrid : Grid
         foreach (var (id, slot) in _slots.Index())
         {
             slot.Id = id;
-            // AuctionHouseBuy is the group of all things that belong to somebody else.
+            // The group AuctionHouseBuy stands for all items that are not the player's own.
             slot.SlotGroup = others is null ? type : StorageType.AuctionHouseBuy;
             slot.IsDragAndDropEnabled = others is null;
             if (others is not null) continue;
@@ -32,7 +32,7 @@ public sealed class StorageGrid : Grid
 
     public Action<UIItemSlot>? OnRightClick { get; set; }
 
-    /// <summary>The page that is shown, from 0.</summary>
+    /// <summary>The index of the page.</summary>
     public int Page
     {
         get;
@@ -48,7 +48,7 @@ public sealed class StorageGrid : Grid
         }
     }
 
-    /// <summary>The slot that shows a place of the storage, if its page is open.</summary>
+    /// <summary>The visible slot for an index of the storage, or null if that is on another page.</summary>
     public UIItemSlot? Find(int realSlot) => Array.Find(_slots, slot => slot.RealSlot == realSlot);
 
     protected override void OnCreate()

@@ -2,8 +2,8 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>One thing among rewards or results: its slot over its name. A thing that was lost is shown as lost.</summary>
-/// <param name="isAlone">The thing has the stage to itself, and is larger.</param>
+/// <summary>An item among rewards or results, with its name below. A lost item is red, with a negative count.</summary>
+/// <param name="isAlone">Whether it is the only item, which is shown larger.</param>
 public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 {
     readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre, IsResult = true };
@@ -22,7 +22,7 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
         _slot.Assign(item);
         _slot.CountColor = Theme.Bone;
         _nameText.ShowName(item);
-        // The slot shortens a large sum, so the name tells it in full.
+        // The slot abbreviates large amounts, so the name includes the full one.
         var sum = CurrencyConverter.ConvertToString(item.Amount);
         if (item.Amount > 0 && sum != _slot.Count) _nameText.Text += $": {sum}";
         if (success) return;

@@ -5,12 +5,12 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Shows an item, and by default does nothing else. Where dragging is enabled, a drop on another item slot asks the server to
-/// move the item; both slots change only when their storages do.
+/// Shows an item. By default, it cannot be clicked or dragged. A drop on another item slot asks the server to move the item, and the
+/// slots change only when the server has confirmed that.
 /// </summary>
 public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 {
-    /// <summary>Seconds after which a press is no click any more, but a hold.</summary>
+    /// <summary>The longest press that still counts as a click, in seconds.</summary>
     const double HOLD_TIME = 1.5;
 
     double _pressedAt;
@@ -21,14 +21,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>The storage that the slot belongs to.</summary>
     public StorageType SlotGroup { get; set; } = StorageType.None;
 
-    /// <summary>The slot's number in its storage: by default the same as in its window.</summary>
+    /// <summary>The slot's index in its storage. By default the same as <see cref="UISlotBase.Id"/>.</summary>
     public int RealSlot { get => _realSlot ?? Id; set => _realSlot = value; }
     int? _realSlot;
 
-    /// <summary>Holding the button long calls <see cref="OnHoldLeftClick"/> instead of a click.</summary>
+    /// <summary>Whether a long press calls <see cref="OnHoldLeftClick"/> instead of a click.</summary>
     public bool UsesHold { get; init; }
 
-    /// <summary>The slot shows a reward. It leaves out the life of a pet, which would read like an amount.</summary>
+    /// <summary>Whether the slot shows a reward or result. A pet's life is then hidden, because it would look like an amount.</summary>
     public bool IsResult { get; init; }
 
     public Action<UIItemSlot>? OnHoldLeftClick { get; set; }
@@ -38,20 +38,20 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public string GetItemName() => Content is null ? "" : Item.GetItemNameWithColor(Content);
     public StorageItem? GetStorageItem() => Content is null ? null : new(SlotGroup, RealSlot, Content);
 
-    /// <summary>Something that the player has not looked at yet.</summary>
+    /// <summary>Whether the slot is marked as new.</summary>
     public bool IsNew
     {
         get => (Marks & SlotMarks.New) != 0;
         set => SetMark(SlotMarks.New, value);
     }
 
-    /// <summary>Opens the card that the slot's group has: <c>OnLeftClick = UIItemSlot.ShowInfo</c>.</summary>
+    /// <summary>Opens the slot's item card. For use as a handler: <c>OnLeftClick = UIItemSlot.ShowInfo</c>.</summary>
     public static void ShowInfo(UIItemSlot slot) => Channels.ItemInfo(slot.SlotGroup).Invoke(slot);
 
-    /// <summary>Shows what the slot's storage holds in its place, and whether that is busy.</summary>
+    /// <summary>Updates item and busy state from the slot's storage.</summary>
     public void ShowStored() => ShowStored(StorageManager.Get(SlotGroup));
 
-    /// <summary>Shows what a storage holds in the slot's place, even if the storage is not the player's own.</summary>
+    /// <summary>Updates item and busy state from a storage, which may be another player's.</summary>
     public void ShowStored(StorageManager? storage)
     {
         var item = storage?.GetItem(RealSlot);
@@ -59,14 +59,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         SetBusy(storage?.IsBusy(RealSlot) ?? false);
     }
 
-    /// <summary>Shows what is bound to a place of the potion bar.</summary>
-    public void UpdatePotionBindSlot(int place)
+    /// <summary>Shows the item that is bound to a slot of the potion bar.</summary>
+    public void UpdatePotionBindSlot(int slot)
     {
-        var bound = CharacterManager.GetItemBind(place);
+        var bound = CharacterManager.GetItemBind(slot);
         if (bound?.Id != Content?.Id) Assign(bound);
     }
 
-    /// <summary>Shows how many of the slot's item the inventory holds. With <paramref name="greysOut"/> the slot looks busy while there are none.</summary>
+    /// <summary>Shows the amount of the item in the inventory. With <paramref name="greysOut"/>, the slot is busy if there is none.</summary>
     public void UpdateItemAmount(bool greysOut)
     {
         if (Content is null) return;
@@ -91,14 +91,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         base.Unassign();
     }
 
-    /// <summary>Brings texts, frame and marks up to date with the item.</summary>
+    /// <summary>Updates texts, frame and marks from the item.</summary>
     public void UpdateItem()
     {
         if (Content is not { } item) return;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         Count = item.BuildTargetText(isDurability: !IsResult, isSingleStack: true);
         CountSign = item.HasLife ? Icon.Heart : Icon.None;
-        // The level of a socket seed says which option it gives, not how far it was upgraded.
+        // A socket seed's level is not from upgrades. It selects the option.
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
@@ -107,7 +107,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         SetMark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
     }
 
-    /// <summary>The colour of the frame, or none. The server's white stands for no frame.</summary>
+    /// <summary>The colour of the frame, or transparent for none. White from the server also means no frame.</summary>
     static Color FrameOf(Item item)
     {
         if (item.IsBroken) return ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
@@ -118,7 +118,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     protected override (string, string, ToolTipText) BuildToolTip() => Describe(Content!, SlotGroup);
 
-    /// <summary>The tooltip of an item; of the player's own it also says what a merchant pays.</summary>
+    /// <summary>The tooltip of an item, with the selling price if it is the player's own.</summary>
     internal static (string Name, string Kind, ToolTipText Lines) Describe(Item item, StorageType storage)
     {
         var lines = ItemToolTipManager.Describe(new(item, storage));
@@ -131,9 +131,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     // Clicks
 
-    protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
+    protected override bool HandlesClicks => base.HandlesClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
-    /// <summary>Whether the second of two quick clicks counts. With the right button it would undo the first, except on a stack.</summary>
+    /// <summary>A second right click would undo the first, for example equip the old weapon again. On a stack, it uses another piece.</summary>
     protected override bool TakesSecond(MouseButton button) =>
         button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 
@@ -149,7 +149,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
             OnHoldLeftClick?.Invoke(this);
             return;
         }
-        // A double click is also a click.
+        // A double click calls both handlers.
         if (e.Clicks % 2 == 0) OnDoubleClick?.Invoke(this);
         OnLeftClick?.Invoke(this);
     }
@@ -165,7 +165,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
             base.Take(source);
             return;
         }
-        // An item that is on its way already may make room for another one, which a second request would move.
+        // While a request about the item is pending, another one could move the item that replaces it.
         if (held.IsBusy) return;
         UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
     }

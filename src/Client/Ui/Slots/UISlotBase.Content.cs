@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A slot for things of one kind.</summary>
+/// <summary>A slot whose content is of one type, such as an item or a skill.</summary>
 public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
     where TSlot : UISlotBase<TSlot, T>
     where T : class
@@ -12,26 +12,26 @@ public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
     public Action<TSlot>? OnLeftClick { get; set; }
     public Action<TSlot>? OnRightClick { get; set; }
 
-    protected override bool HearsClicks => OnLeftClick is not null || OnRightClick is not null;
+    protected override bool HandlesClicks => OnLeftClick is not null || OnRightClick is not null;
 
     public sealed override bool IsAssigned => Content is not null;
 
     protected virtual bool IsSame(T one, T other) => Equals(one, other);
 
-    /// <summary>Shows something, or nothing.</summary>
+    /// <summary>Replaces the content. Null clears the slot.</summary>
     public void Assign(T? content)
     {
-        // A press on what lay here doesn't mean what has taken its place.
+        // A press that began on the old content must not click the new one.
         if (Content is not null && content is not null && !IsSame(Content, content)) MarkFresh();
         if (IsAssigned) Unassign();
         if (content is null) return;
         Content = content;
         Show(content);
-        Explain();
+        UpdateToolTip();
         OnAssign?.Invoke((TSlot)this);
     }
 
-    /// <summary>Brings art, texts and marks of what has come.</summary>
+    /// <summary>Shows icon, texts and marks of new content.</summary>
     protected abstract void Show(T content);
 
     public sealed override bool Assign(UISlotBase source)

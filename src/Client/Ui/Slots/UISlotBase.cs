@@ -2,48 +2,48 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Small signs on a slot that say more of what lies there.</summary>
+/// <summary>Small icons on a slot that show properties of its item.</summary>
 [Flags]
 public enum SlotMarks : byte { None = 0, Padlock = 1, Clock = 2, Broken = 4, New = 8 }
 
 /// <summary>
-/// A slot as the game's windows use it: what lies in it explains itself, can be dragged to another slot, and turns grey
-/// while a request about it is on its way.
+/// The base of item and skill slots, with tooltip and drag and drop. A slot can be busy, for example while a request about its item is
+/// pending. It is then darkened and accepts no drops.
 /// </summary>
 public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDrop
 {
-    /// <summary>Seconds after which no answer is expected any more.</summary>
+    /// <summary>The longest time for which a slot with a timer stays busy, in seconds.</summary>
     const double BUSY_TIME = 5;
 
-    /// <summary>The copy of the content that follows the pointer.</summary>
+    /// <summary>The copy of the icon that follows the pointer during a drag.</summary>
     Canvas? _draggedObject;
 
-    /// <summary>The badge of the content's element. It is grey while the element has no effect.</summary>
+    /// <summary>The icon of the content's element. It is grey while the element has no effect.</summary>
     Sprite? _element;
     bool _isElementOff;
 
     Routine? _busyTimer;
 
-    /// <summary>The content was dropped on a slot, so it is not thrown away.</summary>
+    /// <summary>Whether the drag ended on a slot, so that the content is not thrown away.</summary>
     bool _dropPerformed;
 
     protected UISlotBase(float size = 60) : base(size) { }
 
     public static UISlotBase? DraggingSlot { get; private set; }
 
-    /// <summary>The slot's number in its window.</summary>
+    /// <summary>The slot's index in its window.</summary>
     public int Id { get; set; }
 
-    /// <summary>Whether things can be dragged out of the slot and dropped into it.</summary>
+    /// <summary>Whether content can be dragged out of the slot and dropped into it.</summary>
     public bool IsDragAndDropEnabled { get; set; }
 
-    /// <summary>Clicks on an empty slot count too.</summary>
+    /// <summary>Whether the slot can be clicked while it is empty.</summary>
     public bool TakesEmptyClicks { get; init; }
 
-    /// <summary>Keeps its content when that is dropped elsewhere, and takes nothing in its place.</summary>
+    /// <summary>Whether a drop elsewhere copies the content instead of moving it. Such a slot accepts drops only while it is empty.</summary>
     public bool IsStatic { get; init; }
 
-    /// <summary>What is dragged out and dropped nowhere is gone from the slot.</summary>
+    /// <summary>Whether a drag that ends outside all slots clears this one.</summary>
     public bool AllowThrowAway { get; init; }
 
     /// <summary>A key that must be held for a drag to begin.</summary>
@@ -55,21 +55,21 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     protected void SetMark(SlotMarks mark, bool value) => Marks = value ? Marks | mark : Marks & ~mark;
 
-    /// <summary>Shows the badge of an element, or none if the number is no element's.</summary>
+    /// <summary>Shows the icon of an element, or none for any other number.</summary>
     public void SetElementalAttribute(int value)
     {
         SetElementalAttributeStatus(true);
         Change(ref _element, ElementBadge.Get(value));
     }
 
-    /// <summary>Darkens the badge while its element has no effect.</summary>
+    /// <summary>Greys out the element's icon while the element has no effect.</summary>
     public void SetElementalAttributeStatus(bool isActive) => Change(ref _isElementOff, !isActive);
 
     // Content
 
     public abstract bool IsAssigned { get; }
 
-    /// <summary>Shows what another slot shows, if it can.</summary>
+    /// <summary>Copies the content of another slot. Returns false if that is empty or of another type.</summary>
     public abstract bool Assign(UISlotBase source);
 
     public virtual void Unassign()
@@ -83,21 +83,20 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         SetBusy(false);
     }
 
-    /// <summary>Whether the content lies elsewhere and the slot only refers to it: dropped anywhere, it is let go.</summary>
+    /// <summary>Whether the slot only refers to an item in the inventory. A drop on another slot then just clears this one.</summary>
     protected virtual bool IsOnlyBound => false;
 
-    /// <summary>Whether this slot could hold what lies in the other one.</summary>
+    /// <summary>Whether this slot can show the content of the other one.</summary>
     protected abstract bool CanSwapWith(UISlotBase target);
     protected abstract void SwapWith(UISlotBase target);
 
-    /// <summary>What the slot says while the pointer rests on it.</summary>
     protected abstract (string Name, string Kind, ToolTipText Lines) BuildToolTip();
 
     // Busy
 
     public bool IsBusy { get; private set; }
 
-    /// <param name="timer">Whether the slot becomes free again after a while even if no answer comes.</param>
+    /// <param name="timer">Whether the busy state ends after <see cref="BUSY_TIME"/> at the latest.</param>
     public void SetBusy(bool value, bool timer = false)
     {
         if (IsBusy == value) return;
@@ -110,17 +109,17 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     // Pointer
 
-    /// <summary>After a click the tooltip keeps away until the pointer has left, so that it doesn't cover what has opened.</summary>
+    /// <summary>After a click, the tooltip stays hidden until the pointer leaves, so that it doesn't cover a window that has opened.</summary>
     bool _wasClicked;
 
     protected override void OnStateChange()
     {
         _wasClicked &= IsHovered;
-        Explain();
+        UpdateToolTip();
     }
 
-    /// <summary>Explains what lies under the pointer, also when that has only just come there.</summary>
-    protected void Explain()
+    /// <summary>Shows the tooltip if the pointer is over the slot. Also called when the content changes.</summary>
+    protected void UpdateToolTip()
     {
         if (!IsHovered || _wasClicked || !IsAssigned || !IsToolTipEnabled || DraggingSlot is not null)
         {
@@ -130,25 +129,25 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         UIToolTipManager.Display(this, BuildToolTip);
     }
 
-    /// <summary>A slot that does nothing itself is a part of the row or card around it.</summary>
-    Pickable? Row => HearsClicks ? null : Node.GetAbove<Pickable>();
+    /// <summary>The row or card that gets the clicks if the slot has no handler.</summary>
+    Pickable? Row => HandlesClicks ? null : Node.GetAbove<Pickable>();
 
     bool IPointerClick.TakesSecond(PointerEvent e) => Row is IPointerClick row ? row.TakesSecond(e) : TakesSecond(e.Button);
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         var row = Row;
-        // A click on a slot of the HUD uses what lies there, and opens nothing.
-        _wasClicked = !IsOnScene && (HearsClicks || row?.Clicked is not null);
+        // A click on a slot in the HUD uses the item or skill and opens no window.
+        _wasClicked = !IsOnScene && (HandlesClicks || row?.Clicked is not null);
         if (_wasClicked) UIToolTipManager.Hide(this);
         if (row is IPointerClick around) around.OnPointerClick(e);
         else OnClick(e);
     }
 
-    /// <summary>A slot lights up under the pointer only if it can be dragged or clicked.</summary>
-    protected override float Lure => IsDragAndDropEnabled || HearsClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
+    /// <summary>Only slots that can be dragged or clicked are highlighted under the pointer.</summary>
+    protected override float Lure => IsDragAndDropEnabled || HandlesClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
 
-    protected abstract bool HearsClicks { get; }
+    protected abstract bool HandlesClicks { get; }
     protected virtual bool TakesSecond(MouseButton button) => false;
     protected abstract void OnClick(PointerEvent e);
 
@@ -202,7 +201,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         source._dropPerformed = true;
         if (source.IsOnlyBound)
         {
-            // A click that has slipped a little lets nothing go.
+            // A short drag within the slot was meant as a click.
             if (source != this) source.Unassign();
         }
         else if (TakesDrops) Take(source);
@@ -210,7 +209,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     protected virtual bool TakesDrops => IsDragAndDropEnabled && !IsBusy;
 
-    /// <summary>Takes what was dropped here from another slot, or changes places with it.</summary>
+    /// <summary>Accepts the content of another slot that was dropped here. Two occupied slots are swapped.</summary>
     protected virtual void Take(UISlotBase source)
     {
         if (!IsAssigned)

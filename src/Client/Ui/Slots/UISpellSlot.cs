@@ -4,10 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>What a skill slot is there for, as its window says. Nothing depends on it.</summary>
+/// <summary>Where a skill slot is used. Windows set it, but no code reads it.</summary>
 public enum UISpellSlot_Group { None, Binded, List, ActionBind, Mobile, BindedUI, Tree }
 
-/// <summary>Shows a skill and how long it still cools down.</summary>
+/// <summary>Shows a skill and its cooldown.</summary>
 public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
 {
     public UISpellSlot(float size = 60) : base(size) => IsSkill = true;
@@ -28,7 +28,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         base.Unassign();
     }
 
-    /// <summary>Shows news about the same skill.</summary>
+    /// <summary>Updates the slot with new data of the same skill.</summary>
     public void UpdateData(Skill skill)
     {
         Content = skill;
@@ -36,7 +36,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         UpdateElementalAttribute();
     }
 
-    /// <summary>Shows the element of what the character wears, if the skill takes that. Other skills have no badge.</summary>
+    /// <summary>Shows the character's element if the skill uses it. Other skills show none.</summary>
     public void UpdateElementalAttribute()
     {
         if (Content is null) return;
@@ -45,7 +45,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         SetElementalAttribute(element == Skill.OWN_ELEMENT ? own : 0);
     }
 
-    /// <summary>Shows a cooldown between two times of the game's clock.</summary>
+    /// <summary>Shows a cooldown. Both times are in game time.</summary>
     public void StartCooldown(double start, double end) => CoolDown(Math.Max(0, end - Game.Clock.Now), end - start);
     public void StopCooldown() => CoolDown(0);
 

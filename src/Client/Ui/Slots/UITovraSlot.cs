@@ -3,14 +3,14 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The slot of a tovra. It marks one that is ready to evolve, and one whose bonus still runs.</summary>
+/// <summary>A slot for a tovra. Marks show whether it is ready to evolve, and whether it has a bonus.</summary>
 public sealed class UITovraSlot : UIItemSlot
 {
     bool _isReadyToEvolve, _hasBonus;
 
     public UITovraSlot(float size = 60) : base(size) => OnAssign = OnUnassign = _ => UpdateData();
 
-    /// <summary>A locked slot is pale, shows a lock, and cannot be used.</summary>
+    /// <summary>A locked slot is semi-transparent and disabled.</summary>
     public void SetLocked(bool locked)
     {
         Interactable = !locked;

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The five stats of a character around a radar, each with its name and value.</summary>
+/// <summary>A radar chart of a character's five stats, with their names and values.</summary>
 public sealed class RadarStats : Composite
 {
     // Clockwise from the top.
@@ -44,14 +44,14 @@ public sealed class RadarStats : Composite
         };
     }
 
-    /// <summary>Shows the stats of a character against its own best one. Only lords use the fifth, so for others it is never the lowest.</summary>
+    /// <summary>Shows stats relative to the highest one. Only dark lords use the fifth, so for others it does not count as the lowest.</summary>
     public void Show(CharacterClassData classData, IReadOnlyList<int> stats)
     {
         var considered = stats.Take(classData.Id == CharacterClass.DarkLord ? 5 : 4);
         Initialize(stats, considered.Min(), Math.Max(1, stats.Max()), true);
     }
 
-    /// <param name="updateText">Whether the numbers change, too, and not only the shape.</param>
+    /// <param name="updateText">Whether the numbers change too, not only the shape.</param>
     public void Initialize(IReadOnlyList<int> stats, int min, int max, bool updateText)
     {
         SetRange(min, max);
@@ -59,7 +59,7 @@ public sealed class RadarStats : Composite
         ShowShape();
     }
 
-    /// <summary>Changes a single stat. The windows of the game give all five at once instead.</summary>
+    /// <summary>Changes a single stat. The game's own windows always set all five at once.</summary>
     public void UpdateValue(int id, int value, bool updateText)
     {
         Set(id, value, updateText);
@@ -78,7 +78,7 @@ public sealed class RadarStats : Composite
         if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : CurrencyConverter.ConvertToString(value);
     }
 
-    /// <summary>How far a stat reaches towards the rim, from 0 to 1. Any stat above 0 reaches at least a quarter.</summary>
+    /// <summary>The distance of a stat's corner from the centre, from 0 to 1. It is at least a quarter for a stat above 0.</summary>
     float ShareOf(byte id)
     {
         if (_stats[id] <= 0 || _max <= 0) return 0;

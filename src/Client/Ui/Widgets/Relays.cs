@@ -1,9 +1,9 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Elements that follow a switch.</summary>
+/// <summary>Binds elements to a toggle.</summary>
 public static class Relays
 {
-    /// <summary>Shows the element only while a switch is on, or only while it is off.</summary>
+    /// <summary>Shows the element only while the toggle is on, or only while it is off.</summary>
     public static T ShowWith<T>(this T element, Toggle toggle, bool isInverse = false) where T : Element
     {
         Show(toggle.Value);
@@ -13,7 +13,7 @@ public static class Relays
         void Show(bool value) => element.Visible = value != isInverse;
     }
 
-    /// <summary>Lets the element be used only while a switch is on, or only while it is off.</summary>
+    /// <summary>Enables the element only while the toggle is on, or only while it is off.</summary>
     public static T UseWith<T>(this T element, Toggle toggle, bool isInverse = false) where T : Element
     {
         Use(toggle.Value);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Ends the game, if the player means it.</summary>
+/// <summary>Quits the game after a confirmation.</summary>
 public class UIExitButton : Button
 {
     public UIExitButton() : base(Icon.Power) => Clicked = () => PopUp.Ask(this, Question(AppHelper.Quit));
@@ -13,12 +13,12 @@ public class UIExitButton : Button
     };
 }
 
-/// <summary>A message in the middle of everything, which swells when it comes and then settles. Only the gallery shows it.</summary>
+/// <summary>A message that grows when it appears and then shrinks to its normal size. Only the gallery shows it.</summary>
 public sealed class UIGlobalMessage : Label
 {
-    const float NEAR = 0.001f;
+    const float TOLERANCE = 0.001f;
 
-    bool _hasSwollen;
+    bool _hasGrown;
 
     [Gallery]
     static UIGlobalMessage Sample() => new()
@@ -38,18 +38,18 @@ public sealed class UIGlobalMessage : Label
         if (Animate)
         {
             Scale = MinScale;
-            _hasSwollen = false;
+            _hasGrown = false;
         }
     }
 
     protected override void OnUpdate()
     {
-        var target = _hasSwollen ? 1 : MaxScale;
-        if (!Animate || Scale == target && _hasSwollen) return;
+        var target = _hasGrown ? 1 : MaxScale;
+        if (!Animate || Scale == target && _hasGrown) return;
         Scale += (target - Scale) * Math.Clamp(ScaleSpeed * (float)Game.Clock.Delta, 0, 1);
-        // Fractions alone would never arrive.
-        if (Math.Abs(target - Scale) > NEAR) return;
+        // Each step is a fraction of the rest, so the scale alone would never reach the target.
+        if (Math.Abs(target - Scale) > TOLERANCE) return;
         Scale = target;
-        _hasSwollen = true;
+        _hasGrown = true;
     }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Fetches a film from a bundle and plays it. A film that can't be had shows nothing.</summary>
+/// <summary>Loads a video from a bundle and plays it. Shows nothing if the video cannot be loaded.</summary>
 public sealed class StreamVideo(string bundle, string asset) : VideoPlayer
 {
     public bool PlayOnAwake { get; init; } = true;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Tabs, and below them the page of the chosen one.</summary>
+/// <summary>Tabs, with the page of the selected one below.</summary>
 public sealed class TabPages : Column
 {
     readonly Tabs _tabs;
@@ -17,6 +17,6 @@ public sealed class TabPages : Column
     public int Selected { get => _tabs.Selected; set => _tabs.Selected = value; }
     public Action<int>? Changed { get => _tabs.Changed; set => _tabs.Changed = value; }
 
-    /// <summary>The tab itself, to say that news waits there.</summary>
-    public Tab this[int place] => (Tab)_tabs.Children[place];
+    /// <summary>A tab by its index, for example to mark it as having news.</summary>
+    public Tab this[int index] => (Tab)_tabs.Children[index];
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A grid whose cells share its own size: so many across, so many down. Only the gallery shows it.</summary>
+/// <summary>A grid with a fixed number of columns and rows, whose cells fill it. Only the gallery shows it.</summary>
 public sealed class UIDynamicGrid : Grid
 {
     readonly int _rows;
@@ -10,8 +10,8 @@ public sealed class UIDynamicGrid : Grid
     protected override void OnResize()
     {
         base.OnResize();
-        Cell = (Share(Extent.X - Padding.Width, Columns, Gaps.X), Share(Extent.Y - Padding.Height, _rows, Gaps.Y));
+        Cell = (CellSize(Extent.X - Padding.Width, Columns, Gaps.X), CellSize(Extent.Y - Padding.Height, _rows, Gaps.Y));
     }
 
-    static float Share(float room, int count, float gap) => Math.Max(1, (room - (count - 1) * gap) / count);
+    static float CellSize(float size, int count, float gap) => Math.Max(1, (size - (count - 1) * gap) / count);
 }

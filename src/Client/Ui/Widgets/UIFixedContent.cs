@@ -1,18 +1,18 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The last few things that happened, the newest at the bottom; each fades when its time is up.</summary>
+/// <summary>Shows the latest entries, the newest at the bottom. Each fades out after some seconds.</summary>
 public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
 {
-    /// <summary>How many entries have room. More push the oldest out.</summary>
+    /// <summary>The maximum number of entries. A new one then replaces the oldest.</summary>
     public int Count { get; init; } = 5;
 
-    /// <summary>Seconds that an entry stays.</summary>
+    /// <summary>Seconds before an entry fades out.</summary>
     public double Duration { get; init; } = 5;
 
-    /// <summary>Seconds that it then takes to fade.</summary>
+    /// <summary>Seconds that the fading takes.</summary>
     public double FadeTime { get; init; } = 0.3;
 
-    /// <summary>The newest stands at the top instead.</summary>
+    /// <summary>Whether the newest entry is at the top instead.</summary>
     public bool IsNewestFirst { get; init; }
 
     public void AddItem(T model)
@@ -20,7 +20,7 @@ public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
         while (Children.Count >= Count) Children[IsNewestFirst ? ^1 : 0].Destroy();
         var entry = Add(make(model));
         if (IsNewestFirst) entry.Node.SiblingIndex = 0;
-        // The time of an entry also runs out while the entry is hidden.
+        // Entries also expire while they are hidden.
         entry.Later(Duration, () => entry.FadeTo(0, FadeTime), evenHidden: true);
         entry.Later(Duration + FadeTime, entry.Node.Destroy, evenHidden: true);
     }

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Keeps elements that come and go often, hidden until the next use.</summary>
+/// <summary>Reuses elements that are shown and removed often.</summary>
 public sealed class UIPool<T>(Func<T> template) where T : Element
 {
     readonly Queue<T> _pool = [];
 
-    /// <summary>An idle element or a new one, shown as the last child of its new parent.</summary>
+    /// <summary>Shows an idle element, or a new one, as the last child of a parent.</summary>
     public T Get(Element parent)
     {
         // A pool may outlive a restart of the game, which destroys its idle elements.
@@ -21,7 +21,7 @@ public sealed class UIPool<T>(Func<T> template) where T : Element
         return parent.Add(element);
     }
 
-    /// <summary>Takes an element back; one that is here already stays once.</summary>
+    /// <summary>Returns an element to the pool, unless it is already there.</summary>
     public void Add(T? element)
     {
         if (element.Live() is null || _pool.Contains(element!)) return;
@@ -30,13 +30,13 @@ public sealed class UIPool<T>(Func<T> template) where T : Element
         _pool.Enqueue(element);
     }
 
-    /// <summary>Takes back all elements of this kind in a parent.</summary>
+    /// <summary>Returns all elements of this type in a parent.</summary>
     public void AddAll(Element? parent)
     {
         foreach (var node in parent?.Node.Children.ToArray() ?? []) Add(node.Get<T>());
     }
 
-    /// <summary>Lets <see cref="PoolManager.Despawn(Node, double)"/> find the way back.</summary>
+    /// <summary>Tells <see cref="PoolManager.Despawn(Node, double)"/> which pool the element belongs to.</summary>
     sealed class Origin(UIPool<T> pool) : Component, IPooled
     {
         public void Despawn(double time)

@@ -1,15 +1,15 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Pictures from web addresses. Each is fetched once, however many want it.</summary>
+/// <summary>Downloads images and caches them. Simultaneous requests for a URL share one download.</summary>
 public static class WebPictures
 {
-    const int MOST = 64;
+    const int MAX_IMAGES = 64;
 
-    /// <summary>A picture may fill the largest screen.</summary>
-    const int MOST_PIXELS = 4096 * 2304;
+    /// <summary>The largest image that is accepted: one that fills a very large screen.</summary>
+    const int MAX_PIXELS = 4096 * 2304;
 
-    /// <summary>All pictures that are kept may together fill four such screens.</summary>
-    const int MOST_PIXELS_KEPT = 4 * MOST_PIXELS;
+    /// <summary>The limit for all cached images together.</summary>
+    const int MAX_CACHED_PIXELS = 4 * MAX_PIXELS;
 
     static readonly OrderedDictionary<string, Sprite> s_sprites = [];
     static readonly Dictionary<string, Action<Sprite?>> s_waiting = [];
@@ -20,7 +20,7 @@ public static class WebPictures
         s_waiting.Clear();
     });
 
-    /// <summary>Brings a picture, at once if it is here, or none when it can't be had now; the next request tries again.</summary>
+    /// <summary>Passes on an image, immediately if it is cached, or null if it cannot be loaded. The next request then tries again.</summary>
     public static void Load(string url, Action<Sprite?> arrived)
     {
         if (s_sprites.TryGetValue(url, out var known)) arrived(known);
@@ -28,35 +28,35 @@ public static class WebPictures
         else Http.Get(url, Decode);
     }
 
-    /// <summary>Drops the picture of an address that is never asked for again: it would only push others out.</summary>
+    /// <summary>Removes an image that will not be requested again, so that it does not displace others.</summary>
     public static void Forget(string url) => s_sprites.Remove(url);
 
     static void Decode(HttpGet get)
     {
-        if (get.Error is not null) Take(get.Url, null);
-        else Game.When(Background.Run(() => Read(get.Bytes)), sprite => Take(get.Url, sprite));
+        if (get.Error is not null) Finish(get.Url, null);
+        else Game.When(Background.Run(() => Read(get.Bytes)), sprite => Finish(get.Url, sprite));
     }
 
     static Sprite? Read(byte[] file)
     {
-        try { return new(PictureFile.Decode(file, MOST_PIXELS)); }
+        try { return new(PictureFile.Decode(file, MAX_PIXELS)); }
         catch (InvalidDataException e)
         {
-            Log.Write($"A picture from the web is left out. {e.Message}");
+            Log.Write($"An image from the web cannot be decoded. {e.Message}");
             return null;
         }
     }
 
-    static void Take(string url, Sprite? sprite)
+    static void Finish(string url, Sprite? sprite)
     {
         if (sprite is not null) s_sprites[url] = sprite;
-        else AssetLoader.Miss("A picture from the web cannot be had.");
-        while (s_sprites.Count > MOST || s_sprites.Values.Sum(static kept => kept.Width * kept.Height) > MOST_PIXELS_KEPT) s_sprites.RemoveAt(0);
+        else AssetLoader.Miss("An image from the web cannot be loaded.");
+        while (s_sprites.Count > MAX_IMAGES || s_sprites.Values.Sum(static kept => kept.Width * kept.Height) > MAX_CACHED_PIXELS) s_sprites.RemoveAt(0);
         if (s_waiting.Remove(url, out var waiting)) waiting(sprite);
     }
 }
 
-/// <summary>Shows the picture of an address, and a spinner until it is there or has failed.</summary>
+/// <summary>Shows the image of a URL, and a spinner while it loads.</summary>
 public sealed class WebPicture : Stack
 {
     readonly Picture _picture;
@@ -71,7 +71,7 @@ public sealed class WebPicture : Stack
 
     public bool IsLoaded => _picture.Sprite is not null;
 
-    /// <summary>Setting the same address again tries again.</summary>
+    /// <summary>Setting the same URL again retries a failed download.</summary>
     public string Url
     {
         get => _url;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Windows that every scene may need.</summary>
+/// <summary>Windows that are available in every scene.</summary>
 public sealed class CommonWindows : Panel
 {
     [Gallery]
@@ -33,7 +33,7 @@ public sealed class CommonWindows : Panel
 
     protected override void OnCreate()
     {
-        Listen(UIWindow.OnFront, FollowFront);
+        Listen(UIWindow.OnFront, UpdateOrder);
         Listen(SceneLoader.OnLoadScene, _ =>
         {
             _notification.Hide();
@@ -43,10 +43,10 @@ public sealed class CommonWindows : Panel
     }
 
     /// <summary>
-    /// Lets the common windows lie before or behind a scene's, by which of them is in front. They outlive scenes, so their place in the tree
-    /// cannot sort them. Outside the world they stay before everything, because whole screens would hide them.
+    /// Moves the common windows in front of the scene's windows or behind them, depending on which was focused last. They are not in the
+    /// scene's tree, so <see cref="UIWindow.BringToFront"/> cannot do it. Outside the game world they stay in front of full screens.
     /// </summary>
-    void FollowFront(UIWindow window)
+    void UpdateOrder(UIWindow window)
     {
         var isOfScene = window is { Parent: null, Order: 0 };
         if (window.Node.GetAbove<CommonWindows>() == this) Order = Layers.Common;

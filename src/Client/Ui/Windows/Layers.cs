@@ -1,8 +1,8 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// What lies above what on the screen. A scene's own screens and windows lie at 0. The common windows lie over them, or behind them while one
-/// of the scene's windows is in front.
+/// The order in which layers cover each other. A scene's own screens and windows are at 0. The common windows are above them, or behind
+/// them while one of the scene's windows is focused.
 /// </summary>
 public static class Layers
 {

@@ -5,15 +5,15 @@ using Talveria.Client.World;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Closes a window that belongs to a talk: before the next talk, and when the player walks or warps away. A window that comes only after the
-/// player has left closes at once.
+/// Closes the window of a conversation with an NPC when the next one begins, and when the player walks or warps away. If the player left
+/// before the window opened, it closes immediately.
 /// </summary>
 public class TalkWindow : Component
 {
-    /// <summary>Cells that the player may walk from where the talk began.</summary>
-    const float EARSHOT = 6;
+    /// <summary>How many cells the player may walk away.</summary>
+    const float MAX_DISTANCE = 6;
 
-    Vector3 _began;
+    Vector3 _start;
     bool _wasGliding;
 
     protected UIWindow Window => field ??= Node.GetAbove<UIWindow>()!;
@@ -22,13 +22,13 @@ public class TalkWindow : Component
     {
         Listen(NpcManager.OnNewTalk, Window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, Window.Hide);
-        // The window shows what was said in the old language.
+        // The window shows texts in the old language.
         Listen(LanguageManager.OnChangeLanguage, Window.Hide);
         Listen(Window.OnStateChangeEvent, isOpen =>
         {
-            _began = ViewportManager.Me?.Position ?? default;
+            _start = ViewportManager.Me?.Position ?? default;
             if (!isOpen) NpcManager.EndTalk();
-            // Others still have to hear that the window is open, before they hear that it is closed.
+            // Closes a frame later, so that the other listeners are told about the opening first.
             else if (NpcManager.IsAnswerUnwanted) Later(0, Window.Hide);
         });
     }
@@ -36,15 +36,15 @@ public class TalkWindow : Component
     protected override void OnUpdate()
     {
         if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
-        // A player whom the server carries to the talk is not leaving it. The last stride of that way may be long.
-        if (me.IsGliding || _wasGliding) _began = me.Position;
-        else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
+        // The server may move the player to the NPC, which is not leaving. The last step of that movement may be long.
+        if (me.IsGliding || _wasGliding) _start = me.Position;
+        else if (WorldData.Distance2(me.Position, _start) > MAX_DISTANCE) Window.Hide();
         _wasGliding = me.IsGliding;
     }
 }
 
-/// <summary>Ties a window to somebody in town: the server opens it, and hears when the player closes it.</summary>
-/// <param name="number">The number by which the server names the window, unless a packet of its own opens it.</param>
+/// <summary>Connects a window to an NPC: the server opens it, and is informed when it closes.</summary>
+/// <param name="number">The server's number for the window. Null if a separate packet opens it.</param>
 public sealed class NpcWindow(ushort? number = null) : TalkWindow
 {
     protected override void OnCreate()

@@ -2,37 +2,35 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>
-/// The base of everything that the game shows, with the calls by which it hears, asks and acts. All that they begin ends with the panel.
-/// </summary>
+/// <summary>The base class of the game's views, with helpers for packets, requests, events and questions. All of these end with the panel.</summary>
 public abstract class Panel : Composite
 {
-    /// <summary>Seconds before a spinner shows, so that quick answers need none.</summary>
-    const double PATIENCE = 0.25;
+    /// <summary>Seconds before the spinner appears, so that it does not flash up for quick answers.</summary>
+    const double SPINNER_DELAY = 0.25;
 
     Veil? _veil;
 
     protected override bool IsBuiltLate => true;
 
-    /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
+    /// <summary>Handles the game server's packets with a code, even while hidden.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
 
-    /// <summary>Hears the connect server's packets of a code, also while hidden.</summary>
+    /// <summary>Handles the connect server's packets with a code, even while hidden.</summary>
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 
-    /// <summary>Whether <see cref="AskAside"/> is running, whose requests block no panel.</summary>
-    static bool s_asksAside;
+    /// <summary>True during <see cref="AskAside"/>, whose requests block no panel.</summary>
+    static bool s_asksInBackground;
 
-    /// <summary>Whether there was such a request.</summary>
-    static bool s_hasAskedAside;
+    /// <summary>Whether <see cref="AskAside"/> has sent a request.</summary>
+    static bool s_hasAskedInBackground;
 
-    /// <summary>Sends a request to the game server. The panel waits, and shows that it does, until an answer comes.</summary>
-    /// <param name="answers">The codes that count as an answer: by default the request's own.</param>
+    /// <summary>Sends a request to the game server. The panel is blocked until the answer arrives.</summary>
+    /// <param name="answers">The codes that count as an answer; by default the request's own.</param>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
     {
-        if (s_asksAside)
+        if (s_asksInBackground)
         {
-            s_hasAskedAside = true;
+            s_hasAskedInBackground = true;
             OutPacket.Create(code, body).Send();
             return;
         }
@@ -40,47 +38,44 @@ public abstract class Panel : Composite
         Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers: answers);
     }
 
-    /// <summary>Sends a request to the connect server, and waits for the answer in the same way as <see cref="Ask"/>.</summary>
+    /// <summary>The same as <see cref="Ask"/>, but for the connect server.</summary>
     protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
         Request.SendCSS(this, ShowWaiting, OutPacket.Create(code, body), answers);
 
-    /// <summary>Acts whenever a window opens, or closes.</summary>
+    /// <summary>Runs an action whenever a window opens.</summary>
     protected void WhenOpened(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) act(); });
     protected void WhenClosed(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) act(); });
 
     /// <summary>
-    /// Acts when the player has more or less to pay with while the window is open, once for all changes of a frame. The action may ask the
-    /// server again, which blocks nothing. After that it rests a second, because a hunt changes the means all the time.
+    /// Runs an action when the player's money or items change while the window is open, once for all changes of a frame. If the action sends
+    /// requests, the next run is at least a second later, because money changes all the time during a hunt.
     /// </summary>
     protected void WhenMeansChange(UIWindow window, Action act)
     {
-        const double REST = 1;
+        const double MIN_INTERVAL = 1;
 
         Routine? next = null;
-        var restsUntil = 0.0;
+        var earliest = 0.0;
         Listen(InventoryManager.OnMeansChange, () =>
         {
             if (!window.IsOpen || next is { IsRunning: true }) return;
-            next = Later(Math.Max(0, restsUntil - Game.Clock.Now), Act, evenHidden: true);
+            next = Later(Math.Max(0, earliest - Game.Clock.Now), Act, evenHidden: true);
         });
 
         void Act()
         {
-            if (window.IsOpen && AskAside(act)) restsUntil = Game.Clock.Now + REST;
+            if (window.IsOpen && AskAside(act)) earliest = Game.Clock.Now + MIN_INTERVAL;
         }
     }
 
-    /// <summary>
-    /// Acts because of something that has happened elsewhere: whatever the panel asks meanwhile keeps nobody from using it. Tells whether it has
-    /// asked for anything.
-    /// </summary>
+    /// <summary>Runs an action whose requests do not block the panel, because the player has not caused them. Returns whether it sent any.</summary>
     protected static bool AskAside(Action act)
     {
-        s_asksAside = true;
-        s_hasAskedAside = false;
+        s_asksInBackground = true;
+        s_hasAskedInBackground = false;
         try { act(); }
-        finally { s_asksAside = false; }
-        return s_hasAskedAside;
+        finally { s_asksInBackground = false; }
+        return s_hasAskedInBackground;
     }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>
@@ -88,44 +83,44 @@ public abstract class Panel : Composite
     protected void Follow(SettingId setting, bool standard, Action<bool> apply) => SettingsManager.Follow(this, setting, standard, apply);
 
     /// <summary>
-    /// Asks the player first. Let the action capture what it acts on, because the panel may show something else by then. The question closes
-    /// with the panel. With <paramref name="isDanger"/> the button that accepts warns.
+    /// Asks for confirmation. The action should capture the data that it needs, because the panel may show something else by then. The
+    /// question closes with the panel. With <paramref name="isDanger"/> the accepting button is red.
     /// </summary>
-    /// <param name="deed">What the accepting button does, in a word.</param>
-    /// <param name="hindrance">What speaks against accepting just now, if anything.</param>
+    /// <param name="deed">The text of the accepting button.</param>
+    /// <param name="hindrance">The reason why the player cannot accept right now, if any.</param>
     protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm("", text, accept, isDanger, deed, hindrance);
 
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>Asks whether the player wants to pay a price. The question says so when the player cannot.</summary>
+    /// <summary>Asks whether the player wants to pay a price. The question says so if the player cannot.</summary>
     protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
         Confirm(title, text, accept, deed: deed, hindrance: () => WhyNotPaid(price));
 
-    /// <summary>Asks whether the player wants an item. The question says so when the bag has no room for it.</summary>
+    /// <summary>Asks whether the player wants an item. The question says so if the inventory is full.</summary>
     protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) =>
         Confirm(title, About(text, Item.GetItemNameWithColor(item)), accept, deed: deed, hindrance: () => WhyNotTaken(item));
 
-    /// <summary>Asks the player first, with the caller's own words on both buttons.</summary>
+    /// <summary>Asks for confirmation, with custom texts on both buttons.</summary>
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>Asks before something that cannot be undone: the player has to tick a box before accepting.</summary>
+    /// <summary>Asks before an action that cannot be undone. The player must tick a box to accept.</summary>
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
-    /// <summary>Asks a question. A panel has one at a time, so this one replaces the last.</summary>
+    /// <summary>Asks a question. It replaces the panel's previous question.</summary>
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
 
-    /// <summary>A question with the name of the thing below it, and its price.</summary>
+    /// <summary>A question with an item's name and price below it.</summary>
     protected static string About(Caption question, string thing, string price = "")
     {
         var text = $"{question}<br><br><b>{thing}</b>";
         return price == "" ? text : $"{text}<br>{price}";
     }
 
-    /// <summary>Too little of a currency hinders. A lack of anything else is only a warning: it may lie where only the server finds it.</summary>
+    /// <summary>Too little money blocks the action. Missing items are only a warning, because the server may find them in another storage.</summary>
     protected static Hindrance WhyNotPaid(params (ushort Currency, long Amount)[] price)
     {
         if (!Array.TrueForAll(price, static part => InventoryManager.Instance.MayPay(part.Currency, part.Amount))) return Phrase.CannotPay;
@@ -133,24 +128,24 @@ public abstract class Panel : Composite
         return hasAll ? default : Hindrance.Perhaps(Phrase.BagLacks);
     }
 
-    /// <summary>A full bag is only a warning: the server may still find room, or another place for the item.</summary>
+    /// <summary>A full inventory is only a warning, because the server may put the item elsewhere.</summary>
     protected static Hindrance WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Hindrance.Perhaps(Phrase.BagFull);
 
     protected static Caption WhyNotThere(params IEnumerable<StorageItem> items) => items.All(static item => item.IsCurrent()) ? default : Phrase.Moved;
 
-    /// <summary>Closes the open question without an answer, because what it was about has changed.</summary>
+    /// <summary>Closes the open question without an answer, because its subject has changed.</summary>
     protected void WithdrawQuestion() => PopUp.WithdrawQuestion(this);
 
-    /// <summary>Lays a spinner over the panel, which also keeps a request from being sent twice.</summary>
+    /// <summary>Covers the panel with a spinner, which also prevents sending a request twice.</summary>
     protected virtual void ShowWaiting(bool isWaiting) => ShowWaiting(isWaiting, "");
 
-    /// <param name="text">Says under the spinner what takes its time.</param>
+    /// <param name="text">An explanation below the spinner.</param>
     protected void ShowWaiting(bool isWaiting, Caption text)
     {
         if (isWaiting)
         {
             _veil ??= Add(new Veil());
-            // A button that is still held was pressed for what stood here before. The answer may bring another price before it is released.
+            // Cancels a click that has begun, because the answer may change a price before the button is released.
             ForgetPress();
         }
         if (_veil is not null)
@@ -178,7 +173,7 @@ public abstract class Panel : Composite
         protected override void OnEnable()
         {
             _spinner.Visible = _plate.Visible = false;
-            Later(PATIENCE, ShowSpinner);
+            Later(SPINNER_DELAY, ShowSpinner);
         }
 
         void ShowSpinner()

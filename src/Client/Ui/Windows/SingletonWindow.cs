@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A window of which a scene has one. The first living copy is the one, and a second takes itself away again.</summary>
+/// <summary>A window that exists only once in a scene. A second instance destroys itself.</summary>
 public abstract class SingletonWindow<T> : UIWindow where T : SingletonWindow<T>
 {
     protected SingletonWindow() { }

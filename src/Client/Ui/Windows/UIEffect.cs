@@ -1,8 +1,8 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Draws the eye to an element. <see cref="FLASH"/> shows once, where an amount has changed. Every other number stays: as the server's
-/// picture of that number, or else as a ring.
+/// Highlights an element. <see cref="FLASH"/> is short, for an amount that has changed. Every other number stays until it is removed: as
+/// the server's image with that number, or else as a ring.
 /// </summary>
 public sealed class UIEffect : Element
 {
@@ -11,33 +11,33 @@ public sealed class UIEffect : Element
 
     readonly Element _target;
     readonly int _number;
-    readonly bool _isServed;
+    readonly bool _isRequested;
     Glide _strength = new(1);
-    Sprite? _picture;
+    Sprite? _image;
 
-    UIEffect(Element target, int number, bool isServed)
+    UIEffect(Element target, int number, bool isRequested)
     {
         _target = target;
         _number = number;
-        _isServed = isServed;
+        _isRequested = isRequested;
         BlocksPointer = false;
         Order = Layers.Effects;
         Follow();
     }
 
-    /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
-    /// <param name="isServed">The server itself named the number, so it has the picture, even if it has not announced the bundle.</param>
-    public static UIEffect Show(Element target, int number, bool isServed = false) => Game.Persistent.Add(new UIEffect(target, number, isServed));
+    /// <summary>Shows an effect over an element, outside its layout.</summary>
+    /// <param name="isRequested">The server requested this effect, so its image is loaded even if the bundle is not listed.</param>
+    public static UIEffect Show(Element target, int number, bool isRequested = false) => Game.Persistent.Add(new UIEffect(target, number, isRequested));
 
     protected override void OnCreate()
     {
         var bundle = AssetBundleID.GetUIEffectBundle(_number);
-        if (_number != FLASH && (_isServed || AssetBundleManager.IsData(bundle))) AssetLoader.Load<Sprite>(bundle, $"ui_effect_{_number}", Take);
+        if (_number != FLASH && (_isRequested || AssetBundleManager.IsData(bundle))) AssetLoader.Load<Sprite>(bundle, $"ui_effect_{_number}", Take);
     }
 
-    void Take(Sprite? picture)
+    void Take(Sprite? image)
     {
-        _picture = picture;
+        _image = image;
         Redraw();
     }
 
@@ -66,9 +66,9 @@ public sealed class UIEffect : Element
 
     protected override void Draw(Painter painter)
     {
-        if (_picture is not null)
+        if (_image is not null)
         {
-            painter.Sprite(_picture, Box, Color.White, keepsShape: false);
+            painter.Sprite(_image, Box, Color.White, keepsShape: false);
             return;
         }
         if (_number == FLASH) painter.Fill(Box, Theme.Amber.Fade(.45f * _strength.Value), Theme.Corner);

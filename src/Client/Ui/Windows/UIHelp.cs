@@ -1,13 +1,13 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>What the help tells about; the parts of a topic are its pages.</summary>
+/// <summary>The ids of the help topics. The parts of a topic are its pages.</summary>
 public static class HelpTopic
 {
     public const int BASICS = 1, FIGHTING = 2, CHARACTER = 3, SKILLS = 4, ITEMS = 5, QUESTS = 6, TRAVEL = 7, CRAFTS = 8;
     public const int PEOPLE = 9, EVENTS = 10, MARKET = 11, HUNTING = 12, KEYS = 13, SHOP = 14;
 }
 
-/// <summary>Opens the help on what a window shows just now. It is there only where help exists.</summary>
+/// <summary>Opens the help page for the current content of a window. Hidden if there is none.</summary>
 public sealed class UIHelp : Button
 {
     int _helpPartID;
@@ -26,7 +26,7 @@ public sealed class UIHelp : Button
 
     protected override void OnCreate() => Visible = IsAvailable;
 
-    /// <summary>Chooses the part that belongs to a tab. With 0 or less the button is hidden.</summary>
+    /// <summary>Selects the part for a tab. 0 or less hides the button.</summary>
     public void SetPartID(int id)
     {
         _helpPartID = Math.Max(0, id);

@@ -2,15 +2,12 @@ using static Talveria.Client.Ui.UIInteraction;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>
-/// Lets the game server reach into the interface: it names a control by its path and presses it, switches it, marks it,
-/// or watches what the player does with it.
-/// </summary>
+/// <summary>Lets the game server press, switch, highlight or watch a control, which it names by its path.</summary>
 public sealed class UIInteraction : GameComponent
 {
     const byte BUTTON = 0, TOGGLE = 1, WINDOW = 2, EFFECT = 3;
 
-    /// <summary>What the server wants with a control. Any other number has it watched, or names an effect.</summary>
+    /// <summary>Actions of the server. Any other number only watches the control, or is the number of an effect.</summary>
     internal const byte FORGET = 0, CLICK = 2, TURN_ON = 2, TURN_OFF = 3;
 
     protected override void OnCreate() => On(PacketCode.UI_INTERACTIVE, HandleData);
@@ -36,7 +33,7 @@ public sealed class UIInteraction : GameComponent
     {
         if (Screen.Find<TControl>(path) is not { } control)
         {
-            Log.Write($"The server names a control that isn't here: {TextBlock.Cut(path, 200).ReplaceLineEndings(" ")}");
+            Log.Write($"The server has requested an unknown control: {TextBlock.Cut(path, 200).ReplaceLineEndings(" ")}");
             return;
         }
         var watcher = control.Node.Get<TWatcher>();
@@ -45,7 +42,7 @@ public sealed class UIInteraction : GameComponent
     }
 }
 
-/// <summary>Beside a control that the server watches: does what the server wants, and tells what the player does.</summary>
+/// <summary>Carries out the server's actions on the control of its node, and reports those of the player.</summary>
 public abstract class UIInteractiveBase<T> : Beside<T> where T : Element
 {
     byte _type;
@@ -63,7 +60,7 @@ public abstract class UIInteractiveBase<T> : Beside<T> where T : Element
     protected OutPacket Create() => OutPacket.Create(PacketCode.UI_INTERACTIVE).AddUInt8(_type).AddUInt32(_id);
 }
 
-/// <summary>Answers the next click only.</summary>
+/// <summary>Reports only the next click.</summary>
 public sealed class UIInteractiveButton : UIInteractiveBase<Button>
 {
     protected override void OnCreate() => Listen(Element.OnClick, () =>
@@ -78,7 +75,7 @@ public sealed class UIInteractiveButton : UIInteractiveBase<Button>
     }
 }
 
-/// <summary>Tells of every turn of a switch.</summary>
+/// <summary>Reports every change of a toggle.</summary>
 public sealed class UIInteractiveToggle : UIInteractiveBase<Toggle>
 {
     protected override void OnCreate() => Listen(Element.OnChange, value => Create().AddBool(value).Send());
@@ -89,7 +86,7 @@ public sealed class UIInteractiveToggle : UIInteractiveBase<Toggle>
     }
 }
 
-/// <summary>Tells whenever a window opens or closes.</summary>
+/// <summary>Reports whenever a window opens or closes.</summary>
 public sealed class UIInteractiveWindow : UIInteractiveBase<UIWindow>
 {
     protected override void OnCreate() => Listen(Element.OnStateChangeEvent, isShown => Create().AddBool(isShown).Send());
@@ -100,7 +97,7 @@ public sealed class UIInteractiveWindow : UIInteractiveBase<UIWindow>
     }
 }
 
-/// <summary>Marks an element until the server takes that back.</summary>
+/// <summary>Highlights an element until the server ends it.</summary>
 public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
 {
     UIEffect? _effect;
@@ -108,7 +105,7 @@ public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
     protected override void Load(byte action)
     {
         _effect.Live()?.Node.Destroy();
-        _effect = UIEffect.Show(Element, action, isServed: true);
+        _effect = UIEffect.Show(Element, action, isRequested: true);
     }
 
     protected override void OnDestroy() => _effect.Live()?.Node.Destroy();

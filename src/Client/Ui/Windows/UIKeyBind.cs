@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A key, alone or with another one held.</summary>
+/// <summary>A key, with or without a modifier.</summary>
 public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 {
     /// <summary>A key while either Shift is held.</summary>
@@ -8,7 +8,7 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 
     public static implicit operator Shortcut(Key key) => new(key);
 
-    /// <summary>A shortcut without a modifier is not struck while one is held: Ctrl+I is not I. Both keys called Enter mean the same.</summary>
+    /// <summary>Whether the shortcut was pressed in this frame. Ctrl+I does not count as I. The number pad's Enter counts as Enter.</summary>
     public bool IsStruck(Input input)
     {
         var isPressed = Key == Key.Enter ? input.Submit : input.WasPressed(Key);
@@ -28,16 +28,16 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
     };
 }
 
-/// <summary>Holds a key for as long as it lives, also while hidden. Nothing is struck while the player types or a message box waits.</summary>
+/// <summary>Binds a key, even while hidden. It does nothing while the player types or a message box asks a question.</summary>
 public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
 {
-    /// <summary>What the key does. By default it shows and hides the window on the same node.</summary>
+    /// <summary>The key's action. By default it shows or hides the window on the same node.</summary>
     public Action? Struck { get; init; }
 
-    /// <summary>Takes the key from its holder, but only while shown: so an open bag takes 1 to 6 from the skills.</summary>
+    /// <summary>Overrides the usual binding, but only while visible: an open inventory takes 1 to 6 from the skills.</summary>
     public bool Borrows { get; init; }
 
-    /// <summary>While this returns false, the key is not taken from its holder: a bag of one page has no pages to turn.</summary>
+    /// <summary>While this returns false, the usual binding is not overridden: an inventory with one page needs no keys for pages.</summary>
     public Func<bool>? IsOfUse { get; init; }
 
     internal Shortcut Shortcut => new(key, keyMod);

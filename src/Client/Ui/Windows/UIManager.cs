@@ -3,28 +3,25 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>
-/// Serves all screens for the whole run: what lies above them, what keys and presses mean that no control takes, and
-/// whether a click may go to the world.
-/// </summary>
+/// <summary>Manages what all scenes share: the common windows, the keys that no control uses, and whether a click may reach the world.</summary>
 public sealed partial class UIManager : SingletonSimple<UIManager>
 {
     bool _isCinematic, _isChangingServer;
 
-    /// <summary>Enter was struck and nobody needs it; the chat opens its line.</summary>
+    /// <summary>Enter was pressed and nothing else uses it, so the chat opens its text field.</summary>
     public static Signal OnPressEnter { get; } = new();
 
     /// <summary>The screen is dimmed to save power.</summary>
     public bool BatterySaver { get; private set; }
 
-    /// <summary>No click goes to the world and no key opens a window, as while the connection is being mended.</summary>
+    /// <summary>Clicks do not reach the world and keys open no windows, for example during a reconnect.</summary>
     public bool InputDisabled { get; private set; }
 
-    /// <summary>Wakes the interface; scenes come and go below it.</summary>
+    /// <summary>Creates the interface, which persists across scenes.</summary>
     public static void Start()
     {
-        // An open message box keeps the keys from the text field. In the world it does so only when it may answer what the field has just sent,
-        // because others come while the player writes.
+        // An open message box takes the keys from the text field. In the game world it does so only if it may be the answer to the text just
+        // sent, because others can open while the player types.
         Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
         Focus.IsAside = static over => over.GetAbove<UIPopUp>() is not null;
         Game.Persistent.Add(new Node("UI", new UIManager()));
@@ -44,7 +41,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(Control.OnUse, UIButtonSound.Play);
-        // A press may still meet a window in the frame in which it closes.
+        // The window may already be closing.
         Listen(Pointer.OnPress, static over => { if (over?.GetAbove<UIWindow>() is { IsOpen: true } window) window.Focus(); });
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
         WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
@@ -54,21 +51,21 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Node.Add(new UIInteraction());
     }
 
-    // May a press go to the world?
+    // Clicks on the world
 
-    /// <summary>Whether the player may send the own character somewhere.</summary>
-    /// <param name="tap">The pointer may lie over the interface, because it does not say where to go: the player uses the stick, for example.</param>
+    /// <summary>Whether a click or the stick may move the player's character.</summary>
+    /// <param name="tap">Ignores the pointer's position, for example because the player uses the stick.</param>
     public static bool IsTerrainClickAllowed(bool tap) =>
         (tap || !Screen.IsPointerOver) && Pointer.Dragged is null && !UIWindow.IsWindowOpen()
         && Instance is not ({ InputDisabled: true } or { BatterySaver: true });
 
     public static bool IsAllowedToClickObject() => !Screen.IsPointerOver && Instance is not { InputDisabled: true };
 
-    // Does the player type?
+    // Text input
 
     public static bool IsInputFieldFocused() => Focus.IsTyping;
 
-    /// <summary>Whether a key was struck that belongs to a text, not to the game.</summary>
+    /// <summary>Whether a key was pressed that belongs to a text field, not to the game.</summary>
     public static bool AnyKeyDownInInputField() =>
         SceneLoader.IsGameplay && KeysAreText && !Game.Input.Control && Game.Input.AnyKeyPressed;
 }

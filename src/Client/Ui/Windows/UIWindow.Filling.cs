@@ -2,50 +2,50 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Ui;
 
-// How a window fills itself: by what its panels do and ask when it opens.
+// Loads the content: panels send their requests when the window opens.
 partial class UIWindow
 {
-    static readonly HashSet<UIWindow> s_lacking = [];
+    static readonly HashSet<UIWindow> s_unanswered = [];
 
     bool _isFilling;
 
-    /// <summary>Whether a panel of the window asked the server for something while the window filled.</summary>
-    bool _asksToFill;
+    /// <summary>Whether a panel sent a request while the window loaded its content.</summary>
+    bool _hasAskedToFill;
 
-    /// <summary>An open window whose answers are lost with the link asks again when the player is back in the world.</summary>
+    /// <summary>After a reconnect, reloads the open windows whose requests were lost.</summary>
     [Wakes]
     static void ListenToLosses()
     {
-        Game.OnRestart(s_lacking.Clear);
-        Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.MissAnswer());
+        Game.OnRestart(s_unanswered.Clear);
+        Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.HandleLostAnswer());
         WorldManager.OnSceneSafeLoad.Bind(static () =>
         {
-            var open = s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray();
+            var open = s_unanswered.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray();
             foreach (var window in open) window.FillAnew();
-            s_lacking.Clear();
+            s_unanswered.Clear();
         });
     }
 
     /// <summary>
-    /// Makes up for an answer that has not come. After a broken link the window asks again by itself. When the server only stays silent, the player
-    /// can ask again with another click on what is chosen.
+    /// Handles a request without an answer. If the connection is lost, the window reloads after the reconnect. Otherwise the player can repeat
+    /// the request with another click on the selected row.
     /// </summary>
-    void MissAnswer()
+    void HandleLostAnswer()
     {
         if (!NetworkManager.IsConnected)
         {
-            if (_asksToFill) s_lacking.Add(this);
+            if (_hasAskedToFill) s_unanswered.Add(this);
             return;
         }
         foreach (var choice in Node.All<Toggle>()) choice.IsUnanswered = choice.Value;
-        // A picker shows what was chosen in the window that has opened it, so that window lacks the answer, too.
-        Owner?.MissAnswer();
+        // A picker may show the details of a row selected in its owner, so that row must also repeat the request.
+        Owner?.HandleLostAnswer();
     }
 
-    /// <summary>Called when a panel of the window asks the server for something.</summary>
-    internal void NoteRequest() => _asksToFill |= _isFilling;
+    /// <summary>Called when a panel of the window sends a request.</summary>
+    internal void NoteRequest() => _hasAskedToFill |= _isFilling;
 
-    /// <summary>Fills the content anew, as if the window had closed and opened: what the player has set there takes effect, too.</summary>
+    /// <summary>Reloads the content, as if the window was closed and opened again. This also applies the player's changes.</summary>
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);
@@ -56,7 +56,7 @@ partial class UIWindow
     void Fill(Action appear)
     {
         _isFilling = true;
-        _asksToFill = false;
+        _hasAskedToFill = false;
         try
         {
             appear();

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The sizes of frames: <c>Size = WindowSize.Wide</c>.</summary>
+/// <summary>Standard window sizes: <c>Size = WindowSize.Wide</c>.</summary>
 public static class WindowSize
 {
     const float HEIGHT = 624;
@@ -13,60 +13,60 @@ public static class WindowSize
         Inventory = (360, 576), Shop = (1290, 768);
 }
 
-/// <summary>How a window stands to the others. By default all but the plain ones are narrow.</summary>
+/// <summary>How a window is placed. All kinds but <see cref="Plain"/> are narrow by default.</summary>
 public enum WindowKind
 {
     Plain,
 
-    /// <summary>Beside the window that it belongs to. There is one card at a time, and one picker.</summary>
+    /// <summary>Opens beside its owner, as a picker does. Only one of each is open at a time.</summary>
     ItemCard,
     Picker,
 
-    /// <summary>Dialogs and reveals: as high as they need, in the middle of the window that they belong to, or else of the screen.</summary>
+    /// <summary>Opens over the centre of its owner, or else of the screen. Its height depends on the content.</summary>
     Dialog,
 }
 
-// Where a window stands, and with whom it comes and goes.
+// The position and the owner of a window.
 partial class UIWindow : IPointerDrag
 {
-    /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
-    const float TOP = 108, RIGHT = 324;
+    /// <summary>Space that windows leave free for the HUD's buttons at the top, and for the icons and the minimap at the right.</summary>
+    const float TOP_SPACE = 108, RIGHT_SPACE = 324;
 
-    /// <summary>How much of a window's header stays on the screen at least, wherever the player moves it.</summary>
-    const float REACHABLE = 108;
+    /// <summary>The width of a window's header that always stays on the screen.</summary>
+    const float MIN_VISIBLE = 108;
 
-    /// <summary>The place where the row of windows ends, for a window that takes no room in the row.</summary>
-    public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
+    /// <summary>The right end of the row of windows, for a window that the others need not avoid.</summary>
+    public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT_SPACE, TOP_SPACE);
 
-    /// <summary>The window chooses its own place each time it opens. Neither its maker nor the player has given it one.</summary>
-    bool _findsItsPlace;
+    /// <summary>Whether the window chooses its position each time it opens, because neither the code nor the player has set one.</summary>
+    bool _choosesPlace;
 
-    /// <summary>The owner was settled before the window opens, so that opening it does not look for one.</summary>
-    bool _knowsOwner;
+    /// <summary>Whether the owner was set explicitly, so that <see cref="Show"/> does not choose one.</summary>
+    bool _isOwnerSet;
 
-    /// <summary>The place to which the player has moved the window.</summary>
+    /// <summary>The position to which the player has moved the window.</summary>
     Place? _movedTo;
 
-    /// <summary>The window on whose middle this one stands.</summary>
+    /// <summary>The window over whose centre this one is open.</summary>
     UIWindow? _below;
 
     public WindowKind Kind { get; init; }
 
-    /// <summary>The window shows the player's bag, so the inventory closes when it opens.</summary>
+    /// <summary>The window shows the inventory itself, so the inventory window closes when it opens.</summary>
     public bool HoldsBag { get; init; }
 
-    /// <summary>The window that this one was opened for, and closes with.</summary>
+    /// <summary>The window that opened this one. When it closes, this one closes too.</summary>
     public UIWindow? Owner { get; private set; }
 
-    /// <summary>Shows the window for the one around an element. Cards and pickers that are merely shown belong to the window in front.</summary>
+    /// <summary>Shows the window with the one around an element as owner. Without this call, the focused window owns a card or picker.</summary>
     public void ShowFor(Element? owner)
     {
-        BelongTo(owner?.Node.GetAbove<UIWindow>());
+        SetOwner(owner?.Node.GetAbove<UIWindow>());
         if (IsOpen)
         {
-            TakePlace();
+            UpdatePlace();
             MarkFresh();
-            // A question that is still open is about what the panel showed before.
+            // An open question is about the previous content.
             if (_panel is Component asker) PopUp.WithdrawQuestion(asker);
         }
         Show();
@@ -75,17 +75,17 @@ partial class UIWindow : IPointerDrag
     /// <summary>Whether only one window of this kind is open at a time.</summary>
     bool IsSingle => Kind is WindowKind.ItemCard or WindowKind.Picker;
 
-    void BelongTo(UIWindow? owner)
+    void SetOwner(UIWindow? owner)
     {
-        // Nothing belongs to itself, nor to the card or picker that it replaces.
+        // Neither this window nor the card or picker that it replaces can be the owner.
         for (var above = owner; above is not null; above = above.Owner)
             if (above == this || IsSingle && above.Kind == Kind) owner = above.Owner;
         Owner = owner is { IsOpen: true, Frame: not null } ? owner : null;
-        _knowsOwner = true;
+        _isOwnerSet = true;
     }
 
-    /// <summary>Closes what cannot be open beside this window.</summary>
-    void MakeWay()
+    /// <summary>Closes the windows that cannot be open at the same time.</summary>
+    void CloseConflicting()
     {
         if (HoldsBag && WindowId != WindowId.Inventory) GetWindow(WindowId.Inventory)?.Hide();
         if (IsSingle) HideAll(other => other.Kind == Kind);
@@ -96,18 +96,18 @@ partial class UIWindow : IPointerDrag
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }
 
-    /// <summary>Closes all windows that Escape would close, for a player who has to fight now.</summary>
+    /// <summary>Closes all windows that Escape would close, for example when a duel begins.</summary>
     public static void ClearScreen()
     {
         foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, Escaped: null })) window.Hide();
     }
 
-    /// <summary>The window only tells what has happened. It may still be read after the way home, and closes when the player travels on.</summary>
+    /// <summary>The window only reports a result. A map change closes it, unless it opened just before.</summary>
     public virtual bool IsResult { get; init; }
 
     double _openedAt;
 
-    /// <summary>Closes the results that the player has had time to read.</summary>
+    /// <summary>Closes the results that the player has had time to read. An event's result opens just before the warp back to town.</summary>
     internal static void LeaveResults()
     {
         const double TIME_TO_READ = 15;
@@ -116,55 +116,55 @@ partial class UIWindow : IPointerDrag
             if (Game.Clock.Now - window._openedAt > TIME_TO_READ) window.Hide();
     }
 
-    void TakeSize()
+    void SetDefaultSize()
     {
         if (Kind == WindowKind.Plain) return;
         if (float.IsNaN(Width)) Width = WindowSize.Narrow.Width;
         if (float.IsNaN(Height) && IsSingle) Height = WindowSize.Narrow.Height;
     }
 
-    void TakePlace()
+    void UpdatePlace()
     {
-        if (_findsItsPlace && IsInMiddle) StandOver(Owner);
-        else if (_findsItsPlace) Place = BesideOthers();
+        if (_choosesPlace && IsInMiddle) StandOver(Owner);
+        else if (_choosesPlace) Place = BesideOthers();
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
 
-    /// <summary>Brings windows back into view that a smaller screen has left outside, and boxes back over the windows that they stand on.</summary>
-    static void FollowScreen()
+    /// <summary>After a change of the screen size, moves windows back into view and dialogs back over their owners.</summary>
+    static void HandleResize()
     {
         var open = s_all.Where(static window => window is { IsOpen: true, _isInHud: false });
         foreach (var window in open.OrderBy(static window => window._below is not null))
         {
             if (window._below is not null) window.StandOver(window._below);
-            else if (!SKRect.Create(Screen.Size.X, Screen.Size.Y).Contains(window.Area)) window.TakePlace();
+            else if (!SKRect.Create(Screen.Size.X, Screen.Size.Y).Contains(window.Area)) window.UpdatePlace();
         }
     }
 
-    /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
+    /// <summary>Centres this window over another one, which is darkened while this one is open.</summary>
     protected void StandOver(UIWindow? parent)
     {
         var former = _below;
         Place = MiddleOf(parent);
         _below = parent;
-        former?.Veil();
-        _below?.Veil();
+        former?.UpdateVeil();
+        _below?.UpdateVeil();
     }
 
-    /// <summary>Darkens this window while a box stands on it, and its picker too, because the box may ask about what was chosen there.</summary>
-    void Veil()
+    /// <summary>Darkens this window and its picker while a dialog is open over it, because the dialog may ask about a choice in the picker.</summary>
+    void UpdateVeil()
     {
         foreach (var window in s_all)
             if (window == this || window is { Kind: WindowKind.Picker, IsOpen: true } && window.Owner == this)
                 window.Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && (other._below == window || other._below == this));
     }
 
-    /// <summary>Whether other windows stand beside this one: it has found its place, or the player has moved it.</summary>
-    bool IsInRow => IsOpen && (_findsItsPlace || Place == _movedTo) && !IsInMiddle;
+    /// <summary>Whether other windows avoid this one when they choose their position.</summary>
+    bool IsInRow => IsOpen && (_choosesPlace || Place == _movedTo) && !IsInMiddle;
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
-    /// <summary>The window's area in units, worked out from its place: the last layout does not know a window that has just opened.</summary>
+    /// <summary>The window's area in units, calculated from its place, because a window that has just opened has no layout yet.</summary>
     SKRect Area
     {
         get
@@ -177,7 +177,7 @@ partial class UIWindow : IPointerDrag
         }
     }
 
-    /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
+    /// <summary>The centre of an open window, moved if this one would not fit on the screen there, or else the centre of the screen.</summary>
     Place MiddleOf(UIWindow? parent)
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre, BesideBoxes());
@@ -187,7 +187,7 @@ partial class UIWindow : IPointerDrag
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
-    /// <summary>How far right of the middle a box has to stand beside the boxes that are already open. Without room it lies over them.</summary>
+    /// <summary>The horizontal offset that places a dialog beside those already open. Without enough space it covers them.</summary>
     float BesideBoxes()
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
@@ -196,26 +196,26 @@ partial class UIWindow : IPointerDrag
         var halfScreen = Screen.Size.X / 2;
         var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + halfWidth - halfScreen;
         var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - halfWidth - halfScreen;
-        if (right + halfWidth <= halfScreen - RIGHT) return right;
+        if (right + halfWidth <= halfScreen - RIGHT_SPACE) return right;
         return left - halfWidth >= -halfScreen ? left : 0;
     }
 
     /// <summary>
-    /// The place of a window in the row: the first gap that is wide enough, behind its owner or else from the left. Without a gap the window
-    /// lies over the others, a card at its owner's side and any other against the right end, and so much lower that their headers stay in sight.
+    /// The position of a window in the row: the first gap that is wide enough, right of its owner or else from the left. Without a gap it
+    /// overlaps others, a card beside its owner and any other window at the right end, but low enough to leave their headers visible.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var y = Owner?.Area.Top ?? TOP;
+        var y = Owner?.Area.Top ?? TOP_SPACE;
         var others = from other in s_all
                      where other != this && other.IsInRow
                      orderby other.Area.Left
                      select other.Area;
-        var last = Screen.Size.X - RIGHT - width;
+        var last = Screen.Size.X - RIGHT_SPACE - width;
         var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
         if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
-        // A card or a picker is soon gone. It may rather hide the map than the things that the player compares.
+        // Cards and pickers are open only briefly. They should cover the minimap rather than the items that the player compares.
         var farthest = IsSingle ? Screen.Size.X - Theme.Margin - width : last;
         if (x > farthest)
         {
@@ -233,7 +233,7 @@ partial class UIWindow : IPointerDrag
         }
     }
 
-    /// <summary>Whether a window lies over a part of the screen, in pixels.</summary>
+    /// <summary>Whether a window overlaps an area of the screen, in pixels.</summary>
     public static bool IsOver(SKRect area)
     {
         foreach (var window in s_activeWindows)
@@ -241,17 +241,17 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
-    /// <summary>The left end at which a box, in units, lies over no window: its own, or one farther right. Without such room it stays where it is.</summary>
+    /// <summary>Moves a box right until it overlaps no window, and returns its left edge. Without enough space it does not move.</summary>
     public static float BesideWindows(SKRect box)
     {
         var left = box.Left;
         var framed = s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false });
         foreach (var window in framed.OrderBy(static window => window.Area.Left))
             if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
-        return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
+        return box.Right > Screen.Size.X - RIGHT_SPACE ? left : box.Left;
     }
 
-    /// <summary>The top at which a box, in units, lies over no window: its own, or a higher one. Without such room it covers at least no title.</summary>
+    /// <summary>Moves a box up until it overlaps no window, and returns its top edge. Without enough space it only avoids the headers.</summary>
     public static float ClearOfWindows(SKRect box)
     {
         var top = box.Top;
@@ -269,20 +269,20 @@ partial class UIWindow : IPointerDrag
         return box.Top;
     }
 
-    /// <summary>The player moves a window by its header. From then on a plain one keeps its place.</summary>
+    /// <summary>The player can drag a window by its header. A plain one then keeps its position.</summary>
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
     {
         if (Frame is null || _isInHud || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;
-        if (Kind == WindowKind.Plain) _findsItsPlace = false;
+        if (Kind == WindowKind.Plain) _choosesPlace = false;
         return true;
     }
 
     void IPointerDrag.OnDrag(PointerEvent e) => MoveTo(Screen.ToUnits(new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move));
 
-    /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
+    /// <summary>Moves the window, but leaves its header on the screen.</summary>
     void MoveTo(Vector2 place)
     {
-        var x = Math.Clamp(place.X, REACHABLE - Extent.X, Screen.Size.X - REACHABLE);
+        var x = Math.Clamp(place.X, MIN_VISIBLE - Extent.X, Screen.Size.X - MIN_VISIBLE);
         var y = Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header);
         Place = Place.At(x, y);
         _movedTo = Place;

@@ -1,17 +1,17 @@
 namespace Talveria.Client.Ui;
 
-// Which windows there are, and which one is in front.
+// The list of windows, and their focus.
 partial class UIWindow
 {
     static readonly Dictionary<WindowId, UIWindow> s_windows = [];
     static readonly List<UIWindow> s_all = [];
 
-    /// <summary>The open windows, in the order in which they came to the front. The last one is focused.</summary>
+    /// <summary>The open windows, in the order of their last focus. The last one is focused.</summary>
     static readonly List<UIWindow> s_activeWindows = [];
 
     static UIWindow()
     {
-        Window.OnResize.AddListener(FollowScreen);
+        Window.OnResize.AddListener(HandleResize);
         Game.OnRestart(static () =>
         {
             s_windows.Clear();
@@ -22,14 +22,14 @@ partial class UIWindow
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
-    /// <summary>The foremost window that Escape does not pass by. Message boxes come first. While a link is being mended, only they count.</summary>
+    /// <summary>The window that Escape closes. Message boxes come first; during a reconnect only they count.</summary>
     public static UIWindow? EscapeWindow
     {
         get
         {
-            var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.LiesOverCovers);
+            var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.IsInPopUpLayer);
             if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass);
-            // A press on a darkened window gives it the focus, but what darkens it still lies over it.
+            // A click focuses a darkened window, but the dialog over it must close first.
             while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
             return top;
         }
@@ -45,7 +45,6 @@ partial class UIWindow
         return false;
     }
 
-    /// <summary>Whether a dialog or a reveal is in front, and has the player's eyes.</summary>
     public static bool IsDialogInFront => FocusedWindow is { Kind: WindowKind.Dialog };
 
     public static bool IsWindowOpen(WindowId id) => GetWindow(id) is { IsOpen: true };
@@ -55,7 +54,7 @@ partial class UIWindow
         if (GetWindow(id) is { IsOpen: false } window) window.Show();
     }
 
-    /// <summary>The window that is of a type, or whose panel is. There is none where the server has switched it off.</summary>
+    /// <summary>The window of a type, or with a panel of that type. Null if the server has disabled it.</summary>
     public static UIWindow? GetWindow<T>() where T : class
     {
         foreach (var window in s_all)
@@ -63,7 +62,7 @@ partial class UIWindow
         return null;
     }
 
-    /// <summary>The panel of a type, or the window of that type, open or not.</summary>
+    /// <summary>The panel or window of a type, open or not.</summary>
     public static T? Find<T>() where T : class
     {
         var window = GetWindow<T>();
@@ -71,9 +70,9 @@ partial class UIWindow
     }
 
     /// <summary>
-    /// Shows the window that is of a type, or whose panel is, and gives that panel: <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.
+    /// Shows the panel or window of a type, and returns it: <c>UIWindow.Open&lt;UIItemInfo&gt;(this)?.Show(item)</c>.
     /// </summary>
-    /// <param name="owner">The shown window belongs to the one around this element.</param>
+    /// <param name="owner">The window around this element becomes the owner.</param>
     public static T? Open<T>(Element? owner = null) where T : class
     {
         if (owner is null) GetWindow<T>()?.Show();
@@ -81,13 +80,13 @@ partial class UIWindow
         return Find<T>();
     }
 
-    /// <summary>The first window keeps an id; a second one works without.</summary>
+    /// <summary>If two windows have the same id, only the first is found by it.</summary>
     static void RegisterWindow(UIWindow window)
     {
         s_all.Add(window);
         if (window.WindowId != WindowId.None && !s_windows.TryAdd(window.WindowId, window))
             Logger.LogException(new InvalidOperationException(
-                $"Two windows want to be {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
+                $"Two windows have the id {window.WindowId}: \"{s_windows[window.WindowId].Node}\" and \"{window.Node}\"."), false, "window");
     }
 
     static void UnregisterWindow(UIWindow window)
@@ -102,23 +101,23 @@ partial class UIWindow
 
     public bool IsFocused { get; private set; }
 
-    /// <summary>Whether the window lies as high as message boxes do, over whatever covers the world.</summary>
-    bool LiesOverCovers
+    /// <summary>Whether the window is in the layer of the message boxes or above it.</summary>
+    bool IsInPopUpLayer
     {
         get
         {
             Element top = this;
-            while (top.Parent is { } around) top = around;
+            while (top.Parent is { } parent) top = parent;
             return top.Order >= Layers.PopUps;
         }
     }
 
-    /// <summary>Escape means what lies behind this window, which came by itself only just now, so that nobody can have seen it.</summary>
+    /// <summary>Whether Escape skips this window, because it has only just opened by itself and the player cannot have read it.</summary>
     protected virtual bool LetsEscapePass => IsResult && IsFresh && _below is null;
 
     public void Focus()
     {
-        // A part of the HUD would stand between Escape and the menu.
+        // A focused part of the HUD would keep Escape from opening the menu.
         if (IsFocused || _isInHud && !IsCloseOnEscape) return;
         s_activeWindows.Remove(this);
         if (FocusedWindow is { } before) before.SetFocused(false);
@@ -132,7 +131,7 @@ partial class UIWindow
         if (!_isInHud) Node.MoveToEnd();
         OnFront.Invoke(this);
         Overlay.Close();
-        // A dialog must not get lost behind the window that it stands on.
+        // Dialogs stay in front of their owner.
         foreach (var other in s_all)
             if (other.Owner == this && other.Kind == WindowKind.Dialog) other.BringToFront();
     }
@@ -143,8 +142,8 @@ partial class UIWindow
         if (Frame is not null) Frame.IsInFront = value;
     }
 
-    /// <summary>Hands the focus back to the window that had it before.</summary>
-    void LeaveStack()
+    /// <summary>Returns the focus to the previous window.</summary>
+    void Unfocus()
     {
         s_activeWindows.Remove(this);
         if (!IsFocused) return;

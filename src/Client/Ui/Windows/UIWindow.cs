@@ -1,8 +1,8 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// A window: it is shown or hidden, tells so, makes its sounds, and comes to the front when the player uses it. What it
-/// shows is a panel: <c>new UIWindow(T("Daily bonus"), window => new DailyBonus(window))</c>.
+/// A window that can be shown and hidden, with sounds and focus. Its content is a panel:
+/// <c>new UIWindow(T("Daily bonus"), window => new DailyBonus(window))</c>.
 /// </summary>
 public partial class UIWindow : Composite
 {
@@ -13,14 +13,14 @@ public partial class UIWindow : Composite
     object? _panel;
     bool _isHiding;
 
-    /// <summary>The window is a part of the HUD, which neither makes way for others nor is moved.</summary>
+    /// <summary>The window is a part of the HUD, which has a fixed position.</summary>
     bool _isInHud;
 
     /// <summary>A window with a title, in a frame that can be closed.</summary>
     public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) =>
         (Frame, OpenClip, RepelsLabels) = (new(title), UIClip.iCreateWindow, true);
 
-    /// <summary>A window without a frame, as parts of the screen are; its content draws what there is.</summary>
+    /// <summary>A window without a frame, for parts of the HUD and for full screens.</summary>
     public UIWindow(Func<UIWindow, Element>? content = null)
     {
         _content = content;
@@ -28,7 +28,7 @@ public partial class UIWindow : Composite
         Visible = false;
     }
 
-    // What a scene sets
+    // Configuration
 
     public VisualState StartingState
     {
@@ -41,24 +41,24 @@ public partial class UIWindow : Composite
 
     public WindowId WindowId { get; init; }
 
-    /// <summary>Told true, the window shows; told false, it hides.</summary>
+    /// <summary>Shows the window when raised with true, hides it with false.</summary>
     public Signal<bool>? ToggleEvent { get; init; }
     public Signal? DisplayEvent { get; init; }
 
-    /// <summary>Hides the window, as when the connection ends.</summary>
+    /// <summary>Hides the window, for example when the connection ends.</summary>
     public Signal? DisconnectEvent { get; init; }
 
     public UIClip OpenClip { get; init; }
     public UIClip CloseClip { get; init; }
 
-    /// <summary>Sounds of its own, in place of the clips.</summary>
+    /// <summary>Custom sounds, which replace the clips.</summary>
     public AudioEventData? OpenSound { get; init; }
     public AudioEventData? CloseSound { get; init; }
 
-    /// <summary>Whether the player may close the frame, by its button and by Escape.</summary>
+    /// <summary>Whether the player may close the frame, with its button and with Escape.</summary>
     public bool HasCloseButton { get; init; } = true;
 
-    /// <summary>Whether Escape hides the window while it is in front. By default it does if there is a close button.</summary>
+    /// <summary>Whether Escape closes the focused window. By default it does if there is a close button.</summary>
     public bool IsCloseOnEscape { get => _isCloseOnEscape ?? Frame is not null && HasCloseButton; set => _isCloseOnEscape = value; }
     bool? _isCloseOnEscape;
 
@@ -76,7 +76,7 @@ public partial class UIWindow : Composite
         set { if (Frame is not null) Frame.Title = value; }
     }
 
-    /// <summary>What stands around the content, if anything.</summary>
+    /// <summary>The frame around the content, if any.</summary>
     protected WindowFrame? Frame { get; }
 
     // State
@@ -84,10 +84,10 @@ public partial class UIWindow : Composite
     public VisualState CurrentVisualState { get; private set; } = VisualState.Hidden;
     public bool IsOpen => CurrentVisualState == VisualState.Shown;
 
-    /// <summary>Told true when the window opens and false when it closes.</summary>
+    /// <summary>Raised with true when the window opens and with false when it closes.</summary>
     public Signal<bool> OnStateChangeEvent { get; } = new();
 
-    /// <summary>Something waits in the window, so its tile and its buttons show the lozenge.</summary>
+    /// <summary>Whether the window has something new. Its tile and buttons then show a small lozenge.</summary>
     public bool HasNews
     {
         get;
@@ -111,46 +111,46 @@ public partial class UIWindow : Composite
 
     public virtual void Show()
     {
-        if (!IsOpen && IsSingle && !_knowsOwner) BelongTo(FocusedWindow);
-        if (!IsOpen) MakeWay();
+        if (!IsOpen && IsSingle && !_isOwnerSet) SetOwner(FocusedWindow);
+        if (!IsOpen) CloseConflicting();
         if (FocusOnShow) Focus();
         if (IsOpen) return;
         Play(OpenSound, OpenClip);
         _openedAt = Game.Clock.Now;
-        TakePlace();
-        // A window that has not yet faded since the last time would not count as fresh by itself.
+        UpdatePlace();
+        // A window that is still fading out does not become fresh by itself.
         MarkFresh();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
-        // A result that is still open comes to the front again, or this window would hide it unread.
+        // An open result comes to the front again, so that this window does not hide it unread.
         if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
-        // Even without a window below, this one may still be dark: a picker, for example, that was closed under a question.
-        (_below ?? this).Veil();
+        // This window may itself still be dark, for example a picker that was closed while a question was open.
+        (_below ?? this).UpdateVeil();
         _motion?.Stop();
         Fill(() => _motion = Appear());
     }
 
     public virtual void Hide()
     {
-        // A listener may lead here again before the window is closed.
+        // A listener may call this again before the window is closed.
         if (!IsOpen || _isHiding) return;
         _isHiding = true;
         Play(CloseSound, CloseClip);
         try
         {
             HideAll(other => other.Owner == this);
-            LeaveStack();
+            Unfocus();
             OnStateChangeEvent.Invoke(false);
         }
         finally
         {
             _isHiding = false;
-            _knowsOwner = false;
+            _isOwnerSet = false;
             Owner = null;
             CurrentVisualState = VisualState.Hidden;
-            // A listener may have shown the window again, which brought it back into the stack.
-            LeaveStack();
-            _below?.Veil();
+            // A listener may have called Show, which focuses the window again.
+            Unfocus();
+            _below?.UpdateVeil();
             BlocksPointer = false;
             _motion?.Stop();
             if (Node.ActiveInTree) _motion = Disappear();
@@ -167,7 +167,7 @@ public partial class UIWindow : Composite
         else if (clip != UIClip.None) AudioManager.PlayClip(clip.ToString());
     }
 
-    // Life
+    // Lifecycle
 
     protected virtual Element Content() => _content?.Invoke(this) ?? new Stack();
 
@@ -175,14 +175,14 @@ public partial class UIWindow : Composite
 
     protected sealed override Element Layout()
     {
-        // A window registers before anything is created, so that every window finds every other one from its first step on.
+        // Windows register before any OnCreate runs, so that they can find each other there.
         RegisterWindow(this);
-        TakeSize();
+        SetDefaultSize();
         _isInHud = Docks.IsInHud(this);
-        _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
+        _choosesPlace = Frame is not null && !HasPlace && !_isInHud;
         var content = Content();
         _panel = content;
-        // Servers name a window by its path, so each needs a name of its own.
+        // Servers refer to windows by path, so each needs a unique name.
         if (Node.Name == nameof(UIWindow) && content is Composite) Node.Name = content.GetType().Name;
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;
@@ -201,7 +201,7 @@ public partial class UIWindow : Composite
 
     protected override void OnDisable()
     {
-        // Whatever was moving stands still while hidden, and must not be found half-way later.
+        // Animations stop while hidden, and must not leave the window half-way.
         _motion?.Stop();
         Alpha = 1;
         Offset = default;
@@ -210,7 +210,7 @@ public partial class UIWindow : Composite
 
     protected override void OnEnable()
     {
-        // The window was fading out when what lies around it was hidden.
+        // The window was fading out when its parent was hidden.
         if (!IsOpen) Visible = false;
     }
 
@@ -218,6 +218,6 @@ public partial class UIWindow : Composite
     {
         s_activeWindows.Remove(this);
         UnregisterWindow(this);
-        _below?.Live()?.Veil();
+        _below?.Live()?.UpdateVeil();
     }
 }

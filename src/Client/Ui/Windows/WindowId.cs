@@ -1,7 +1,7 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Windows that are found by id. While one of them is open, clicks on the ground and the stick do nothing, and Enter does not open the chat.
+/// Ids to look up a window. While one of them is open, clicks on the ground and the stick do nothing, and Enter does not open the chat.
 /// The numbers are neither sent nor saved.
 /// </summary>
 public enum WindowId
@@ -32,7 +32,7 @@ public enum WindowId
     Tesseract,
 }
 
-/// <summary>The sounds of the interface; the name of a member is the name of its sound.</summary>
+/// <summary>The interface's sounds. Each member has the name of its sound.</summary>
 public enum UIClip
 {
     None,
@@ -47,7 +47,7 @@ public enum UIClip
     iDuelWindow,
     iRepair,
 
-    /// <summary>The chime for a success, whatever its name says.</summary>
+    /// <summary>The chime for a success, despite its name.</summary>
     SnowMine_Attack,
     EatApple,
     DrinkPotion,

@@ -2,25 +2,25 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>A marked place of a map.</summary>
+/// <summary>A marked place on the world map, such as a hunting ground.</summary>
 public readonly record struct WorldSpot(float X, float Y, byte Type)
 {
     public static WorldSpot Read(InPacket p) => new(p.GetFloat(), p.GetFloat(), p.GetUInt8());
 }
 
-/// <summary>What the player keeps at hand: potions in their bar, and places of the map.</summary>
+/// <summary>The potion bar, and the marked places of a map.</summary>
 partial class CharacterManager
 {
-    /// <summary>Stands in <see cref="WorldSpot"/> while the marked places of no map are known.</summary>
+    /// <summary>The value of <see cref="WorldSpot"/> until the server has sent the places of a map.</summary>
     const ushort NO_MAP = ushort.MaxValue;
 
     static readonly SortedList<int, Item> s_potionBinds = [];
     static bool s_arePotionBindsLoaded;
 
-    /// <summary>The potion bar holds other potions than before.</summary>
+    /// <summary>The potions in the bar have changed.</summary>
     public static Signal OnInitPotionBind { get; } = new();
 
-    /// <summary>The bag holds more or fewer of the potions in the bar.</summary>
+    /// <summary>The number of potions left may have changed.</summary>
     public static Signal UpdatePotionBindEvent { get; } = new();
 
     public static Item? GetItemBind(int slot) => s_potionBinds.GetValueOrDefault(slot);
@@ -39,7 +39,7 @@ partial class CharacterManager
         if (GetItemBind(slot) is { } item) UserManager.SearchItemAndUse(item.Id);
     }
 
-    /// <summary>Puts an item into a slot of the potion bar, or empties the slot. Until the server has sent the bar, nothing can be changed.</summary>
+    /// <summary>Puts an item into a slot of the potion bar, or clears the slot. Does nothing until the server has sent the bar.</summary>
     public static void SetBindPotion(int slot, Item? item)
     {
         if (!s_arePotionBindsLoaded || GetItemBind(slot)?.Id == item?.Id) return;
@@ -67,12 +67,12 @@ partial class CharacterManager
         s_arePotionBindsLoaded = false;
     }
 
-    // Places
+    // Marked places
 
     /// <summary>The marked places of the map in <see cref="WorldSpot"/>.</summary>
     public static IReadOnlyList<WorldSpot> WorldSpotList { get; private set; } = [];
 
-    /// <summary>The number of the map whose marked places are known.</summary>
+    /// <summary>The map of <see cref="WorldSpotList"/>.</summary>
     public static ushort WorldSpot { get; private set; }
 
     public static Signal UpdateWorldSpotEvent { get; } = new();

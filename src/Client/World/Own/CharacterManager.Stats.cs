@@ -1,10 +1,10 @@
 namespace Talveria.Client.World;
 
-/// <summary>A line of the character window, as the server describes it.</summary>
-/// <param name="ToolTipId">The text that names the line.</param>
+/// <summary>A line of the character window, defined by the server.</summary>
+/// <param name="ToolTipId">The id of the line's name.</param>
 /// <param name="Section">0 basic, 1 detailed, 2 and 3 elemental.</param>
-/// <param name="Type">0 shows the first value as a whole number, 1 both of them, and 2 the first as a fraction.</param>
-/// <param name="Value">The pattern into which the values are put.</param>
+/// <param name="Type">0 shows the first value as a whole number, 1 both as whole numbers, 2 the first with decimals.</param>
+/// <param name="Value">The format string for the values.</param>
 public sealed record StatData(int ToolTipId, byte Section, byte Id, byte Color, byte Type, byte ValueColor, string Value)
 {
     public float Value1 { get; internal set; }
@@ -14,17 +14,17 @@ public sealed record StatData(int ToolTipId, byte Section, byte Id, byte Color, 
         new(p.GetInt32(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetString());
 }
 
-/// <summary>What a line has beyond a limit goes over into another line of its section.</summary>
-/// <param name="SubId">The line that gains.</param>
-/// <param name="TransferRate">What it gains for each point.</param>
-/// <param name="Transfer">What it has gained so far.</param>
+/// <summary>Converts the part of a value above a limit into another value of the same section.</summary>
+/// <param name="SubId">The line of the other value.</param>
+/// <param name="TransferRate">How much the other value gains per point.</param>
+/// <param name="Transfer">The current gain.</param>
 public readonly record struct StatTransferData(int Section, int Id, int SubId, float Limit, float TransferRate, float Transfer)
 {
     public static StatTransferData Read(InPacket p) =>
         new(p.GetUInt8(), p.GetUInt8(), p.GetUInt8(), p.GetFloat(), p.GetFloat(), p.GetFloat());
 }
 
-/// <summary>What the fruits did to the stats: points added and taken, and how many of each may be.</summary>
+/// <summary>The stat points added and removed by fruits, and their limits.</summary>
 public readonly record struct StatFruits(int Added, int AddedMax, int Removed, int RemovedMax);
 
 partial class CharacterManager
@@ -33,22 +33,22 @@ partial class CharacterManager
     static readonly List<StatData> s_statLines = [];
     static readonly List<StatTransferData> s_transfers = [];
 
-    /// <summary>Points that the player may still give to stats.</summary>
+    /// <summary>Points that the player can still spend on stats.</summary>
     public static int Points { get; private set; }
     public static StatFruits Fruits { get; private set; }
     public static IReadOnlyList<StatData> StatDataList => s_statLines;
 
     public static Signal<int> OnUpdatePoints { get; } = new();
 
-    /// <summary>A stat, its own value and what is added to it.</summary>
+    /// <summary>Raised with the index of a stat, its base value and its bonus.</summary>
     public static Signal<int, int, int> OnUpdateStat { get; } = new();
 
-    /// <summary>Whether the points may be taken back.</summary>
+    /// <summary>Raised with true if the player can reset the spent points.</summary>
     public static Signal<bool> ResetButtonStateEvent { get; } = new();
     public static Signal<StatFruits> OnUpdateFruit { get; } = new();
     public static Signal OnUpdateStatList { get; } = new();
 
-    /// <summary>Section and id of a line whose values have changed.</summary>
+    /// <summary>Raised with the section and id of a line whose values have changed.</summary>
     public static Signal<int, int> OnUpdateStatValue { get; } = new();
     public static Signal OnUpdateStatTransferValue { get; } = new();
 
@@ -56,7 +56,7 @@ partial class CharacterManager
     public static int GetAddStat(int index) => (uint)index < (uint)s_stats.Length ? s_stats[index].Added : 0;
     public static int GetTotalStat(int index) => GetStat(index) + GetAddStat(index);
 
-    /// <summary>The lowest and the highest of the stats that count for the class.</summary>
+    /// <summary>The lowest and highest total among the stats of the class.</summary>
     public static (int Min, int Max) GetStatRange()
     {
         // Only dark lords have the last stat, leadership.
@@ -98,7 +98,7 @@ partial class CharacterManager
 
     static void HandleElementalStats(InPacket packet)
     {
-        // The elemental lines fill two sections: one has two values in each line, and the other has one.
+        // The elemental lines have two sections: one with two values per line, the other with one.
         var isPair = packet.GetUInt8() == 0;
         ReadValues(packet, isPair ? 2 : 3, isPair);
     }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>The sheet of the own character. Each entry into a scene empties it, and the server fills it anew.</summary>
+/// <summary>The level, stats and potion bar of the player's character. Every scene change clears them, and the server sends them again.</summary>
 public static partial class CharacterManager
 {
     static readonly List<int> s_allowedClasses = [];
@@ -45,27 +45,27 @@ public static partial class CharacterManager
 
     public static CharacterClassData ClassData { get; set; }
 
-    /// <summary>-1 until the server says it.</summary>
+    /// <summary>-1 until the server has sent it.</summary>
     public static int Level { get; private set; }
 
-    /// <summary>How often the character began anew.</summary>
+    /// <summary>The number of rebirths.</summary>
     public static int Resets { get; private set; }
 
     /// <summary>One of <see cref="Movement"/>.</summary>
     public static int MovementType { get; private set; }
     public static int AttackSpeed { get; private set; }
 
-    /// <summary>The own character has begun to teleport. It takes no orders until it is back.</summary>
+    /// <summary>True during the teleport skill, when the player cannot move the character.</summary>
     public static bool IsTeleporting { get; set; }
 
     public static Signal<int> OnUpdateLevel { get; } = new();
     public static Signal UpdateResetsEvent { get; } = new();
 
-    /// <summary>The classes of which players may make characters.</summary>
+    /// <summary>The ids of the classes in which players can create characters.</summary>
     public static IReadOnlyList<int> AllowedClasses => s_allowedClasses;
     public static bool IsClassAllowed(int classId) => s_allowedClasses.Contains(classId);
 
-    /// <summary>Whether the character has advanced that far in its class.</summary>
+    /// <summary>Whether the character has reached this tier of its class.</summary>
     public static bool IsChangeUP(int tier) => ClassData.ChangeUp >= tier;
 
     public static void SetMovementType(int value)
@@ -95,10 +95,10 @@ public static partial class CharacterManager
         s_allowedClasses.AddRange(packet.List(packet.GetUInt8(), static p => (int)p.GetUInt8()));
     }
 
-    /// <summary>Sentences that the server names by a number.</summary>
+    /// <summary>Shows one of the client's own messages, chosen by the server.</summary>
     static void HandleMessageID(InPacket packet)
     {
-        // The first field has no use.
+        // The first field is unused.
         packet.Skip(sizeof(byte));
         var kind = packet.GetUInt32();
         var color = MyUtil.ToColor(packet.GetUInt32());
@@ -115,12 +115,12 @@ public static partial class CharacterManager
             8 => T(1358, "Your ammunition is running out."),
             _ => default,
         };
-        // News of letters is kept among the whispers.
+        // Messages about mail are added to the whispers.
         if (kind is 5 or 6) Channels.WhisperNotice.Invoke(text, color);
         else if (!text.IsEmpty) Channels.EventMessage.Invoke(text, color);
     }
 
-    /// <summary>Empties the sheet. The class, movement type, attack speed and allowed classes stay.</summary>
+    /// <summary>Clears everything except the class, movement type, attack speed and allowed classes.</summary>
     static void Clear()
     {
         Level = -1;

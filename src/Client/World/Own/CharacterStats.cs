@@ -20,10 +20,10 @@ public static class CharacterStats
 
     public static Caption GetStatName(int index) => index is >= 0 and < Max ? s_names[index] : "";
 
-    /// <summary>What points in a stat are good for.</summary>
+    /// <summary>Explains to the player what a stat improves.</summary>
     public static Caption GetStatUse(int index) => s_uses[index];
 
-    /// <summary>The smallest and the largest stat, between which a picture of the stats spreads. A 0 gives way to the next stat.</summary>
+    /// <summary>Returns the lowest and highest stat, for the radar chart. A lowest stat of 0 is replaced by the next stat.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)
     {
         var min = 0;

@@ -5,22 +5,22 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Tells things in the world that the player has pressed on them. A press on the ground makes the own character walk or use a skill.</summary>
+/// <summary>Handles clicks in the world. Objects receive them; on the ground, the player's character walks or uses a skill.</summary>
 public sealed class MoveController : Component
 {
-    /// <summary>The shortest and the longest pause, in seconds, after which the character is sent on while the button is held.</summary>
+    /// <summary>The shortest and longest interval, in seconds, at which a held button updates the goal of the walk.</summary>
     const float MIN_PAUSE = 0.1f, MAX_PAUSE = 0.7f;
 
-    /// <summary>Seconds between two looks at what is under the pointer.</summary>
+    /// <summary>Seconds between updates of the pointer's shape.</summary>
     const double LOOK_PAUSE = 0.1;
 
     readonly Timer _clickTime = new(), _lookTime = new();
     bool _isCinematic;
 
-    /// <summary>The button that is down was pressed on an object, so the character must not walk past that.</summary>
+    /// <summary>The left button was pressed on an object, so the character must not walk while it is held.</summary>
     bool _isPressTaken;
 
-    /// <summary>The object that the last press met, and where and when that was.</summary>
+    /// <summary>The object, position and time of the last press.</summary>
     Collider? _pressed;
     Vector2 _pressPlace;
     double _pressTime;
@@ -37,7 +37,7 @@ public sealed class MoveController : Component
         if (input.IsDown(MouseButton.Left))
         {
             if (_isPressTaken || ViewportManager.Me is not { } me) return;
-            // A new press waits only for the shortest pause. A held one waits a fifth of a second for each cell that is left to walk.
+            // While the button is held, the interval is a fifth of a second for each cell that is left to walk.
             var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE
                 : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
             if (_clickTime.Elapsed(pause)) ClickTerrain(right: false);
@@ -45,14 +45,14 @@ public sealed class MoveController : Component
         else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
     }
 
-    /// <summary>Presses the object under the pointer. False when there is none.</summary>
+    /// <summary>Clicks the object under the pointer. Returns false if there is none.</summary>
     bool PressObject()
     {
         var collider = FindObject();
         var pointer = Game.Input.Pointer;
         var now = Game.Clock.RealNow;
-        // The second press of a double click is still meant for the object of the first, even if the view has moved on.
-        // Only when that object is gone, as from a heap of loot, the press is for the object below.
+        // Ignores the second press of a double click, because the view may have moved since the first.
+        // If the first object is gone, such as an item in a heap of loot, the press goes to the object below.
         var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
         if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
         _pressed = collider;
@@ -65,7 +65,7 @@ public sealed class MoveController : Component
         return true;
     }
 
-    /// <summary>The object that a press of the left or right button would meet.</summary>
+    /// <summary>Returns the object that a press of the left or right button would hit.</summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
@@ -73,11 +73,11 @@ public sealed class MoveController : Component
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
 
-    /// <summary>A click goes through other players to something of use behind them, since they often stand in front of it.</summary>
+    /// <summary>A click passes through friendly players to a monster, NPC, gate, chest or loot behind them.</summary>
     static Collider? FindForClick(Vector2 pointer) =>
         Picking.Find(pointer, static collider => OwnerOf(collider) is WorldPlayer && !IsFoe(collider), IsOfUse);
 
-    /// <summary>An attack goes through everybody to the foe behind them. Any other skill, such as healing, is for whoever stands in front.</summary>
+    /// <summary>An attack skill passes through everything to the nearest enemy. Other skills, such as healing, take the nearest unit.</summary>
     static Collider? FindForSkill(Vector2 pointer)
     {
         var isAttack = SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true };

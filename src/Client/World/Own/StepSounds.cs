@@ -1,12 +1,12 @@
 namespace Talveria.Client.World;
 
-/// <summary>The sounds of a character that moves. The names are those of the sounds.</summary>
+/// <summary>The sounds of a moving character, named like the assets.</summary>
 public enum MovementSound
 {
     None, pSwim, pWalkGrass, pWalkSnow, pWalkSoil, pHorseStep1, pHorseStep2, pHorseStep3, pWRun01, pWRun02, pWRun03, pWStep01, pWStep02,
 }
 
-/// <summary>Plays the steps of the own character while it walks, swims or rides.</summary>
+/// <summary>Plays the sounds of the player's character while it walks, swims or rides.</summary>
 public sealed class StepSounds : Component
 {
     Routine? _steps;
@@ -21,12 +21,12 @@ public sealed class StepSounds : Component
 
     IEnumerator<Wait> Step()
     {
-        // A foot comes down a moment after the character sets out, but a stroke is heard at once.
+        // The first step is heard a moment after the start of a walk, but the first swimming stroke at once.
         if (ViewportManager.Me is { IsSwiming: false }) yield return Wait.Seconds(0.2);
         while (ViewportManager.Me is { } me)
         {
             var sound = me.GetMovementSound();
-            // After so many steps, the ground and the mount are looked at again.
+            // The number of sounds until the ground and the mount are checked again, and the seconds between them.
             var (count, pause) = sound switch
             {
                 MovementSound.None => (0, 0),

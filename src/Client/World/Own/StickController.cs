@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Talveria.Client.World;
 
-/// <summary>Turns the stick on the screen into steps of the own character. It sits on the node of the stick.</summary>
-/// <param name="getDirection">How far the stick is moved, to the right and upwards.</param>
+/// <summary>Moves the player's character with the on-screen stick. Belongs on the stick's node.</summary>
+/// <param name="getDirection">Returns how far the stick is moved to the right (x) and up (y).</param>
 public sealed class StickController(Func<Vector2> getDirection) : Component
 {
-    const float REST = 0.01f;
+    const float DEAD_ZONE = 0.01f;
     const bool IS_STICK = true;
 
     static Node? s_joystick;
@@ -38,7 +38,7 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     protected override void OnUpdate()
     {
         var direction = getDirection();
-        if (direction.Length() > REST && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(IS_STICK))
+        if (direction.Length() > DEAD_ZONE && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(IS_STICK))
         {
             IsMoving = true;
             Channels.JoystickStart.Invoke(direction);

@@ -1,9 +1,9 @@
 namespace Talveria.Client.World;
 
-/// <summary>The bars of a character, by the numbers that packets use.</summary>
+/// <summary>The bars of a character, as numbered in packets.</summary>
 public enum UnitPower : byte { Life, Mana, Shield, Stamina }
 
-/// <summary>The bars of the own character, its experience, its class and its name.</summary>
+/// <summary>The bars, experience, class and name of the player's character.</summary>
 partial class UserManager
 {
     static readonly ResultTexts s_nameTexts = new()
@@ -17,21 +17,21 @@ partial class UserManager
 
     static readonly (int Value, int Max)[] s_powers = new (int, int)[4];
 
-    /// <summary>A bar, and how full it is in percent.</summary>
+    /// <summary>Raised with a bar and its value in percent.</summary>
     public static Signal<UnitPower, float> OnUpdatePower { get; } = new();
 
-    /// <summary>Experience, and how much the next level takes.</summary>
+    /// <summary>Raised with the experience, and the amount needed for the next level.</summary>
     public static Signal<long, long> OnUpdateExperience { get; } = new();
     public static Signal<long> OnAddExperience { get; } = new();
 
-    /// <summary>The own character has another class.</summary>
+    /// <summary>The class of the player's character has changed.</summary>
     public static Signal<CharacterClassData> OnChangeClass { get; } = new();
 
-    // Any unit in view has another class or level: its number, and the new value.
+    // Raised with the index of any unit in view, and its new class or level.
     public static Signal<uint, CharacterClassData> OnChangeClassOther { get; } = new();
     public static Signal<uint, int> OnChangeLevelOther { get; } = new();
 
-    /// <summary>Whether the wish for another name was granted.</summary>
+    /// <summary>Raised with true if the server has accepted the character's new name.</summary>
     public static Signal<bool> OnChangeName { get; } = new();
     public static Signal<uint, string> OnUpdateName { get; } = new();
 
@@ -50,7 +50,7 @@ partial class UserManager
         var max = packet.GetInt32();
         if ((uint)bar >= (uint)s_powers.Length) return;
         s_powers[(int)bar] = (value, max);
-        // In a party the own name plate has a bar too.
+        // In a party, the character's name plate shows its health, too.
         if (bar == UnitPower.Life) ViewportManager.Me?.UpdateHP((byte)MathF.Ceiling(GetPowerPercent(bar)));
         Channels.SkillBindState.Invoke();
         OnUpdatePower.Invoke(bar, GetPowerPercent(bar));
@@ -98,7 +98,7 @@ partial class UserManager
         var index = packet.GetUInt32();
         var data = packet.GetCharacterClass();
         if (index == Index) ChangeClass(data);
-        // A player whose record has not come yet has no class.
+        // Without a class, the player's data has not arrived yet.
         if (ViewportManager.FindPlayer(index) is not { } player || player.ClassData == default) return;
         if (player.ClassData != data)
         {

@@ -2,13 +2,13 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
+/// <summary>Moves, uses and drops the items of the player's character. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
     const byte NOT_NOW = 1, TOO_SOON = 11;
 
-    /// <summary>Seconds after which an item can be used again without an answer. For a potion in a fight, the usual wait would be too long.</summary>
-    const double USE_PATIENCE = 5;
+    /// <summary>Seconds until an unanswered use times out. The default would be too long for a potion in a fight.</summary>
+    const double USE_TIMEOUT = 5;
 
     static readonly Caption
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
@@ -16,7 +16,7 @@ partial class UserManager
 
     static readonly ResultTexts s_useTexts = new()
     {
-        // NOT_NOW has no text, since everybody sees that a bar is full.
+        // NOT_NOW has no text, because the player can see that the bar is full.
         { 2, Phrase.NotNow },
         { 3, T(853, "You cannot use this item yet.") },
         { 4, T(854, "Your class cannot use this item.") },
@@ -70,13 +70,13 @@ partial class UserManager
         { 4, T(1316, "There is no free place for the restored item.") },
     };
 
-    /// <summary>What the player has moved last, and from where.</summary>
+    /// <summary>The item that the player moved last, and its former slot.</summary>
     static StorageItem? s_moved;
 
-    /// <summary>The kinds of items that the server would not let the character use a moment ago.</summary>
+    /// <summary>The ids of items that the server has just refused to use.</summary>
     static readonly LeftOut<ushort> s_refused = new(5);
 
-    // What the storages hold
+    // Contents of the storages
 
     static void HandleStorageItems(InPacket packet)
     {
@@ -104,17 +104,17 @@ partial class UserManager
         Refresh(type);
     }
 
-    /// <summary>Lets the windows draw a storage anew. The potion bar shows how many potions the inventory holds, so it follows.</summary>
+    /// <summary>Updates the windows of a storage. The potion bar shows the number of potions in the inventory, so it is updated, too.</summary>
     static void Refresh(StorageType type)
     {
-        // The windows of other storages follow each of their slots.
+        // The windows of other storages listen to each slot.
         if (type is StorageType.Wardrobe or StorageType.Inventory or StorageType.Warehouse) StorageManager.UpdateItems(type);
         if (type == StorageType.Inventory) CharacterManager.UpdatePotionBind();
     }
 
     // Moving
 
-    /// <summary>Asks the server to move an item, or to change it for what is there.</summary>
+    /// <summary>Asks the server to move an item, or to swap it with the one in the target slot.</summary>
     public static void StorageItemMove(StorageType source, int sourceSlot, StorageType target, int targetSlot)
     {
         if (source == StorageType.None || target == StorageType.None || sourceSlot == -1 || targetSlot == -1) return;
@@ -126,10 +126,10 @@ partial class UserManager
             .AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
     }
 
-    /// <summary>Moves an item into the first free slot of a storage; false when there is none, which the player is told.</summary>
+    /// <summary>Moves an item into the first free slot of a storage. If there is none, shows a message and returns false.</summary>
     public static bool MoveToFreeSlot(StorageItem item, StorageType target) => MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot());
 
-    /// <summary>Puts an item on; false when it can't be worn just now.</summary>
+    /// <summary>Equips an item. Returns false if that is impossible right now.</summary>
     public static bool Equip(StorageItem item) => MoveTo(item, StorageType.Wardrobe, WardrobeManager.Instance.GetEquipSlot(item.Item));
 
     static bool MoveTo(StorageItem item, StorageType target, int slot)
@@ -138,7 +138,7 @@ partial class UserManager
         return slot != -1;
     }
 
-    /// <summary>Moves an item into the first free slot of a bag.</summary>
+    /// <summary>Moves an item into the first free slot of an expansion bag.</summary>
     public static void MoveItemToExpansion(StorageItem item, int bag, StorageType kind)
     {
         var target = kind switch
@@ -151,8 +151,8 @@ partial class UserManager
         MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot(bag));
     }
 
-    /// <summary>Moves an item into a slot that was looked for; false when there was none.</summary>
-    /// <param name="slot">-1 if the storage is full, which the player is told; null if there is no such storage.</param>
+    /// <summary>Moves an item into a free slot that the caller has searched for. Returns false if there is none.</summary>
+    /// <param name="slot">-1 if the storage is full, which shows a message; null if there is no such storage.</param>
     public static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
     {
         var isBagFull = target == StorageType.Inventory && InventoryManager.Instance.IsFull();
@@ -169,12 +169,12 @@ partial class UserManager
         var sourceSlot = packet.GetUInt8();
         var target = (StorageType)packet.GetUInt8();
         var targetSlot = packet.GetUInt8();
-        // The server may answer twice. By the second answer the thing lies in the target already, and would be swapped back.
+        // The server may answer twice. The second answer must not swap the items back.
         var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
             && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
         var isMove = result is MOVED or SWAPPED;
         if (isMove && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
-        // Moved or refused, the request is over.
+        // The request is over, even if it was refused.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
@@ -197,7 +197,7 @@ partial class UserManager
 
     // Using and dropping
 
-    /// <summary>Uses what is in a slot of the inventory; some things open a window instead.</summary>
+    /// <summary>Uses an item in the inventory. Some items open a window instead.</summary>
     public static void ItemUse(int slot)
     {
         var inventory = InventoryManager.Instance;
@@ -207,21 +207,21 @@ partial class UserManager
         else if (item.Id == Item.ChangeClassTicket()) Channels.ChangeClassWindowOpen.Invoke(slot);
         else if (item.Id == Item.RebornTalisman()) OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
         else if (item.Id == Item.CharacterTransferParchment()) Channels.CharacterTransferDisplay.Invoke();
-        else Ask(PacketCode.ITEM_USE, slot, USE_PATIENCE).Send();
+        else Ask(PacketCode.ITEM_USE, slot, USE_TIMEOUT).Send();
     }
 
-    /// <summary>Lays what is in a slot of the inventory at the own feet.</summary>
+    /// <summary>Drops an item of the inventory at the character's position.</summary>
     public static void ItemDrop(int slot)
     {
         var inventory = InventoryManager.Instance;
         if (inventory.IsBusy(slot) || inventory.GetItem(slot) is null || ViewportManager.Me is not { IsLive: true } me) return;
-        // The last field has no use, and is always 0.
+        // The last field is unused, and always 0.
         Ask(PacketCode.ITEM_DROP, slot).AddFloat(me.Position.X).AddFloat(me.Position.Z).AddUInt8(0).Send();
     }
 
-    static OutPacket Ask(ushort code, int slot, double patience = Request.TIMEOUT)
+    static OutPacket Ask(ushort code, int slot, double timeout = Request.TIMEOUT)
     {
-        InventoryManager.Instance.SetBusy(slot, true, patience);
+        InventoryManager.Instance.SetBusy(slot, true, timeout);
         StorageManager.UpdateItems(StorageType.Inventory);
         return OutPacket.Create(code).AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)slot);
     }
@@ -233,7 +233,7 @@ partial class UserManager
         var slot = packet.GetUInt8();
         EndRequest(type, slot);
         var result = s_useTexts.Show(packet, instanceId: packet.Code);
-        // NOT_NOW and TOO_SOON pass quickly, and in a fight the next potion must come as soon as the server allows it.
+        // After NOT_NOW or TOO_SOON, the item is soon tried again, because a fight may depend on the next potion.
         if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
     }
 
@@ -248,7 +248,7 @@ partial class UserManager
     {
         if (!SceneLoader.IsGameplay) return;
         EndRequest(packet);
-        // The place where the item lies.
+        // Skips the position of the dropped item.
         packet.Skip(2 * sizeof(float));
         s_dropTexts.Show(packet);
     }
@@ -262,7 +262,7 @@ partial class UserManager
         EndRequest(packet);
     }
 
-    /// <summary>Frees the slot that an answer names.</summary>
+    /// <summary>Frees the slot that comes next in the server's answer.</summary>
     public static void EndRequest(InPacket packet) => EndRequest((StorageType)packet.GetUInt8(), packet.GetUInt8());
 
     public static void EndRequest(StorageType type, int slot)

@@ -4,14 +4,14 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>The server puts the own character somewhere else, or leads it there on foot.</summary>
+/// <summary>Respawns, warps, and walks that the server starts for the player's character.</summary>
 partial class UserManager
 {
     static readonly List<Spawned> s_pathMarks = [];
     static Vector2 s_automaticGoal;
     static bool s_hasArrived;
 
-    /// <summary>The own character goes to the map of this number.</summary>
+    /// <summary>Raised with the number of the character's new map.</summary>
     public static Signal<ushort> OnChangeMap { get; } = new();
 
     public static bool IsAutomaticMove => AutomaticMoveSerial != 0;
@@ -19,7 +19,7 @@ partial class UserManager
     static void HandleRespawn(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
-        // On the same map the server says who has gone out of sight; nobody comes along to another one.
+        // On the same map, the server removes the units that are out of view.
         if (Teleport(WorldEntry.Read(packet))) ViewportManager.RemoveAllUnits(me: false);
         WorldManager.StartLoading();
         me.IsLive = true;
@@ -32,12 +32,12 @@ partial class UserManager
         AutoAttack.StartStopAutoAttack(false);
         me.SetMoving(false);
         Teleport(WorldEntry.Read(packet));
-        // After a warp the server shows everybody anew, even on the same map.
+        // After a warp, the server sends all units again, even on the same map.
         ViewportManager.RemoveAllUnits(me: false);
         WorldManager.StartLoading();
     }
 
-    /// <summary>After a lost connection, or on another channel, the character comes back into the world.</summary>
+    /// <summary>Brings the character back into the world after a reconnect or a change of channel.</summary>
     public static void Return(WorldEntry entry)
     {
         Teleport(entry);
@@ -45,7 +45,7 @@ partial class UserManager
         WorldManager.StartLoading();
     }
 
-    /// <summary>Moves the own character. True when the place is on another map, or on the same one in the colours of another element.</summary>
+    /// <summary>Moves the player's character. Returns true for another map, or the same one in the colours of another element.</summary>
     static bool Teleport(WorldEntry entry)
     {
         var isNewMap = WorldData.GetRealMapID(entry.World) != (World, WorldManager.ElementalAttribute);
@@ -60,26 +60,26 @@ partial class UserManager
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Fireworks",
             new AsyncData { Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()) });
 
-    // The walk on which the server leads
+    // Walks started by the server
 
     static void HandleAutomaticMove(InPacket packet)
     {
-        const byte LEADS = 0, LETS_GO = 1;
+        const byte START = 0, CANCEL = 1;
         switch (packet.GetUInt8())
         {
-            case LEADS:
+            case START:
                 s_automaticGoal = packet.GetVector2();
                 AutomaticMoveSerial = packet.GetInt64();
                 s_hasArrived = false;
                 ViewportManager.Me?.FindPath(new(s_automaticGoal.X, 0, s_automaticGoal.Y), WalkSource.Server);
                 break;
-            case LETS_GO:
+            case CANCEL:
                 InitAutomaticMove();
                 break;
         }
     }
 
-    /// <summary>Ends the walk on which the server leads, as when the player goes somewhere else.</summary>
+    /// <summary>Cancels the walk that the server has started, for example when the player walks elsewhere.</summary>
     public static void InitAutomaticMove()
     {
         AutomaticMoveSerial = 0;
@@ -87,7 +87,7 @@ partial class UserManager
         RemovePathMarks();
     }
 
-    /// <summary>Marks the way on the ground.</summary>
+    /// <summary>Shows markers on the ground along the path.</summary>
     internal static void BuildAutomaticMovePath(IReadOnlyList<Vector2> path)
     {
         if (!IsAutomaticMove) return;
@@ -100,7 +100,7 @@ partial class UserManager
         }
     }
 
-    /// <summary>Tells the server once that the character has come where it was led.</summary>
+    /// <summary>Notifies the server once when the character has reached the goal.</summary>
     internal static void VerifyAutomaticMove(WorldPlayer me)
     {
         if (!IsAutomaticMove || s_hasArrived || !me.IsSameCoordinate(new(s_automaticGoal.X, 0, s_automaticGoal.Y))) return;

@@ -3,18 +3,18 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>Which potion the own character drinks when it needs one. A hunt begins with those that are bound to the potion bar.</summary>
+/// <summary>Selects the potion that the player's character drinks. Auto hunt prefers those in the potion bar.</summary>
 partial class UserManager
 {
-    /// <summary>The best potions, which the hunt drinks only if the player allows it.</summary>
+    /// <summary>The best potions, which auto hunt drinks only if the player allows it.</summary>
     const ushort ELITE_HEALING = 7238, ELITE_MANA = 7239, ELITE_SHIELD = 7301;
 
-    // The other potions, in the order in which they are looked for.
+    // The other potions, in the order in which they are tried.
     static readonly ushort[] s_healing = [7168, 7169, 7170, 7171];
     static readonly ushort[] s_mana = [7172, 7173, 7174];
     static readonly ushort[] s_shield = [7206, 7207, 7208, 7203, 7204, 7205];
 
-    /// <summary>Uses the first item of a kind; true if there is one, even when it is just being used.</summary>
+    /// <summary>Uses the first item with this id. Returns true if there is one, even if its slot is busy.</summary>
     public static bool SearchItemAndUse(ushort id)
     {
         if (id == Item.Empty) return false;
@@ -24,20 +24,20 @@ partial class UserManager
         return true;
     }
 
-    // What the game uses by itself
+    // Automatic use
 
-    /// <summary>Uses an item without an order of the player, unless the character is dead or the server has refused the item a moment ago.</summary>
+    /// <summary>Uses an item without the player's input, unless the character is dead or the server has just refused the item.</summary>
     public static bool UseByItself(ushort id) => GetPower(UnitPower.Life) > 0 && !s_refused.Contains(id) && SearchItemAndUse(id);
 
     static bool SearchItemAndUse(ushort[] ids) => Array.Exists(ids, UseByItself);
 
     public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && UseByItself(id);
 
-    // The hunt and skills that lack mana take any potion of the bag.
+    // Auto hunt, and skills that lack mana, take any potion in the inventory.
     public static void HPPotionUse() => Drink(s_healing, ELITE_HEALING, AutoAttack.UseEliteHP);
     public static void ManaPotionUse() => Drink(s_mana, ELITE_MANA, AutoAttack.UseEliteMP);
 
-    // The player's settings for automatic potions take only what stands in the potion bar.
+    // Auto potion takes only those in the potion bar.
     public static void AutoPotionHP()
     {
         if (!DrinkBound(s_healing)) IsItemBindAndUse(ELITE_HEALING);
@@ -48,8 +48,10 @@ partial class UserManager
         if (!DrinkBound(s_shield)) IsItemBindAndUse(ELITE_SHIELD);
     }
 
-    /// <summary>Whether the potion bar holds a healing potion of which the bag has some left.</summary>
-    public static bool HasBoundHealing => Array.Exists(s_healing, static id => CharacterManager.IsItemBind(id) && InventoryManager.Instance.SearchItem(id) != -1);
+    /// <summary>Whether auto potion would find a healing potion.</summary>
+    public static bool HasBoundHealing => Array.Exists(s_healing, IsBoundAndLeft) || IsBoundAndLeft(ELITE_HEALING);
+
+    static bool IsBoundAndLeft(ushort id) => CharacterManager.IsItemBind(id) && InventoryManager.Instance.SearchItem(id) != -1;
 
     static void Drink(ushort[] potions, ushort elite, bool isEliteAllowed)
     {

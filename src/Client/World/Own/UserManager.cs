@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>The own character in the world: who it is, and where the server last put it.</summary>
+/// <summary>The player's character in the world: its name, and where the server last put it.</summary>
 public static partial class UserManager
 {
     static UserManager()
@@ -52,7 +52,7 @@ public static partial class UserManager
         PacketReceiver.Claim(PacketCode.ITEM_MULTIUSE, HandleItemUse);
     }
 
-    /// <summary>Forgets who is being played.</summary>
+    /// <summary>Clears the data of the selected character.</summary>
     public static void InitCharacter()
     {
         ID = 0;
@@ -64,30 +64,30 @@ public static partial class UserManager
         Array.Clear(s_powers);
     }
 
-    /// <summary>The number of the own unit.</summary>
+    /// <summary>The index of the character's unit.</summary>
     public static uint Index => NetworkManager.UnitIndex;
 
-    /// <summary>The number of the character in the account.</summary>
+    /// <summary>The id of the character in the account.</summary>
     public static uint ID { get; set; }
 
     public static string Name { get; set; } = "";
     public static ushort World { get; set; }
 
-    /// <summary>The place on the map; y runs along the world's z.</summary>
+    /// <summary>The position on the map. Y is the z of the world.</summary>
     public static float X { get; set; }
     public static float Y { get; set; }
     public static float Direction { get; set; }
 
-    /// <summary>Goes with every step, so that the server can tell those on the last map from those on this one.</summary>
+    /// <summary>The server's timestamp of the last warp. Sent with every step, so that the server can ignore those from before the warp.</summary>
     public static long MapChangeTimestamp { get; set; }
 
-    /// <summary>The map is loading, and the server waits to hear that it has loaded.</summary>
+    /// <summary>True from a login or reconnect until the server is notified that the map has loaded.</summary>
     public static bool IsLoadingWorld { get; set; }
 
     /// <summary>Counts the steps that were sent.</summary>
     public static int MovementSerial { get; set; }
 
-    /// <summary>The server lets the character into the world; next comes the map.</summary>
+    /// <summary>Called when the server lets the character into the world, before the map is loaded.</summary>
     public static void Enter(WorldEntry entry)
     {
         NotePlace(entry);
@@ -104,18 +104,18 @@ public static partial class UserManager
         MapChangeTimestamp = entry.Stamp;
     }
 
-    /// <summary>The player wants to read how much experience he gains.</summary>
+    /// <summary>Whether the chat shows gained experience.</summary>
     public static bool IsDisplayExperience { get; private set; } = true;
 
-    /// <summary>What the own character rides.</summary>
+    /// <summary>The mount of the player's character.</summary>
     public static EquipmentData? GetMountEquipment() => ViewportManager.Me?.GetMountEquipment();
 
-    /// <summary>The own character was put somewhere else.</summary>
+    /// <summary>The server has put the player's character somewhere else.</summary>
     public static Signal OnWorldTeleportEvent { get; } = new();
 
-    /// <summary>The own character has come to another cell.</summary>
+    /// <summary>The player's character has entered another cell.</summary>
     public static Signal OnChangeCoordinateEvent { get; } = new();
 
-    /// <summary>Names the walk on which the server leads the own character; 0 for none.</summary>
+    /// <summary>The id of the walk that the server has started; 0 for none.</summary>
     public static long AutomaticMoveSerial { get; private set; }
 }

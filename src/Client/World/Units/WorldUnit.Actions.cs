@@ -23,7 +23,7 @@ partial class WorldUnit
 
     public void PlayAnimation(CharacterAction action, bool loop) => PlayAnimation((int)action, loop);
 
-    public void PlayAnimation(int action, bool loop) => PlayAnimation(action, loop, _bodyPlace);
+    public void PlayAnimation(int action, bool loop) => PlayAnimation(action, loop, _usualBodyOffset);
 
     void PlayAnimation(int action, bool loop, Vector3 bodyOffset)
     {
@@ -39,7 +39,7 @@ partial class WorldUnit
     {
         CurrentAnimationSpeed = GetAnimationSpeed();
         var before = BodyContainer.LocalPosition;
-        SeatBody();
+        PlaceBody();
         var action = (CharacterAction)wanted;
         PlayMountWith(action);
         if (action is SkillDeathside01 or SkillDeathside01Mount) Reaper?.PlayAttack(0);
@@ -87,7 +87,7 @@ partial class WorldUnit
     /// <summary>Plays the idle action without a sound, as after each attack.</summary>
     void StandBy()
     {
-        _bodyOffset = _bodyPlace;
+        _bodyOffset = _usualBodyOffset;
         if (!IsLive || IsStun) return;
         PlayEquipmentAnimation(EquipmentAnimationState.Idle, GameDefines.COMMON_ANIMATION_SPEED);
         _isIdle = true;
@@ -176,7 +176,7 @@ partial class WorldUnit
         // In character selection and creation, figures keep their pose.
         if (SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect) return;
         if (!IsStun) UpdatePose();
-        SeatBody();
+        PlaceBody();
         EndAttack();
     }
 

@@ -103,7 +103,7 @@ partial class WorldUnit
     void Wear(int slot, Equipment item, EquipmentData data)
     {
         var node = item.Node;
-        Join(node, hasBlob: slot == EquipmentType.PET || data.Id == Item.Raven);
+        InitPart(node, hasBlob: slot == EquipmentType.PET || data.Id == Item.Raven);
         item.Build(data, createEffects: false);
         Place(slot, item, data);
         // The effects move with bones, which the item only has after it was attached.

@@ -3,16 +3,16 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Gear that was much upgraded glows, and so do whole sets and creatures of an element.</summary>
+/// <summary>The effects of highly upgraded equipment, complete sets and elemental creatures.</summary>
 partial class WorldUnit
 {
-    /// <summary>A single piece glows when its level is above this.</summary>
+    /// <summary>Items above this level glow.</summary>
     const int GLOWS_ABOVE = 14;
 
-    /// <summary>A whole set glows from this level on.</summary>
+    /// <summary>A complete set glows from this level on.</summary>
     const int FIRST_SET_GLOW = 10;
 
-    /// <summary>The glows of each slot, by the point of the body where each sits.</summary>
+    /// <summary>The glows of each equipment slot, with the index of their bone.</summary>
     static readonly (int Point, string Asset)[][] s_glows =
     [
         [(9, "ItemLevel_Weapon")],
@@ -24,12 +24,15 @@ partial class WorldUnit
         [(7, "ItemLevel_BootLeft"), (8, "ItemLevel_BootRight")],
     ];
 
-    // One for each point above, and one for each of the levels 10 to 12, which add a glow to a whole set.
+    // One for each bone above.
     readonly Spawned?[] _levelGlows = new Spawned?[11];
+
+    // One for each set level from 10 to 12. A higher level also shows the glows of the lower ones.
     readonly Spawned?[] _setGlows = new Spawned?[3];
+
     readonly Spawned _ancientEffect = new(), _elementEffect = new();
 
-    /// <summary>Shows or hides everything that sparkles on the unit, after the setting changed.</summary>
+    /// <summary>Shows or hides the effects of all equipment after the setting has changed.</summary>
     internal void UpdateItemEffects()
     {
         for (var slot = 0; slot < SLOTS; slot++)
@@ -53,7 +56,7 @@ partial class WorldUnit
         }
     }
 
-    /// <summary>A whole set glows by its weakest piece.</summary>
+    /// <summary>Updates the glow of a complete set.</summary>
     public void UpdateEquipmentSetLevelEffect()
     {
         var level = EquipmentManager.IsVisualEffect && _bones is not null ? GetEquipmentSetMinLevel() : 0;
@@ -64,10 +67,10 @@ partial class WorldUnit
         }
     }
 
-    /// <summary>The level of the weakest piece of a whole set; 0 when a piece is missing.</summary>
+    /// <summary>The lowest level in a complete set; 0 if a piece is missing.</summary>
     public int GetEquipmentSetMinLevel()
     {
-        // The piece that these classes cannot wear counts as worn.
+        // These classes cannot wear one of the five pieces, so it counts as worn.
         var count = ClassData.Id is CharacterClass.MagicGladiator or CharacterClass.RageFighter ? 1 : 0;
         var level = int.MaxValue;
         for (var slot = EquipmentType.HELM; slot <= EquipmentType.BOOTS; slot++)
@@ -79,7 +82,7 @@ partial class WorldUnit
         return count < 5 ? 0 : level;
     }
 
-    /// <summary>Shows whether the unit wears a complete ancient set.</summary>
+    /// <summary>Shows or hides the effect of a complete ancient set.</summary>
     public void SetFullAncientSet(bool value)
     {
         if (value) _ancientEffect.Want(AssetBundleID.EFFECT, "FullAncient", new AsyncData { Parent = Node });

@@ -1,8 +1,8 @@
 namespace Talveria.Client.World;
 
 /// <summary>
-/// The looks of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
-/// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
+/// A unit's model. Players and some creatures use the player skeleton, to which body parts and equipment are bound. Other creatures are
+/// a single model. Each part has its own <see cref="Spawned"/>, so the parts may load in any order.
 /// </summary>
 partial class WorldUnit
 {
@@ -10,20 +10,20 @@ partial class WorldUnit
 
     readonly Spawned _skeletonModel = new(), _bodyModel = new();
 
-    // The parts of the body that show where nothing is worn, by equipment slot.
+    // The bare body parts, by equipment slot.
     readonly Spawned[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new Spawned())];
 
     BoneReference? _skeleton;
     BoneStorage? _bones;
     Animator? _animator;
 
-    /// <summary>Moves the beast in whose shape a player goes.</summary>
+    /// <summary>Animates a player's creature model that does not fit the player skeleton.</summary>
     Animator? _shapeAnimator;
     bool _isModelNew;
 
     protected Node BodyContainer { get; private set; } = null!;
 
-    /// <summary>A pale light in place of the model, while that is not shown.</summary>
+    /// <summary>A pale light that replaces the model while it is hidden or loading.</summary>
     protected Node InitialSoul { get; private set; } = null!;
 
     /// <summary>Whether the unit is shown with its full model.</summary>
@@ -31,16 +31,16 @@ partial class WorldUnit
 
     public CharacterClassData ClassData { get; set; }
 
-    /// <summary>The unit is built like a player, and wears what players wear.</summary>
+    /// <summary>Whether the unit has the player skeleton, and can therefore wear armour.</summary>
     protected bool UsesPlayerSkeleton { get; set; }
 
-    /// <summary>Whether all parts of the unit have come that can be had.</summary>
+    /// <summary>Whether no part of the model is still loading.</summary>
     public bool IsWhole => !((Spawned[])[_skeletonModel, _bodyModel, .. _skin, .. _items]).Any(static part => part.IsAwaited);
 
     public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
-    /// <summary>The model of the unit's body, without what it wears.</summary>
+    /// <summary>The body's model, without equipment.</summary>
     protected Model? Figure => (_bodyModel.Node ?? _skeletonModel.Node).Live()?.Get<Model>();
 
     AsyncData InBody => new() { Parent = BodyContainer };
@@ -51,7 +51,7 @@ partial class WorldUnit
         PlayIdle();
     }
 
-    /// <summary>Everything that the unit wore or shone with goes back to its pool.</summary>
+    /// <summary>Returns all models and effects to their pools.</summary>
     protected override void OnDestroy()
     {
         UnloadModel();
@@ -70,7 +70,7 @@ partial class WorldUnit
         LoadModel();
     }
 
-    /// <summary>Chooses the model of the body. The game's table may put that of another creature in its place.</summary>
+    /// <summary>Sets the body model. In the monster table, a creature may use another one's model.</summary>
     public void SetBodyModel(ushort id, byte version)
     {
         BodyModelId = MonsterManager.GetModel(id);
@@ -83,7 +83,7 @@ partial class WorldUnit
         BodyModelVersion = other.BodyModelVersion;
     }
 
-    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives calls this again.</summary>
+    /// <summary>Loads missing parts and unloads unwanted ones. Called again when the skeleton or the body has loaded.</summary>
     public void LoadModel()
     {
         if (!IsVisible)
@@ -108,7 +108,7 @@ partial class WorldUnit
         }
         else
         {
-            // Some creatures are only a name and a place.
+            // Some creatures are invisible.
             UnloadModel();
             InitialSoul.Active = false;
         }
@@ -127,26 +127,26 @@ partial class WorldUnit
     void SetSkeleton(Node skeleton)
     {
         _skeleton = skeleton.Get<BoneReference>();
-        // Nothing can be worn without bones, so the next call asks for the skeleton again.
+        // Without a BoneReference, the skeleton is useless. The next LoadModel requests it again.
         if (_skeleton is null) _skeletonModel.Clear();
-        else Animate(skeleton);
+        else UseSkeletonOf(skeleton);
     }
 
     void SetBody(Node body)
     {
         if (UsesPlayerSkeleton)
         {
-            Reshape(body);
+            BindBody(body);
             LoadModel();
         }
-        else Animate(body);
+        else UseSkeletonOf(body);
         IsLifeless = body.Get<Lifeless>() is not null;
         if (IsLifeless) UpdateDisplayHP();
         UpdateBodyElementalMaterial();
     }
 
-    /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>
-    void Reshape(Node body)
+    /// <summary>Binds a creature model to the player skeleton. If it does not fit, it is animated by itself.</summary>
+    void BindBody(Node body)
     {
         var model = body.Get<Model>();
         var isBeast = model?.Asset is { } shape && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton);
@@ -155,40 +155,40 @@ partial class WorldUnit
         PlayLastAnimation();
     }
 
-    void Animate(Node model)
+    void UseSkeletonOf(Node model)
     {
-        Join(model, this is WorldPlayer { IsPreview: true });
+        InitPart(model, this is WorldPlayer { IsPreview: true });
         _bones = model.GetOrAdd<BoneStorage>();
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
         _isModelNew = true;
-        // The gear on the bones of the last body went away with it, so all of it is loaded anew.
+        // The equipment was attached to the previous model's bones, so it must be loaded again.
         for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
         BindParts();
         PlayLastAnimation();
         LoadModel();
     }
 
-    /// <summary>Shows a part in the layer of its unit.</summary>
-    /// <param name="hasBlob">A dark spot lies below the part. Units in the world have a mark for that, which the player can switch off.</param>
-    void Join(Node part, bool hasBlob = false)
+    /// <summary>Sets the layer and the soft shadow of a part.</summary>
+    /// <param name="hasBlob">Whether to draw a soft shadow. Units in the world have a ground mark instead, which the player can switch off.</param>
+    void InitPart(Node part, bool hasBlob = false)
     {
         part.Layer = Node.Layer;
         part.Get<Model>()?.HasBlob = hasBlob;
     }
 
-    /// <summary>Lets a part move with the skeleton.</summary>
+    /// <summary>Binds a part to the skeleton.</summary>
     void BindPart(Node part)
     {
-        Join(part);
+        InitPart(part);
         if (UsesPlayerSkeleton && (_shapeAnimator is null || part != _bodyModel.Node)) part.GetOrAdd<BoneRemap>().RemapBones(_skeleton);
     }
 
-    /// <summary>Parts that were hidden have forgotten their skeleton and their looks.</summary>
+    /// <summary>Binds all parts again, because parts lose their skeleton and effects while they are hidden.</summary>
     void BindParts()
     {
         if (_bones is null) return;
-        if (_bodyModel.Node is { } body && UsesPlayerSkeleton) Reshape(body);
+        if (_bodyModel.Node is { } body && UsesPlayerSkeleton) BindBody(body);
         foreach (var part in _skin)
             if (part.Node is { } skin) BindPart(skin);
         for (var slot = 0; slot < SLOTS; slot++)
@@ -212,7 +212,7 @@ partial class WorldUnit
 
     // Bones
 
-    /// <summary>The bone on which things of an equipment slot hang.</summary>
+    /// <summary>The bone for the item of an equipment slot.</summary>
     public Node? GetBone(int slot) => slot switch
     {
         EquipmentType.WEAPON_01 => _bones?.BoneHandRight,
@@ -233,7 +233,7 @@ partial class WorldUnit
 
     // Teleports
 
-    /// <summary>The unit vanishes on its way through the air.</summary>
+    /// <summary>Hides the unit during a teleport.</summary>
     public void BeginTeleport()
     {
         StopTranslation();

@@ -5,26 +5,25 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>The mount of a unit, and the place of the body on it.</summary>
+/// <summary>A unit's mount, and the position of the body on it.</summary>
 partial class WorldUnit
 {
     readonly Spawned _mountModel = new();
     EquipmentData? _mountData;
     MountItem? _mount;
 
-    /// <summary>Where the body always is, counted from where the unit stands.</summary>
-    Vector3 _bodyPlace;
+    /// <summary>The body's usual offset from the unit's position.</summary>
+    Vector3 _usualBodyOffset;
 
-    /// <summary>Where the body is now: some actions move it aside until they end.</summary>
+    /// <summary>The body's current offset. Some actions move the body aside until they end.</summary>
     Vector3 _bodyOffset;
 
-    /// <summary>The model of the mount.</summary>
     protected Node? MountNode => _mount.Live()?.Node;
 
     public EquipmentData? GetMountEquipment() => _mount.Live()?.Equipment;
     public MountType GetMountType() => _mount.Live()?.Kind ?? MountType.None;
 
-    /// <summary>The unit rides, and its mount is shown.</summary>
+    /// <summary>Whether the unit rides a visible mount.</summary>
     public virtual bool IsMount() => _mount is { IsDestroyed: false, Node.Active: true };
 
     public void SetMountEquipment(EquipmentData? data)
@@ -49,11 +48,11 @@ partial class WorldUnit
             _mountModel.Clear();
             return;
         }
-        Join(node);
+        InitPart(node);
         node.Get<Equipment>()?.Build(data, createEffects: true);
         mount.LoadMount(data);
         _mount = mount;
-        // A player who was resting gets up to ride.
+        // Riding ends a player's rest.
         ToPlayer?.SetState(PlayerState.Normal);
         ToPlayer?.UpdateVisualEffect();
         OnChangeMount();
@@ -71,10 +70,10 @@ partial class WorldUnit
         OnChangeMount();
     }
 
-    /// <summary>The unit has another mount now, or none.</summary>
+    /// <summary>Called after a mount has loaded or was removed.</summary>
     protected virtual void OnChangeMount() { }
 
-    /// <summary>Shows or hides the mount by place and settings.</summary>
+    /// <summary>Shows or hides the mount, depending on the location and the settings.</summary>
     public void DisplayMount()
     {
         if (_mount.Live() is not { } mount) return;
@@ -88,7 +87,7 @@ partial class WorldUnit
     bool IsMountShown()
     {
         if (this is WorldPlayer { IsPreview: true }) return true;
-        // A rider who dies falls to the ground, not into the mount.
+        // Dead riders lie on the ground, where the mount would cover them.
         if (!IsLive) return false;
         if (IsSafe() && !GameDefines.MountOnSafeZone) return false;
         if (IsMe && CharacterManager.IsTeleporting) return false;
@@ -118,7 +117,7 @@ partial class WorldUnit
         }
     }
 
-    /// <summary>How the mount takes part in what its rider does.</summary>
+    /// <summary>Plays the mount's animation for an action of its rider.</summary>
     void PlayMountWith(CharacterAction action)
     {
         if (action is SkillEarthquake or SkillMount210) PlayMount(MountMove.Stamp);
@@ -129,17 +128,17 @@ partial class WorldUnit
             PlayMount(GetMountType() == MountType.Horse ? MountMove.Summon : MountMove.Attack);
     }
 
-    // The place of the body
+    // Body position
 
-    /// <summary>Moves the body for good away from where the unit stands.</summary>
+    /// <summary>Sets the body's usual offset.</summary>
     protected void SetBodyOffset(Vector3 offset)
     {
-        _bodyPlace = offset;
+        _usualBodyOffset = offset;
         _bodyOffset = offset;
     }
 
     /// <summary>Puts the body on the mount, or back on the ground.</summary>
-    void SeatBody()
+    void PlaceBody()
     {
         if (IsLive && _bodyOffset == default && IsMount())
         {

@@ -4,13 +4,13 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Walking. A unit goes to its target at its own speed and takes the next point of its path there.</summary>
+/// <summary>Walking: moves the unit to its target, and from there to the next point of its path.</summary>
 partial class WorldUnit
 {
-    // How far a unit goes on its way to one point before its surroundings are looked at again.
-    const float NOTICE = 0.5f;
+    // Without a path, OnChangeCoordinate is only called again after this distance, in cells.
+    const float REPORT_DISTANCE = 0.5f;
 
-    // The kinds of walks on the wire.
+    // The states in WALK packets.
     protected const byte STOPS = 0, TO_POINT = 1, ALONG_PATH = 2;
 
     readonly Queue<Vector2> _path = [];
@@ -19,15 +19,15 @@ partial class WorldUnit
 
     public bool IsMove { get; private set; }
 
-    /// <summary>Cells a second; 0 until the server says it.</summary>
+    /// <summary>In cells per second; 0 until the server sends it.</summary>
     public float MovementSpeed { get; internal set; }
 
-    /// <summary>The player has clicked on the ground or holds the stick, so no plan and no hunt has begun this walk.</summary>
+    /// <summary>Whether the player started this walk by a click on the ground or with the stick.</summary>
     public bool IsOwnWalk { get; protected set; }
 
     public IReadOnlyCollection<Vector2> Path => _path;
 
-    /// <summary>Where the unit will be so many seconds from now, but no farther than at the next point of its way.</summary>
+    /// <summary>Predicts the unit's position after some seconds, up to the next point of its path.</summary>
     public Vector3 PlaceIn(float seconds)
     {
         var way = IsMove ? WorldData.Distance2(Position, MovementTarget) : 0;
@@ -58,10 +58,10 @@ partial class WorldUnit
     protected virtual void OnBeginMoving() { }
     protected virtual void OnEndMoving() { }
 
-    /// <summary>The unit turns to the next point of its path.</summary>
+    /// <summary>Called when the unit starts towards the next point of its path.</summary>
     protected virtual void OnNextPoint(Vector3 point) { }
 
-    /// <summary>Keeps a unit moving that stands at its target without a further point.</summary>
+    /// <summary>While this is true, the unit does not stop at the end of its path.</summary>
     protected virtual bool IsLed => false;
 
     public void ClearPath()
@@ -70,7 +70,7 @@ partial class WorldUnit
         _usingPath = false;
     }
 
-    /// <summary>Sets out on a path; its points are put on the ground as they are reached.</summary>
+    /// <summary>Starts to walk along a path.</summary>
     protected void WalkPath(IReadOnlyList<Vector2> points)
     {
         ClearPath();
@@ -81,14 +81,14 @@ partial class WorldUnit
 
     protected override void OnTriggerMotionMovement()
     {
-        if (WorldData.Distance2(Position, _lastTriggeredChange) <= NOTICE) return;
+        if (WorldData.Distance2(Position, _lastTriggeredChange) <= REPORT_DISTANCE) return;
         _lastTriggeredChange = Position;
         TriggerOnChangeCoordinate();
     }
 
     void UpdateMovement()
     {
-        // A skill's button ends a walk by click or stick, but none to a foe.
+        // Holding a skill button stops the player's own walks, but not a walk to an enemy.
         if (IsMe && IsOwnWalk && AttackManager.IsAttackButton)
         {
             SetMoving(false);
@@ -106,16 +106,16 @@ partial class WorldUnit
         }
         if (IsGliding || !_isLoopAnimation || IsHeld) return;
         if (!IsWalkPlaying()) PlayWalk();
-        // What is left of a step leads on to the next point. Otherwise a slow machine would make a slow walker.
+        // The rest of a step continues to the next point. Otherwise, a low frame rate would slow down the unit.
         var step = MovementSpeed * (float)Game.Clock.Delta;
         do step = StepTo(MovementTarget, step);
         while (step > 0 && _path.Count > 0 && TakeNextPoint());
     }
 
-    /// <summary>False when the walk has come to its end.</summary>
+    /// <summary>Returns false if the walk has ended.</summary>
     bool TakeNextPoint()
     {
-        // A unit without a path tells its changes of place in OnTriggerMotionMovement.
+        // Without a path, OnTriggerMotionMovement does this.
         if (_usingPath) TriggerOnChangeCoordinate();
         if (_path.TryDequeue(out var point))
         {
@@ -129,7 +129,7 @@ partial class WorldUnit
         return false;
     }
 
-    // Speed counts on the map, where the server counts too; the feet stay on the ground of hills.
+    // Ignores height differences, as the server does, but keeps the unit on the ground.
     float StepTo(Vector3 target, float step)
     {
         var distance = WorldData.Distance2(Position, target);
@@ -143,7 +143,7 @@ partial class WorldUnit
     {
         var state = packet.GetUInt8();
         if (state == STOPS) SetMoving(false);
-        // The own character goes where the player sends it; only the server's stop counts.
+        // The player controls their own character, so the server can only stop it.
         if (IsMe || !IsLive || state == STOPS) return;
         if (state == TO_POINT)
         {

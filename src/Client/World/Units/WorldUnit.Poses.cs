@@ -4,18 +4,18 @@ using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
 
-/// <summary>How a unit stands and walks: by what it holds, wears and rides, by what it is, and by the place.</summary>
+/// <summary>Chooses the idle and walk animations by equipment, mount, class and location.</summary>
 partial class WorldUnit
 {
     static readonly ushort s_pickaxe = Item.Get(0, 41);
     static readonly ushort[] s_longSpears = [Item.Get(3, 1), Item.Get(3, 2)];
     static readonly ushort[] s_greatSwords = [Item.Get(0, 21), Item.Get(0, 23), Item.Get(0, 25), Item.Get(0, 31)];
 
-    /// <summary>It is a rule of the game that people with gloves above this level swim with both hands.</summary>
+    /// <summary>By the game's rules, characters whose gloves are above this level swim with both hands.</summary>
     const int ONE_HAND_GLOVES = 4;
 
-    /// <summary>The chance in percent that a beast stands in its second idle action, not in its first.</summary>
-    const int SECOND_IDLE = 51;
+    /// <summary>The chance, in percent, that a creature plays its second idle action instead of its first.</summary>
+    const int SECOND_IDLE_PERCENT = 51;
 
     int _idleAnimation;
 
@@ -26,23 +26,22 @@ partial class WorldUnit
     internal bool IsLongSpear => s_longSpears.Contains(RightId);
     bool IsGreatSword => s_greatSwords.Contains(RightId);
 
-    /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
+    /// <summary>Sets a state of the model that replaces the idle action; empty for none.</summary>
     public void SetIdleAnimation(string name, bool play)
     {
         _idleAnimation = name == "" ? 0 : AnimationState.HashOf(name);
         if (play) PlayIdle();
     }
 
-    /// <summary>Whether people stand and walk as ready for a fight.</summary>
-    static bool IsReady(bool isSafe) => !isSafe || WorldData.IsArena() || WorldData.IsFlyZone();
+    static bool UsesCombatPose(bool isSafe) => !isSafe || WorldData.IsArena() || WorldData.IsFlyZone();
     bool IsRiding(bool isSafe, bool isAllowedWhereSafe) => IsMount() && (isAllowedWhereSafe || !isSafe || WorldData.IsFlyZone());
     bool IsWingAllowed(bool isSafe) => GameDefines.FlyOnSafeZone || !isSafe || WorldData.IsFlyZone() || IsAlwaysFlying();
 
     // Walking
 
-    public int GetWalkAnimation() => UsesPlayerSkeleton ? (int)GetWalkOfPerson() : CreatureAction.Walk;
+    public int GetWalkAnimation() => UsesPlayerSkeleton ? (int)GetHumanoidWalk() : CreatureAction.Walk;
 
-    CharacterAction GetWalkOfPerson()
+    CharacterAction GetHumanoidWalk()
     {
         var isSafe = IsSafe();
         var right = RightKind;
@@ -52,7 +51,7 @@ partial class WorldUnit
         if (IsFlying && IsWingAllowed(isSafe)) return GetFlight(isSafe, right, left);
         if (WorldData.IsSwimZone() && !isSafe) return GetEquipmentLevel(EquipmentType.GLOVES) > ONE_HAND_GLOVES ? SwimTwoHands : Swim;
         if (right == ItemKind2.ORB) return isRunning ? RunOrb01 : WalkOrb01;
-        if (!IsReady(isSafe)) return ClassData.Gender == 0 ? WalkMale : WalkFemale;
+        if (!UsesCombatPose(isSafe)) return ClassData.Gender == 0 ? WalkMale : WalkFemale;
         if (left == ItemKind2.MAGIC_BOOK) return GetBookGait(right != ItemKind2.NONE, isRunning);
         var (walk, run) = GetGait(right, left);
         return isRunning ? run : walk;
@@ -115,25 +114,25 @@ partial class WorldUnit
 
     // Standing
 
-    /// <summary>An action, or the state that the server named.</summary>
+    /// <summary>An action, or the state set by <see cref="SetIdleAnimation"/>.</summary>
     public int GetIdleAnimtion()
     {
         if (_idleAnimation != 0) return _idleAnimation;
-        if (!UsesPlayerSkeleton) return Game.Random.Next(100) < SECOND_IDLE ? CreatureAction.Idle02 : CreatureAction.Idle01;
-        return (int)GetIdleOfPerson();
+        if (!UsesPlayerSkeleton) return Game.Random.Next(100) < SECOND_IDLE_PERCENT ? CreatureAction.Idle02 : CreatureAction.Idle01;
+        return (int)GetHumanoidIdle();
     }
 
-    CharacterAction GetIdleOfPerson()
+    CharacterAction GetHumanoidIdle()
     {
         var isSafe = IsSafe();
         var right = RightKind;
         var left = LeftKind;
         if (GetRest(right, left) is { } rest) return rest;
-        // It is a rule of the game that riders who stand follow the setting for wings, and only those who move that for mounts.
+        // By the game's rules, the setting for wings applies to standing riders, and the one for mounts to moving riders.
         if (IsRiding(isSafe, GameDefines.FlyOnSafeZone)) return GetSeat(isSafe, right, left);
         if (IsHovering(isSafe)) return GetHover(isSafe && !IsAlwaysFlying(), right, left);
         if (RightId == s_pickaxe) return StayMining;
-        if (!IsReady(isSafe) && !IsAlwaysFlying()) return GetStay(right);
+        if (!UsesCombatPose(isSafe) && !IsAlwaysFlying()) return GetStay(right);
         return left == ItemKind2.MAGIC_BOOK ? StayMagicBook02 : GetStance(right, left);
     }
 
@@ -165,7 +164,7 @@ partial class WorldUnit
 
     bool IsHovering(bool isSafe)
     {
-        // On a stage everybody stands on the ground, and by the game's rules in the chaos castle, too.
+        // Preview figures stand on the ground. By the game's rules, so do players in the chaos castle.
         if (this is WorldPlayer { IsPreview: true } || SceneLoader.IsCharacterCreate || WorldManager.World == WorldLocation.ChaosCastle) return false;
         return (IsUsingWing() || WorldData.IsSwimZone() && !isSafe || WorldData.IsFlyZone()) && IsWingAllowed(isSafe);
     }

@@ -2,17 +2,17 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.World;
 
-/// <summary>Something that works on a unit for a while, good or bad.</summary>
-/// <param name="GroupId">Buffs of a group do the same; 0 for none.</param>
+/// <summary>A buff or debuff on a unit.</summary>
+/// <param name="GroupId">Buffs with the same effect share a group; 0 for none.</param>
 public sealed record UnitBuff(ushort Id, byte Version, ushort GroupId)
 {
     internal Spawned Effect { get; } = new();
 }
 
-/// <summary>What the server says of a unit's state.</summary>
+/// <summary>A unit's state, and the packets that change it.</summary>
 partial class WorldUnit
 {
-    // Buffs that do more than show.
+    // Buffs that do more than show an effect.
     const ushort STUN_01 = 61, STUN_02 = 72, BLIND = 73, REAPER = 306;
 
     readonly SortedList<ushort, UnitBuff> _buffs = [];
@@ -25,7 +25,7 @@ partial class WorldUnit
     public bool IsStun { get; private set; }
     public bool IsImmobilized { get; private set; }
 
-    /// <summary>The summoned figure that fights at the unit's side.</summary>
+    /// <summary>The summoned reaper that fights beside the unit.</summary>
     public SkillReaper? Reaper { get => field.Live(); private set; }
 
     public void UpdateHP(byte value)
@@ -45,10 +45,10 @@ partial class WorldUnit
 
     // Effects
 
-    /// <summary>An effect that ends by itself.</summary>
+    /// <summary>Plays an effect that ends by itself.</summary>
     public void PlayEffect(ushort effect) => this.Spawn(AssetBundleID.EFFECT, $"Effect_{effect}", Here);
 
-    /// <summary>A skill has hit.</summary>
+    /// <summary>Shows the hit effect of a skill.</summary>
     public void SkillEffect(ushort skillId, bool follow)
     {
         var place = follow ? new AsyncData { Parent = Node, Follow = true } : Here;
@@ -64,21 +64,21 @@ partial class WorldUnit
         SetFullAncientSet(packet.GetBool());
         foreach (var data in packet.Rest(static p => p.GetEquipmentData())) CreateEquipment(data, all: true);
         UpdateEquipmentSetLevelEffect();
-        TellSkills();
+        UpdateSkillBinds();
     }
 
     internal void HandleEquipmentUpdate(InPacket packet)
     {
         SetFullAncientSet(packet.GetBool());
         CreateEquipment(packet.GetEquipmentData(), all: false);
-        TellSkills();
+        UpdateSkillBinds();
     }
 
     internal void HandleEquipmentRemove(InPacket packet)
     {
         SetFullAncientSet(packet.GetBool());
         RemoveEquipment(packet.GetUInt8());
-        TellSkills();
+        UpdateSkillBinds();
     }
 
     internal void HandleMount(InPacket packet)
@@ -87,7 +87,7 @@ partial class WorldUnit
         LoadMount();
     }
 
-    void TellSkills()
+    void UpdateSkillBinds()
     {
         if (IsMe) Channels.SkillBindState.Invoke();
     }
@@ -99,7 +99,7 @@ partial class WorldUnit
             if (ViewportManager.FindUnit(index) is { } target) raven.Attack(target);
     }
 
-    // What holds the unit
+    // Stun and immobilisation
 
     internal void HandleStun(bool value)
     {
@@ -107,16 +107,16 @@ partial class WorldUnit
         if (IsMe) Channels.ChromaticAberration.Invoke(value);
         if (value)
         {
-            // A dead unit is not frozen, because it goes only after its fall has ended.
+            // A dead unit is not frozen, because it is only removed after its death animation.
             if (IsLive) StopAnimation();
             Halt();
         }
-        // An action that was frozen half-way goes on to its end, because the unit cannot walk before that.
+        // A frozen action must finish, because the unit cannot walk before that.
         else if (IsNonLoopAnimation()) _animator?.Speed = CurrentAnimationSpeed;
         else PlayIdle();
     }
 
-    /// <summary>The unit can't leave its place.</summary>
+    /// <summary>Whether the unit cannot move.</summary>
     protected bool IsHeld => IsStun || IsImmobilized;
 
     internal void HandleImmobilize(bool value)
@@ -125,7 +125,7 @@ partial class WorldUnit
         if (value) Halt();
     }
 
-    /// <summary>Ends the unit's walk, and what the unit wanted to do at its end.</summary>
+    /// <summary>Stops the unit. The player's character also drops its plan.</summary>
     protected void Halt()
     {
         SetMoving(false);
@@ -158,7 +158,7 @@ partial class WorldUnit
     public void AddBuff(UnitBuff buff, bool viewport)
     {
         if (!_buffs.TryAdd(buff.Id, buff)) return;
-        // In one edition buff 28 has an effect of its own.
+        // In one edition, buff 28 has its own effect.
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
         buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {
@@ -184,14 +184,14 @@ partial class WorldUnit
         {
             case STUN_01 or STUN_02:
                 PlayIdle();
-                // The view clears with the buff, even if the server ends the stun later.
+                // The screen effect ends with the buff, even if the server ends the stun later.
                 if (IsMe) Channels.ChromaticAberration.Invoke(false);
                 break;
             case BLIND when IsMe:
                 Channels.VignetteBlind.Invoke(false);
                 break;
             case REAPER:
-                // The reaper takes its time to leave, and goes back to its pool by itself.
+                // The reaper plays an animation, and then returns to its pool by itself.
                 if (Reaper is { } reaper)
                 {
                     _reaper.Release();
@@ -208,7 +208,7 @@ partial class WorldUnit
         foreach (var id in _buffs.Keys.ToArray()) RemoveBuff(id);
     }
 
-    /// <summary>Forgets what works on the unit, because another server tells it anew.</summary>
+    /// <summary>Clears the state that the server sends again after a new connection.</summary>
     internal virtual void ForgetState()
     {
         InitBuff();

@@ -2,7 +2,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>How a unit gets about, by the map and by what carries it.</summary>
+/// <summary>Whether a unit flies or swims, and the sound of its movement.</summary>
 partial class WorldUnit
 {
     public bool IsFlying => WorldData.IsFlyZone() || IsUsingWing();

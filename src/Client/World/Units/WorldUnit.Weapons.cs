@@ -4,10 +4,10 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Weapons are in the hands where there may be a fight, and on the back elsewhere.</summary>
+/// <summary>Puts weapons in the hands where fights are possible, and on the back elsewhere.</summary>
 partial class WorldUnit
 {
-    /// <summary>Where an item hangs. Those that follow float near the bone.</summary>
+    /// <summary>Where an item is attached. With Follows, it floats near the bone instead.</summary>
     readonly record struct Hold(Node? Bone, Vector3 Position = default, Vector3 Rotation = default, bool Follows = false);
 
     static readonly Vector3 s_grip = new(90, 0, 0);
@@ -34,7 +34,7 @@ partial class WorldUnit
             item.SetFollowTarget(this, bone, hold.Position, speed: isCalm ? 2 : 10, isElastic: isCalm, instant);
             return;
         }
-        // The item already hangs there. Only a new record, which comes with instant, may have another place for it.
+        // The item is already attached. Its offset can only differ after a change of equipment, for which instant is true.
         if (item.Node.Parent == bone && !instant) return;
         var position = hold.Position;
         var rotation = hold.Rotation;
@@ -56,7 +56,7 @@ partial class WorldUnit
         _ => new(slot == EquipmentType.WEAPON_01 ? _bones!.BoneHandRight : _bones!.BoneHandLeft, default, s_grip),
     };
 
-    /// <summary>Blades hang with the hilt over a shoulder, long things stand upright, and a shield faces whoever walks behind.</summary>
+    /// <summary>Blades hang with the hilt over a shoulder, long weapons stand upright, and shields face backwards.</summary>
     Hold GetSheathed(int slot, EquipmentData data)
     {
         var rest = _bones!.BoneRest;

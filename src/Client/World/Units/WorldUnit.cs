@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>A living thing: a player, a monster, someone who stands in town.</summary>
+/// <summary>A player, a monster or an NPC.</summary>
 public abstract partial class WorldUnit : ObjectBase
 {
     public WorldPlayer? ToPlayer => this as WorldPlayer;
@@ -8,10 +8,10 @@ public abstract partial class WorldUnit : ObjectBase
 
     public int Level { get; internal set; }
 
-    /// <summary>The unit that it attacked last.</summary>
+    /// <summary>The index of the unit that this one attacked last.</summary>
     public uint LastTarget { get; internal set; } = uint.MaxValue;
 
-    /// <summary>The nodes of a unit: its body, and what stands in for it while the model is not shown.</summary>
+    /// <summary>Creates the nodes for the body, the light that replaces it, and the collider.</summary>
     protected override void OnBuild()
     {
         BodyContainer = Node.Add(new Node("Body"));
@@ -54,9 +54,9 @@ public abstract partial class WorldUnit : ObjectBase
 
     public override float GetNameHeight() => GetHeight() + (IsUsingWing() ? 0.4f : 0);
 
-    /// <summary>The unit can be struck, but has no health to show.</summary>
+    /// <summary>Whether the unit is an object, such as a ball, that can be attacked but shows no health.</summary>
     public bool IsLifeless { get; private set; }
 
-    /// <summary>Shows the health of monsters and of the own party, and of nobody else.</summary>
+    /// <summary>Shows the health of monsters and party members only.</summary>
     public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature && !IsLifeless || WorldQuestions.IsPartyMember(ID));
 }

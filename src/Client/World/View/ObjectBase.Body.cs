@@ -3,20 +3,20 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>How large an object is, and the marks below and above it.</summary>
+/// <summary>An object's size, and the marks below and above it.</summary>
 partial class ObjectBase
 {
-    // The height of the own character, whose collider is off.
+    // The height of the player's character, whose collider is disabled.
     const float OWN_HEIGHT = 2.5f;
 
-    /// <summary>The width of a mark on the ground, in radii of the object.</summary>
+    /// <summary>The width of a ground mark, as a multiple of the object's radius.</summary>
     const int MARK_WIDTH = 3;
 
     sealed class EntityProjector(ObjectBase owner) : IDisposable
     {
         readonly Spawned _mark = new();
 
-        /// <summary>The colour of the mark; null leaves the mark's own.</summary>
+        /// <summary>The colour of the mark; null for the default.</summary>
         public Color? Color
         {
             get;
@@ -46,10 +46,10 @@ partial class ObjectBase
     readonly Dictionary<EntityProjectorId, EntityProjector> _projectors = [];
     Spawned? _questMarker;
 
-    /// <summary>The body that the pointer hits.</summary>
+    /// <summary>The collider for clicks.</summary>
     public WorldObjectCollider? Collider { get; protected set; }
 
-    /// <summary>Where skills start and strike. Set to the model of a body, this gives its hips, or the model itself if that has none.</summary>
+    /// <summary>The node where skills start and hit. If it is set to a model, this returns the model's hip bone, if it has one.</summary>
     public Node RootBone
     {
         get
@@ -64,15 +64,15 @@ partial class ObjectBase
     public Node GetRootBone() => RootBone;
     public Vector3 GetRootBonePosition() => RootBone.Position;
 
-    /// <summary>The height of the object's head above the sea.</summary>
+    /// <summary>The Y coordinate of the object's top.</summary>
     public float GetHeight() => IsMe ? Position.Y + OWN_HEIGHT : Collider?.GetHeight() ?? 0;
 
-    /// <summary>The height at which the object's name floats.</summary>
+    /// <summary>The Y coordinate of the object's name.</summary>
     public virtual float GetNameHeight() => GetHeight();
 
     public float GetColliderRadius() => Collider?.GetRadius() ?? 1;
 
-    /// <summary>The distances from the middle of the object to its sides.</summary>
+    /// <summary>The distances from the object's centre to its sides.</summary>
     public Vector3 GetColliderBounds() => Collider?.GetExtents() ?? Vector3.One;
 
     public void SetColliderActive(bool value)
@@ -92,7 +92,7 @@ partial class ObjectBase
         projector.Load(id);
     }
 
-    /// <summary>Fits the marks below and above the object to its size, which is known only once its model has come.</summary>
+    /// <summary>Fits the marks to the object's size, which is only known after its model has loaded.</summary>
     protected void FitMarks()
     {
         foreach (var projector in _projectors.Values) projector.Fit();
@@ -109,7 +109,7 @@ partial class ObjectBase
         if (_projectors.Remove(id, out var projector)) projector.Dispose();
     }
 
-    /// <summary>The server marks the people and things that belong to a quest.</summary>
+    /// <summary>Shows or hides the mark of an object that belongs to a quest.</summary>
     internal void HandleQuestMarker(InPacket packet)
     {
         const byte ON_PLATE = 0, OVER_HEAD = 1;

@@ -2,7 +2,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>The name over an object, and what else its plate says.</summary>
+/// <summary>The name plate of an object.</summary>
 partial class ObjectBase
 {
     const string PLATES = "Name3D";
@@ -15,7 +15,7 @@ partial class ObjectBase
     public void SetName(string value)
     {
         Name = value;
-        // Where everybody fights everybody, nobody has a name.
+        // Fights in the chaos castle are anonymous.
         if (Type is WorldObjectType.Object or WorldObjectType.Misc || value == "" || WorldManager.World == WorldLocation.ChaosCastle)
         {
             RemoveName();
@@ -48,11 +48,11 @@ partial class ObjectBase
         static Node NewPlate() => new("Name", new Name3D());
     }
 
-    /// <summary>Says on a new plate what belongs to the kind of object.</summary>
+    /// <summary>Fills a new name plate with everything except the name.</summary>
     protected abstract void FillPlate(Name3D plate);
 
-    /// <summary>Takes the colours in which the server wants the name.</summary>
-    /// <param name="useColor">2 takes both colours, 1 the upper one for the whole name, and any other number none.</param>
+    /// <summary>Stores the name colours from the server.</summary>
+    /// <param name="useColor">2 uses both colours, 1 only the upper one, and any other value none.</param>
     public void SetNameColor(byte useColor, string upper, string lower) => (_nameColorA, _nameColorB) = useColor switch
     {
         2 => (upper, lower),
@@ -60,7 +60,7 @@ partial class ObjectBase
         _ => ("", ""),
     };
 
-    /// <summary>The upper and lower colour that the server gave, if any.</summary>
+    /// <summary>The upper and lower colour from the server, if any.</summary>
     protected (Color, Color)? GivenNameColor =>
         Color.TryParse(_nameColorA, out var upper) && Color.TryParse(_nameColorB, out var lower) ? (upper, lower) : null;
 
@@ -70,13 +70,13 @@ partial class ObjectBase
     public void SetDisplayName(bool value) => Plate?.SetDisplayName(value && IsShown(ViewportManager.NameDisplayStatus));
     public void SetDisplayHP(bool value) => Plate?.SetDisplayHP(value && IsShown(ViewportManager.HPDisplayStatus));
 
-    /// <summary>Lets the object say something, for so many seconds.</summary>
+    /// <summary>Shows a speech bubble for some seconds.</summary>
     public void SetCurrentDialog(string text, int duration)
     {
         if (text != "") Plate?.SetDialog(text, duration);
     }
 
-    /// <summary>Ends what the object says, because the player has changed whether that floats over it.</summary>
+    /// <summary>Removes the speech bubble after its setting has changed.</summary>
     public void SetDialogDisplay() => Plate?.SetDialog("", 0);
 
     bool IsShown(int setting) => setting switch

@@ -3,23 +3,23 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>How <see cref="ObjectBase.UpdatePosition"/> brings an object to a place.</summary>
+/// <summary>How <see cref="ObjectBase.UpdatePosition"/> moves an object.</summary>
 public enum Placement : byte
 {
     AtOnce,
     Glide,
 
-    /// <summary>Only says where to walk.</summary>
+    /// <summary>Only sets the point to walk to.</summary>
     Target,
 }
 
-/// <summary>Something in the world that the server names by a number: where it stands, where it looks, what it is called.</summary>
+/// <summary>An object in the world that the server addresses by an index. It has a position, a heading and a name.</summary>
 public abstract partial class ObjectBase : Component
 {
-    // A glide takes a fifth of a second, however far it goes; a turn covers a tenth of what is left in every hundredth of a second.
+    // A glide takes 1 / GLIDE seconds for any distance. A turn slows down: its speed is TURN times the remaining angle per second.
     const float GLIDE = 5, TURN = 10;
 
-    // Squared distance, and cosine of half an angle: close enough to count as the same.
+    // The limits for equal positions (a squared distance) and equal headings (the cosine of half an angle).
     const float SAME_PLACE = 1e-10f, SAME_TURN = 0.999999f;
 
     Vector3 _glideTarget;
@@ -33,10 +33,10 @@ public abstract partial class ObjectBase : Component
     public bool IsLive { get; internal set; } = true;
     public bool IsMe => ID == UserManager.Index;
 
-    /// <summary>The place to which the object is heading.</summary>
+    /// <summary>The point to which the object walks.</summary>
     public Vector3 MovementTarget { get; protected set; }
 
-    /// <summary>The object is being moved to its place, and does not walk meanwhile.</summary>
+    /// <summary>Whether the object glides to a new position. It cannot walk during that time.</summary>
     public bool IsGliding { get; private set; }
 
     /// <summary>The heading that the object was last given, in degrees.</summary>
@@ -47,7 +47,7 @@ public abstract partial class ObjectBase : Component
     /// <summary>The heading that the object has now, from 0 to 360 degrees.</summary>
     public float Direction => (Node.Yaw + 360) % 360;
 
-    /// <summary>The object has come into a safe zone (true), or has left it.</summary>
+    /// <summary>The object has entered (true) or left (false) a safe zone.</summary>
     public Signal<bool> OnUpdateSafeZone { get; } = new();
 
     public bool IsSafe() => WorldManager.IsSafeZone(Position.X, Position.Z);
@@ -71,7 +71,7 @@ public abstract partial class ObjectBase : Component
         if (_isTurning) Turn();
     }
 
-    // Places
+    // Positions
 
     public void UpdatePosition(float x, float z, float direction, Placement placement)
     {
@@ -92,7 +92,7 @@ public abstract partial class ObjectBase : Component
                 break;
             case Placement.Target:
                 MovementTarget = place;
-                // The own character has already turned to where the stick points.
+                // The player's character already faces the direction of the stick.
                 if (!IsMe) LookAt(place.X, place.Z, smooth: true);
                 OnTriggerMotionMovement();
                 return;
@@ -100,7 +100,7 @@ public abstract partial class ObjectBase : Component
         TriggerOnChangeCoordinate();
     }
 
-    /// <summary>Puts the object on the ground where it stands.</summary>
+    /// <summary>Moves the object vertically to the ground.</summary>
     internal void StandOnGround() => Position = WorldManager.GetHeight(Position);
 
     public void StopTranslation() => IsGliding = false;
@@ -109,7 +109,7 @@ public abstract partial class ObjectBase : Component
     {
         var way = _glideTarget - Position;
         var step = _glideSpeed * (float)Game.Clock.Delta;
-        // A glide straight up or down has no speed, so the object is there at once.
+        // A vertical glide has no speed, so it ends at once.
         IsGliding = _glideSpeed > 0 && way.Length() > step;
         Position = IsGliding ? Position + Vector3.Normalize(way) * step : _glideTarget;
         if (!IsGliding) TriggerOnChangeCoordinate();
@@ -153,9 +153,9 @@ public abstract partial class ObjectBase : Component
         OnChangeCoordinate();
     }
 
-    /// <summary>Called when the object has come to another place.</summary>
+    /// <summary>Called after the object's position has changed.</summary>
     protected virtual void OnChangeCoordinate() { }
 
-    /// <summary>Called when the object was told to walk somewhere else.</summary>
+    /// <summary>Called after <see cref="MovementTarget"/> was set.</summary>
     protected virtual void OnTriggerMotionMovement() { }
 }

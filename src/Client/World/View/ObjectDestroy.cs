@@ -1,16 +1,16 @@
 namespace Talveria.Client.World;
 
-/// <summary>Sends a short-lived effect back to its pool after some time. Until then it stays where it appeared, even if its parent moves on.</summary>
+/// <summary>Returns an effect to its pool after some time. Until then, it stays where it appeared, even if its parent moves.</summary>
 public sealed class ObjectDestroy : Component
 {
     /// <summary>Seconds.</summary>
     public float DestroyTime { get; set; }
 
-    // An effect gets its place only after it has been enabled, so it cannot part from its parent at once.
+    // Despawn detaches the effect from its parent, so it waits for the effect's position, which is set after OnEnable.
     protected override void OnEnable() => Later(0, () => PoolManager.Despawn(Node, DestroyTime));
 }
 
-/// <summary>What shows when a creature with this model dies, in place of its body.</summary>
+/// <summary>The effects that replace a creature's body when it dies.</summary>
 public sealed class OnObjectDestroy : Component
 {
     public List<OnObjectDestroyData> Data { get; set; } = [];
@@ -25,11 +25,11 @@ public sealed class OnObjectDestroy : Component
     }
 }
 
-/// <summary>An effect of the end, and where it shows.</summary>
+/// <summary>One of the effects, and its position.</summary>
 public sealed class OnObjectDestroyData
 {
     public int Id { get; set; }
 
-    /// <summary>The part of the model at which it shows; the model's own place without one.</summary>
+    /// <summary>The name of a node in the model; empty for the model itself.</summary>
     public string Transform { get; set; } = "";
 }

@@ -3,12 +3,12 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>A thing in the world that the player can use: a chest, a lever. The server places it and decides what comes of it.</summary>
+/// <summary>An object that the player can use, such as a chest or a lever. The server places it and decides what it does.</summary>
 public sealed class ObjectInteractable : Component
 {
     const uint NONE = uint.MaxValue;
 
-    /// <summary>The distance in cells from which a character reaches the object.</summary>
+    /// <summary>The largest distance, in cells, from which the object can be used.</summary>
     const float DISTANCE = 2;
 
     sealed class ObjectData
@@ -56,7 +56,7 @@ public sealed class ObjectInteractable : Component
             Channels.Complain(Phrase.WalkCloser);
             return;
         }
-        // The press has not reached the ground, so the character would not walk there otherwise.
+        // The click hit the object, not the ground, so the character does not walk there by itself.
         AutoAttackProc.BeingFollowObject(Node, DISTANCE, () => Interact(index, isConfirmed: false));
     }
 
@@ -69,7 +69,7 @@ public sealed class ObjectInteractable : Component
     static void Interact(uint index, bool isConfirmed) =>
         OutPacket.Create(PacketCode.OBJECT_INTERACT).AddUInt32(index).AddBool(isConfirmed).Send();
 
-    /// <summary>An object comes into view, changes, or goes.</summary>
+    /// <summary>Adds, updates or removes an object.</summary>
     static void HandleViewport(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
@@ -98,7 +98,7 @@ public sealed class ObjectInteractable : Component
         data.Model.Want(AssetBundleID.EFFECT, $"IObject_{id}", place, model => model.Get<ObjectInteractable>()?.Set(index, data.IsInteractable));
     }
 
-    /// <summary>The server may want to know whether the player is sure.</summary>
+    /// <summary>Asks the player for confirmation if the server requests it.</summary>
     static void HandleInteract(InPacket packet)
     {
         if (!packet.Succeeded()) return;
@@ -106,7 +106,7 @@ public sealed class ObjectInteractable : Component
         s_interactIndex = index;
         const byte ASKS = 0;
         if (packet.GetUInt8() != ASKS) return;
-        var thing = s_objects.GetValueOrDefault(index)?.Model.Node;
+        var model = s_objects.GetValueOrDefault(index)?.Model.Node;
         var question = new PopUpData
         {
             TypePopUp = PopUpType.FULL,
@@ -114,12 +114,12 @@ public sealed class ObjectInteractable : Component
             Content = ServedText(packet.GetInt32()),
             OnAccept = () => Answer(isAccepted: true),
             OnCancel = () => Answer(isAccepted: false),
-            Source = thing,
+            Source = model,
         };
         PopUp.Show(question);
-        thing?.Get<ObjectInteractable>()?.Run(PlaceQuestion.Watch(thing, question));
+        model?.Get<ObjectInteractable>()?.Run(PlaceQuestion.Watch(model, question));
 
-        // The object may have gone meanwhile, or the question may be about another one by now.
+        // By now, the object may be gone, or the player may have used another one.
         void Answer(bool isAccepted)
         {
             if (s_interactIndex != index) return;

@@ -2,17 +2,18 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Takes back a question about a thing in the world when the player walks away from the thing, or dies.</summary>
+/// <summary>Closes a question about an object, such as a gate, when the player walks away from it or dies.</summary>
 static class PlaceQuestion
 {
+    /// <summary>The question closes when the player's distance has grown by this many cells.</summary>
     const float AWAY = 3;
 
-    public static IEnumerator<Wait> Watch(Node thing, PopUpData question)
+    public static IEnumerator<Wait> Watch(Node target, PopUpData question)
     {
         var nearest = float.MaxValue;
         while (ViewportManager.Me is { IsLive: true } me)
         {
-            var distance = WorldData.Distance2(thing.Position, me.Position);
+            var distance = WorldData.Distance2(target.Position, me.Position);
             if (distance > nearest + AWAY) break;
             nearest = Math.Min(nearest, distance);
             yield return Wait.Seconds(0.25);

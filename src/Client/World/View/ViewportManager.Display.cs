@@ -1,23 +1,23 @@
 namespace Talveria.Client.World;
 
-/// <summary>How much of the units is shown, as the player set it.</summary>
+/// <summary>The player's display settings for units.</summary>
 partial class ViewportManager
 {
-    /// <summary>Whose shadow, name or health shows; 0 is nobody's. The names of people in town show at all three.</summary>
+    /// <summary>The values of the settings for shadows, names and health; 0 is nobody. NPCs show their names at all three.</summary>
     public const int SHOW_CREATURES = 1, SHOW_PLAYERS = 2, SHOW_ALL = 3;
 
-    /// <summary>Which players show what they wear, ride and bring along; 0 is none.</summary>
+    /// <summary>The values of the settings for equipment, mounts, companions and visual effects; 0 is nobody.</summary>
     const int ONLY_ME = 1, EVERYBODY = 2;
 
     public static int CurrentShadowStatus { get; private set; }
 
-    /// <summary>Whether what units say floats over them.</summary>
+    /// <summary>Whether speech bubbles are shown.</summary>
     public static bool IsDialogDisplay { get; private set; }
 
     public static int NameDisplayStatus { get; private set; }
     public static int HPDisplayStatus { get; private set; }
 
-    /// <summary>How many of a hundred other players, or creatures, show their full model.</summary>
+    /// <summary>The percentage of other players, or creatures, that show their full model.</summary>
     public static int PlayerSoulDisplay { get; private set; }
     public static int MonsterSoulDisplay { get; private set; }
 
@@ -26,7 +26,7 @@ partial class ViewportManager
     public static int MountDisplay { get; private set; }
     public static int VisualEffectDisplay { get; private set; }
 
-    /// <summary>Whether a player's things show at one of these settings.</summary>
+    /// <summary>Whether a setting with the values ONLY_ME and EVERYBODY includes this unit.</summary>
     public static bool IsShown(int setting, WorldUnit unit) => setting == EVERYBODY || setting == ONLY_ME && unit.IsMe;
 
     static void ResetSettings()
@@ -77,7 +77,7 @@ partial class ViewportManager
         foreach (var unit in s_units.Values) apply(unit);
     }
 
-    /// <summary>How many of a hundred other players are shown in full.</summary>
+    /// <summary>The percentage of other players that currently show their full model.</summary>
     public static int GetPercentOfActivePlayers() => GetShare<WorldPlayer>();
     public static int GetPercentOfActiveMonsters() => GetShare<WorldCreature>();
 
@@ -106,12 +106,12 @@ partial class ViewportManager
     static void UpdateVisible<T>(int wanted) where T : WorldUnit
     {
         var (all, shown) = Count<T>();
-        // A share that can't be met exactly must not change models each time somebody leaves.
-        var most = all * wanted / 100;
+        // Compares numbers, because a percentage that cannot be met exactly would change models at every call.
+        var wantedCount = all * wanted / 100;
         foreach (var unit in s_units.Values)
         {
-            if (shown == most) return;
-            var isMissing = shown < most;
+            if (shown == wantedCount) return;
+            var isMissing = shown < wantedCount;
             if (unit is not T || unit == Me || unit.IsVisible == isMissing) continue;
             unit.SetVisibleStatus(isMissing);
             shown += isMissing ? 1 : -1;

@@ -2,7 +2,7 @@ namespace Talveria.Client.World;
 
 partial class ViewportManager
 {
-    /// <summary>The packets that begin with the number of a unit, and what that unit does with the rest.</summary>
+    /// <summary>The handlers of packets that begin with the index of a unit.</summary>
     static readonly Dictionary<ushort, Action<WorldUnit, InPacket>> s_unitPackets = new()
     {
         [PacketCode.OBJECT_QUEST_MARKER] = static (unit, packet) => unit.HandleQuestMarker(packet),
@@ -13,13 +13,13 @@ partial class ViewportManager
         [PacketCode.VIEWPORT_MOVEMENT_SPEED] = static (unit, packet) => unit.MovementSpeed = packet.GetFloat(),
         [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
 
-        // What the unit does
+        // Actions
         [PacketCode.ANIMATION_VIEWPORT] = static (unit, packet) => unit.HandleAnimation(packet),
         [PacketCode.DIE] = static (unit, _) => unit.HandleDie(),
         [PacketCode.EFFECT] = static (unit, packet) => unit.PlayEffect(packet.GetUInt16()),
         [PacketCode.DARK_RAVEN_ATTACK] = static (unit, packet) => unit.HandleRavenAttack(packet),
 
-        // The unit's state
+        // State
         [PacketCode.EQUIPMENT_ITEMS] = static (unit, packet) => unit.HandleEquipment(packet),
         [PacketCode.EQUIPMENT_ITEM_UPDATE] = static (unit, packet) => unit.HandleEquipmentUpdate(packet),
         [PacketCode.EQUIPMENT_ITEM_REMOVE] = static (unit, packet) => unit.HandleEquipmentRemove(packet),

@@ -3,17 +3,17 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>The unit that the player chose, and the choice among those nearby.</summary>
+/// <summary>The player's target, and the automatic choice of one.</summary>
 partial class ViewportManager
 {
     public const uint NO_TARGET = uint.MaxValue;
 
     static uint s_target = NO_TARGET;
 
-    /// <summary>The player chose a target, or chose it again.</summary>
+    /// <summary>The target was set, possibly to the same unit.</summary>
     public static Signal<uint> OnTarget { get; } = new();
 
-    /// <summary>The player chose the target by hand, so nothing else may choose another.</summary>
+    /// <summary>Whether the player clicked the target. Automatic targeting then keeps it.</summary>
     public static bool IsManualTarget { get; set; }
 
     public static uint Target
@@ -37,7 +37,7 @@ partial class ViewportManager
         }
     }
 
-    /// <summary>The colour of the mark below a target: one for those that can be fought, another for everybody else.</summary>
+    /// <summary>The colour of the mark below a target, which shows whether it can be attacked.</summary>
     public static Color ColorOfTarget(ObjectBase unit) =>
         unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
 
@@ -46,15 +46,15 @@ partial class ViewportManager
         if (index == s_target && index != NO_TARGET) Target = NO_TARGET;
     }
 
-    // People to talk to
+    // NPCs
 
-    /// <summary>The player pressed on an object. If it is somebody in town, the own character talks to him, and walks there first.</summary>
+    /// <summary>Handles a click on an object. If it is an NPC, the player's character walks there and talks to them.</summary>
     internal static void ClickOnTarget(ObjectBase obj)
     {
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
-        // People talk across a counter, which is one cell wide. Around anything wider, the character walks first.
+        // The character can talk across a counter, which is one cell wide.
         if (distance > (isWall ? 2 : 1))
         {
             AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, distance: 1);
@@ -64,7 +64,7 @@ partial class ViewportManager
         NpcTalk(obj.ID);
     }
 
-    /// <summary>The own character stands before someone and talks to them.</summary>
+    /// <summary>Stops the player's character, turns it to an NPC and starts the conversation.</summary>
     public static void NpcTalk(uint index)
     {
         if (Me is not { IsLive: true } me || FindCreature(index) is not { Type: WorldObjectType.NPC } npc) return;
@@ -73,9 +73,9 @@ partial class ViewportManager
         NpcManager.NpcTalk(npc);
     }
 
-    // The choice of a target
+    // Automatic targeting
 
-    /// <summary>The nearest unit that can be attacked. An automatic hunt leaves players alone.</summary>
+    /// <summary>The nearest unit that can be attacked. Auto hunt ignores players.</summary>
     public static WorldUnit? GetNearestTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
@@ -93,7 +93,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>The weakest monster. By a rule of the game, another one as weak must also be no farther than any chosen before.</summary>
+    /// <summary>The monster with the lowest health. By the game's rules, one with equal health replaces it only if no earlier choice was nearer.</summary>
     public static WorldUnit? GetLowestHPTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
@@ -113,7 +113,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>Of the monsters that the hunt does not see, but could go up to: one that strikes the own character, or else the nearest.</summary>
+    /// <summary>A monster behind an obstacle, for auto hunt to walk to: one that attacks the player's character, or else the nearest.</summary>
     public static WorldUnit? GetHiddenTarget()
     {
         if (Me is not { } me) return null;
@@ -124,7 +124,7 @@ partial class ViewportManager
             if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
             if (IsOutOfReach(unit, distance)) continue;
-            // All of them stand within the range, so this puts those who strike the character before the others.
+            // All candidates are within the attack range, so this puts attackers before the others.
             if (unit.LastTarget == me.ID) distance -= AttackManager.GetAttackRange();
             if (distance < bestDistance)
             {
@@ -135,7 +135,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>Counts the monsters nearer than the attack range, and those of them that attack the own character.</summary>
+    /// <summary>Counts the monsters nearer than the attack range, and those of them that attack the player's character.</summary>
     public static void GetMonstersNearMe(ref int around, ref int attacking)
     {
         if (Me is not { } me) return;

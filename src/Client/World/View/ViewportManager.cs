@@ -4,7 +4,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>The units around the own character, by the numbers that the server gives them.</summary>
+/// <summary>The units around the player's character, by their index from the server.</summary>
 public static partial class ViewportManager
 {
     const int UNIT_LAYER = 10;
@@ -26,7 +26,7 @@ public static partial class ViewportManager
         Reset();
     }
 
-    // This wakes first, and with it the static constructor. So at a change of scene the units leave while all others still know them.
+    // Runs first, so that the static constructor is the first to bind OnLoadScene. Units are then removed before other classes clear their data.
     [Wakes(order: -1)]
     static void Init()
     {
@@ -37,16 +37,16 @@ public static partial class ViewportManager
         ClaimUnitPackets();
     }
 
-    /// <summary>The own character.</summary>
+    /// <summary>The player's character.</summary>
     public static WorldPlayer? Me { get => field.Live(); private set; }
 
-    /// <summary>All units in view, in the order of their numbers.</summary>
+    /// <summary>All units in view, sorted by index.</summary>
     public static IList<WorldUnit> UnitList => s_units.Values;
 
-    /// <summary>A unit has come into view, or the server has told it anew.</summary>
+    /// <summary>A unit has come into view, or the server has sent its record again.</summary>
     public static Signal<WorldUnit> OnAddUnit { get; } = new();
 
-    /// <summary>The unit of this number has gone.</summary>
+    /// <summary>The unit with this index was removed.</summary>
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
     public static Signal<WorldUnit> OnUnitDeath { get; } = new();
@@ -64,7 +64,7 @@ public static partial class ViewportManager
             creature is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && creature.MasterIndex == player.ID;
     }
 
-    /// <summary>What the models of units, and of what they wear, may be made of.</summary>
+    /// <summary>Registers the components in the models of units and equipment.</summary>
     static void RegisterParts()
     {
         Template.Register<BoneReference>();
@@ -81,13 +81,13 @@ public static partial class ViewportManager
         Template.Register<BuffTemplate>();
     }
 
-    // Coming
+    // Adding units
 
-    /// <summary>Puts a new unit into the world, in place of any other of its number.</summary>
+    /// <summary>Adds a new unit, and removes any other with the same index.</summary>
     static T Create<T>(uint index, T unit) where T : WorldUnit
     {
         if (s_units.ContainsKey(index)) RemoveUnit(index);
-        // A unit costs much time, so a frame may bring only some.
+        // Creating a unit is slow, so only a few are created per frame.
         NetworkManager.NoteHeavyPacket();
         unit.ID = index;
         s_units[index] = unit;
@@ -95,10 +95,10 @@ public static partial class ViewportManager
         return unit;
     }
 
-    /// <summary>Where the companions of all players are.</summary>
+    /// <summary>The parent of all players' companions.</summary>
     internal static Node PetRoot => Root(ref s_petRoot, "Pets");
 
-    /// <summary>Where the pet of a unit belongs. A figure on a stage comes and goes with its pet.</summary>
+    /// <summary>The parent of a unit's pet. A preview figure is shown and hidden together with its pet.</summary>
     internal static Node PetRootOf(WorldUnit owner) => owner is WorldPlayer { IsPreview: true } ? owner.Node : PetRoot;
 
     static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
@@ -112,12 +112,12 @@ public static partial class ViewportManager
     static void HandleAddCreature(InPacket packet)
     {
         var index = packet.GetUInt32();
-        // The creature would take the place of the own character, and nothing brings that back.
+        // The creature would replace the player's character for good.
         if (Me?.ID == index) return;
         (FindCreature(index) ?? Create(index, new WorldCreature())).Load(packet);
     }
 
-    /// <summary>Puts the own character on the map that has been loaded.</summary>
+    /// <summary>Puts the player's character on the loaded map.</summary>
     public static void CreateMe()
     {
         var known = FindPlayer(UserManager.Index);
@@ -126,13 +126,13 @@ public static partial class ViewportManager
         me.IsLive = true;
         me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
         me.PlayIdle();
-        // The server hears of a warp here. A first entry is told by WorldManager.LoadWorldFinish.
+        // Reports the end of a warp. WorldManager.LoadWorldFinish reports the first entry.
         if (known is null) me.LoadMe();
         else OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         OnAddUnit.Invoke(me);
     }
 
-    /// <summary>Each connection numbers the own character anew and tells its state again, even if the number stays.</summary>
+    /// <summary>Updates the character's index on a new connection, and clears its state, which the server sends again.</summary>
     static void UpdateIndex(uint index)
     {
         if (Me is not { } me) return;
@@ -143,7 +143,7 @@ public static partial class ViewportManager
         me.ForgetState();
     }
 
-    // Going
+    // Removing units
 
     public static void RemoveUnit(uint index)
     {
@@ -177,11 +177,11 @@ public static partial class ViewportManager
         var isLoot = packet.GetBool();
         var index = packet.GetUInt32();
         if (isLoot) OnRemoveLoot.Invoke(index);
-        // Without the own character every later warp and respawn would be dropped.
+        // Later warps and respawns need the player's character.
         else if (Me?.ID != index) RemoveUnit(index);
     }
 
-    /// <summary>Something that lay on the ground has gone.</summary>
+    /// <summary>An item on the ground was removed.</summary>
     public static Signal<uint> OnRemoveLoot { get; } = new();
     public static Signal OnRemoveAllLoot { get; } = new();
 
@@ -204,9 +204,9 @@ public static partial class ViewportManager
         if (s_corpses.Remove(index, out var corpse)) corpse.Clear();
     }
 
-    // Changes that concern all
+    // Updates
 
-    /// <summary>Adapts all units to another map under their feet.</summary>
+    /// <summary>Adapts all units to a newly loaded map.</summary>
     public static void UpdateUnitOnWorldChange()
     {
         foreach (var unit in s_units.Values)
@@ -217,14 +217,14 @@ public static partial class ViewportManager
         }
     }
 
-    /// <summary>The name or the picture of a guild has become known.</summary>
+    /// <summary>Shows the name and emblem of a guild on its players' name plates.</summary>
     public static void SetGuildInfo(GuildInfo info)
     {
         foreach (var player in s_units.Values.OfType<WorldPlayer>())
             if (player.GuildID == info.ID) player.SetGuildInfo(info);
     }
 
-    /// <summary>A guild exists no longer.</summary>
+    /// <summary>Removes a disbanded guild from its players.</summary>
     public static void ClearGuildInfo(uint guildId)
     {
         foreach (var player in s_units.Values.OfType<WorldPlayer>())
@@ -235,35 +235,35 @@ public static partial class ViewportManager
         }
     }
 
-    /// <summary>The own guild is another one, and so the plates have other friends to show.</summary>
+    /// <summary>Updates the guild colours on name plates after the player's guild has changed.</summary>
     public static void UpdateGuildColors()
     {
         foreach (var player in s_units.Values.OfType<WorldPlayer>()) player.SetGuildInfo();
     }
 
-    /// <summary>Something heavy came down, and the view trembles.</summary>
+    /// <summary>Shakes the camera.</summary>
     public static Signal ShakeCamera { get; } = new();
 
-    /// <summary>The view beats like a heart, for ever if the first value is true. If the second one is true, the beat ends instead.</summary>
+    /// <summary>Makes the camera pulse like a heartbeat, endlessly if the first value is true. If the second one is true, stops it.</summary>
     public static Signal<bool, bool> BeatCamera { get; } = new();
 
-    /// <summary>Tells the server what the own character does where it stands.</summary>
+    /// <summary>Reports an action of the player's character, such as resting.</summary>
     public static void SendAction(ushort action, float direction, uint target)
     {
         if (!SceneLoader.IsGameplay || Me is not { } me) return;
         OutPacket.Create(PacketCode.ACTION).AddUInt32(me.ID).AddUInt16(action).AddFloat(direction).AddUInt32(target).Send();
     }
 
-    /// <summary>The own character has reached a place to rest, and does.</summary>
+    /// <summary>Lets the player's character rest at a place that it has reached.</summary>
     public static void OnClickRest(AI_Rest rest)
     {
         if (Me is not { IsLive: true, IsStun: false } me || CharacterManager.IsTeleporting) return;
         me.SetMoving(false);
-        // The states of rest have the order of the kinds.
+        // The resting states have the same order as RestType.
         me.SetState((byte)(PlayerState.Sit + rest.Kind));
         if (rest.Kind is RestType.SitChair or RestType.Lean) me.SetDirection(rest.Node.Yaw, smooth: false);
         me.PlayIdle();
-        // The server knows the plain poses only, not those with a book or an orb.
+        // Only plain poses are sent, not those with a book or an orb, which the server does not know.
         if ((CharacterAction)me.CurrentAction is >= CharacterAction.Rest01 and <= CharacterAction.Rest08)
             SendAction(me.State, me.LootAtDirection, NO_TARGET);
     }

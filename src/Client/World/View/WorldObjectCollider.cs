@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Client.World;
 
-/// <summary>What the pointer hits of an object of the world. It also tells how large the object is.</summary>
+/// <summary>The collider for clicks on an object of the world, which also determines the object's size.</summary>
 public sealed class WorldObjectCollider(ObjectBase owner) : Component
 {
     readonly Collider _collider = new() { Shape = ColliderShape.Capsule, Center = new(0, 1, 0) };
@@ -18,7 +18,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         UpdateCollider(!owner.IsMe);
     }
 
-    /// <summary>Switches the collider on or off. Its height stays known.</summary>
+    /// <summary>Enables or disables the collider, and saves its height.</summary>
     public void UpdateCollider(bool state)
     {
         if (!state && _collider.IsOn) _height = GetHeight() - Node.Position.Y;
@@ -55,7 +55,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     /// <summary>The radius; 1 for a box.</summary>
     public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
 
-    /// <summary>The height of the object's top above the sea.</summary>
+    /// <summary>The Y coordinate of the object's top.</summary>
     public float GetHeight() => _height is { } height && !_collider.IsOn ? Node.Position.Y + height : _collider.Bounds.Max.Y;
 
     public Vector3 GetExtents()
@@ -64,7 +64,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         return (max - min) / 2;
     }
 
-    /// <summary>Whether a press is meant for the object. Otherwise the press goes to the ground behind it.</summary>
+    /// <summary>Whether the object accepts clicks. If not, they go to the ground behind it.</summary>
     public bool TakesPress => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldQuestions.IsTargetAvailable(owner);
 
     void HandlePress()

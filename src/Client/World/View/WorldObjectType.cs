@@ -9,12 +9,12 @@ public enum WorldObjectType : byte
     NPC,
     Item,
 
-    /// <summary>Has no name and takes no click.</summary>
+    /// <summary>Has no name and cannot be clicked.</summary>
     Object,
 
-    /// <summary>Has no name, takes no click and casts no shadow.</summary>
+    /// <summary>Has no name, cannot be clicked and casts no shadow.</summary>
     Misc,
 }
 
-/// <summary>The marks that lie on the ground below a unit; each is the name of its template.</summary>
+/// <summary>The ground marks of a unit. Each name is also the name of a template.</summary>
 public enum EntityProjectorId { Shadow, Target, PvP }

@@ -2,7 +2,7 @@ using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
 
-/// <summary>Effects that are bought for coins and kept. One of each type can be worn, and everybody sees it.</summary>
+/// <summary>Visual effects, which players buy for coins. A player can wear one of each type, and everybody sees it.</summary>
 sealed class VisualEffectAnswers : Answers
 {
     const byte DONE = 0, UNKNOWN = 1, OWNED = 2, NO_COINS = 3;
@@ -14,7 +14,7 @@ sealed class VisualEffectAnswers : Answers
         public int Number => Id + Type * VisualEffectData.NAMES_PER_TYPE;
     }
 
-    /// <summary>The numbers of the effects that a character owns, and of those that it wears.</summary>
+    /// <summary>The numbers of a character's owned and worn effects.</summary>
     public sealed class EffectCollection
     {
         public HashSet<int> Owned { get; set; } = [];
@@ -23,7 +23,7 @@ sealed class VisualEffectAnswers : Answers
 
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
-    /// <summary>The sections by the type of their effects. A section's id is one more than the type, since 0 is none.</summary>
+    /// <summary>The names of the sections, by effect type. A section's id is the type plus 1, because 0 means no section.</summary>
     static readonly Caption[] s_sections = [T("Body effects"), T("Wing effects"), T("Weapon effects"), T("Mount effects")];
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)
@@ -92,20 +92,20 @@ sealed class VisualEffectAnswers : Answers
     }
 
     /// <summary>
-    /// Puts an effect on or off. The answer names all effects of its type that are owned, because others may have gone off for it; for
-    /// an effect that is not owned it names none.
+    /// Switches an effect on or off. The answer lists all owned effects of its type, because switching one on switches the others off.
+    /// It is empty if the player does not own the effect.
     /// </summary>
     void Wear(Session player, Effect? effect, bool isOn)
     {
         var owned = Of(player).Owned;
         var worn = Of(player).Worn;
-        List<Effect> named = [];
+        List<Effect> listed = [];
         if (effect is not null && owned.Contains(effect.Number))
         {
-            named = s_effects.FindAll(other => other.Type == effect.Type && owned.Contains(other.Number));
+            listed = s_effects.FindAll(other => other.Type == effect.Type && owned.Contains(other.Number));
             if (isOn)
             {
-                worn.ExceptWith(named.Select(static other => other.Number));
+                worn.ExceptWith(listed.Select(static other => other.Number));
                 worn.Add(effect.Number);
             }
             else worn.Remove(effect.Number);
@@ -113,7 +113,7 @@ sealed class VisualEffectAnswers : Answers
         }
         player.Send(PacketCode.VISUAL_EFFECT_STATUS, packet =>
         {
-            foreach (var other in named) AddEffect(packet, other).AddBool(worn.Contains(other.Number));
+            foreach (var other in listed) AddEffect(packet, other).AddBool(worn.Contains(other.Number));
         });
     }
 

@@ -3,20 +3,20 @@ using static Talveria.Client.ItemWindows.RecipePanel;
 
 namespace Talveria.Realm;
 
-/// <summary>How a craft ends. The numbers are the result bytes of all that is made by a recipe; the realm has no use for 10.</summary>
+/// <summary>The result of a craft. The values are the result bytes of the packets; this realm never sends 10.</summary>
 public enum Verdict : byte
 {
     Success, Failure, NoRecipe, NotHere, NoLongerOffered, BadAmount, NoRoom, NoCoins, NoTalisman, NoMaterials, BadChoice = 11,
 }
 
-/// <summary>A craft's verdict with what was gained, or on failure what was lost. After a refusal nothing has changed.</summary>
+/// <summary>A craft's result, with the items that were gained or, after a failure, lost. A refusal changes nothing.</summary>
 public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things)
 {
     public static implicit operator Outcome(Verdict verdict) => new(verdict);
 
     public bool IsRefusal => Verdict > Verdict.Failure;
 
-    /// <summary>The result byte of a craft that numbers its refusals in a way of its own.</summary>
+    /// <summary>The result byte for packets that have their own codes for refusals.</summary>
     public byte Byte(byte noCoins, byte noMaterials, byte other) => Verdict switch
     {
         Verdict.Success or Verdict.Failure => (byte)Verdict,
@@ -25,10 +25,10 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
         _ => other,
     };
 
-    /// <summary>The result byte and, unless it refuses, the list that the game reveals.</summary>
+    /// <summary>Writes the result byte and, unless the craft was refused, the items.</summary>
     public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
 
-    /// <summary>Writes the outcome and, behind a success, whether the reward points are at their cap.</summary>
+    /// <summary>Also writes, after a success, whether the player has reached the daily limit of reward points.</summary>
     public OutPacket Write(OutPacket packet, Session player) => Verdict == Verdict.Success ? Write(packet).AddBool(Bench.IsCapped(player)) : Write(packet);
 
     public OutPacket WriteThings(OutPacket packet)
@@ -39,13 +39,13 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
     }
 }
 
-/// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
+/// <summary>One attempt at a recipe: checks and takes the materials, and rolls for success. <c>new Bench(Realm, player, recipe).Make()</c></summary>
 public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 {
-    /// <summary>A character earns so many reward points a day at the most, and gets a token for every few of them.</summary>
-    const int POINTS_A_DAY = 1000, POINTS_FOR_TOKEN = 10;
+    /// <summary>The daily limit of reward points, and how many of them earn a token.</summary>
+    const int MAX_DAILY_POINTS = 1000, POINTS_PER_TOKEN = 10;
 
-    /// <summary>What a character has earned by crafts.</summary>
+    /// <summary>The reward points that a character has earned by crafting.</summary>
     public sealed class RewardPoints
     {
         public long Day { get; set; }
@@ -54,13 +54,13 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     public long Amount { get; init; } = 1;
 
-    /// <summary>One talisman serves the whole amount.</summary>
+    /// <summary>A single talisman covers the whole amount.</summary>
     public bool UsesTalisman { get; init; }
 
-    /// <summary>One thing out of each of these slots is used up, whatever the dice say. The caller has seen that they fit.</summary>
+    /// <summary>The slots of items that the player chose. One item from each is used up, even on failure. The caller checks that they fit.</summary>
     public IReadOnlyList<Spot> Chosen { get; init; } = [];
 
-    /// <summary>What the chosen things add to the rate.</summary>
+    /// <summary>What the chosen items add to the success rate.</summary>
     public int Bonus { get; init; }
 
     public string Deed { get; init; } = Realm.Deed.MIX;
@@ -77,14 +77,14 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         }
     }
 
-    public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
+    public static bool IsCapped(Session player) => Today(player).OfThatDay >= MAX_DAILY_POINTS;
 
     public static void Reward(Session player, long points)
     {
         var today = Today(player);
         var before = today.OfThatDay;
-        today.OfThatDay = Math.Min(before + points, POINTS_A_DAY);
-        var tokens = today.OfThatDay / POINTS_FOR_TOKEN - before / POINTS_FOR_TOKEN;
+        today.OfThatDay = Math.Min(before + points, MAX_DAILY_POINTS);
+        var tokens = today.OfThatDay / POINTS_PER_TOKEN - before / POINTS_PER_TOKEN;
         if (tokens > 0 && player.Purse.Give(tokens, PrizeAnswers.TOKENS))
             player.Tell(T("Shore Tokens for your reward points: {0}", tokens), ChatType.SystemSimple);
     }
@@ -101,12 +101,12 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         return points;
     }
 
-    /// <summary>Makes new things. Each piece is rolled for itself. The craft succeeds if one works.</summary>
-    /// <param name="finish">Gives a piece what chance adds to it.</param>
+    /// <summary>Makes new items. Each piece is rolled separately, and the craft succeeds if any piece does.</summary>
+    /// <param name="finish">Adds options to a new piece.</param>
     public Outcome Make(Func<Thing, Thing>? finish = null)
     {
         if (Check() is { } refusal) return refusal;
-        // The pieces are drawn before the dice fall, so that a full bag refuses whatever the dice would have said.
+        // The pieces are chosen before the roll, because a craft without room for them is refused even if the roll would fail.
         List<Thing> pieces = [];
         for (var i = 0; i < Amount; i++)
         {
@@ -125,14 +125,14 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         return Succeed(pieces);
     }
 
-    /// <summary>Lets the thing in a slot become another. On failure it stays as it is, and only what was paid is lost.</summary>
+    /// <summary>Replaces the item in a slot. On failure the item stays, and only the materials and coins are lost.</summary>
     public Outcome Change(Spot spot, Thing after)
     {
         if (Bags[spot] is null || Chosen.Contains(spot)) return Verdict.BadChoice;
         if (Check() is { } refusal) return refusal;
         var lost = Losses();
         var isLucky = Roll();
-        // The thing leaves its slot while the materials are taken, or it might be taken as one of them.
+        // Empties the slot while the materials are taken. Otherwise the item itself could be taken as one of them.
         var before = Bags[spot];
         if (!Bags.Try(() => Bags.Change(spot, null) && Pay() && Bags.Change(spot, isLucky ? after : before))) return Verdict.NoMaterials;
         return isLucky ? Succeed([after]) : new(Verdict.Failure, lost);

@@ -2,11 +2,11 @@ using Talveria.Client.ItemWindows;
 
 namespace Talveria.Realm;
 
-/// <summary>What a craft wants of the player's own things, and what it says about one that fits.</summary>
-/// <param name="WriteRest">Follows the chosen item in the answer.</param>
+/// <summary>The requirement for an item that the player chooses for a craft.</summary>
+/// <param name="WriteRest">Writes the craft's data after the chosen item in the answer.</param>
 public sealed record Choice(Want Want, Action<OutPacket, Thing> WriteRest);
 
-/// <summary>Answers the picker, for every craft that lets the player choose an item. Only what lies in the bag is offered.</summary>
+/// <summary>Answers the item picker, for all crafts. It only offers items in the inventory, not worn ones.</summary>
 sealed class ChoiceAnswers : Answers
 {
     const byte DONE = 0, NOT_ASKED = 1, UNFIT = 2;

@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Gives players what the recipes of the craftspeople take, to spare them the gathering.</summary>
+/// <summary>Gives players the materials for all recipes, through #materials and #hero.</summary>
 sealed class MaterialAnswers : Answers
 {
-    /// <param name="IsOrdinary">Whether #hero gives it too.</param>
+    /// <param name="IsOrdinary">Whether #hero gives the material too.</param>
     sealed record Material(Thing Thing, bool IsOrdinary);
 
     static readonly List<Material> s_materials = Catalogue.Read<Material>("Materials");

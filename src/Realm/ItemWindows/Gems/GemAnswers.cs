@@ -3,16 +3,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The pearl cutter makes gems, raises and sets them, and grinds weapons and armour into their dust.</summary>
+/// <summary>The pearl cutter makes and upgrades gems, puts them into sockets, and grinds weapons and armour to dust.</summary>
 sealed class GemAnswers : Answers
 {
     const string CUTTER = "PearlCutter";
 
-    /// <summary>So many things can be ground at once.</summary>
-    const int PLACES = 12;
+    /// <summary>How many items can be ground at once.</summary>
+    const int MAX_GROUND = 12;
 
-    /// <summary>To raise a gem costs so many shards for each grade that it has.</summary>
-    const int SHARDS_A_GRADE = 3;
+    /// <summary>How many shards an upgrade costs per grade of the gem.</summary>
+    const int SHARDS_PER_GRADE = 3;
 
     const byte DONE = 0, UNFIT = 1;
 
@@ -23,7 +23,7 @@ sealed class GemAnswers : Answers
         Talked(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
         {
             packet.AddUInt8(DONE).AddWideList(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
-            // The cutter raises, sets and grinds, and knows a talisman that saves a gem.
+            // Enables upgrades, sockets, grinding and the talisman that saves a removed gem.
             packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(ASSEMBLY_TALISMAN)).AddInt64(player.Bags.Count(ASSEMBLY_TALISMAN));
         }));
         Reply(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
@@ -42,8 +42,8 @@ sealed class GemAnswers : Answers
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
 
-        // There are two kinds of dust, each with the colour of its frame.
-        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(PLACES).AddInt32(2)
+        // The two kinds of dust, each with its frame colour.
+        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(MAX_GROUND).AddInt32(2)
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
         Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideList(
             player.Bags.Carried(Upgrades.IsArms),
@@ -54,7 +54,7 @@ sealed class GemAnswers : Answers
 
     static OutPacket AddItem(OutPacket packet, Session player, Spot spot) => packet.AddWideSpot(spot).AddThing(player.Bags[spot]!);
 
-    // Making and raising
+    // Making and upgrading
 
     static Recipe? ReadRecipe(InPacket packet)
     {
@@ -69,7 +69,7 @@ sealed class GemAnswers : Answers
         return new Bench(Realm, player, recipe) { Amount = packet.GetInt64(), UsesTalisman = packet.GetBool() }.Make();
     }
 
-    static Thing CostOf(Thing gem) => new(Gems.SHARDS, SHARDS_A_GRADE * Gems.GradeOf(gem));
+    static Thing CostOf(Thing gem) => new(Gems.SHARDS, SHARDS_PER_GRADE * Gems.GradeOf(gem));
 
     static OutPacket ShowGrades(Session player, InPacket packet, OutPacket answer)
     {
@@ -104,7 +104,7 @@ sealed class GemAnswers : Answers
         return AddItem(answer.AddUInt8(DONE), player, spot);
     }
 
-    /// <summary>Reads which socket is meant. The socket is null where the player has no such thing at hand.</summary>
+    /// <summary>Reads the socket of a request. Null if the player has no such item or socket.</summary>
     static (Spot Spot, byte Place, GemSocket? Socket) ReadSocket(Session player, InPacket packet)
     {
         var spot = Spot.ReadWide(packet);
@@ -112,7 +112,7 @@ sealed class GemAnswers : Answers
         return (spot, place, player.Bags.AtHand(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
     }
 
-    /// <summary>Sets a gem into a socket. One that was there is lost, as the game has warned.</summary>
+    /// <summary>Puts a gem into a socket. The previous gem is destroyed; the client has warned of that.</summary>
     static OutPacket Insert(Session player, InPacket packet, OutPacket answer)
     {
         var (spot, place, socket) = ReadSocket(player, packet);
@@ -144,7 +144,7 @@ sealed class GemAnswers : Answers
 
     // Dust
 
-    /// <summary>The amount that the game shows beside a piece. There is room for one kind of dust only.</summary>
+    /// <summary>The amount that the client shows beside a piece. It shows only one kind of dust.</summary>
     static long SaltOf(Thing piece) => Gems.DustOf(piece).Single(static dust => dust.Id == Gems.SALT).Count;
 
     static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Upgrades.IsArms(piece);
@@ -153,7 +153,7 @@ sealed class GemAnswers : Answers
     {
         var place = packet.GetUInt8();
         var spot = Spot.ReadWide(packet);
-        if (place >= PLACES || !CanGrind(player, spot)) return answer.AddUInt8(UNFIT);
+        if (place >= MAX_GROUND || !CanGrind(player, spot)) return answer.AddUInt8(UNFIT);
         var piece = player.Bags[spot]!;
         return AddItem(answer.AddUInt8(DONE).AddUInt8(place), player, spot)
             .AddList(Gems.DustOf(piece), dust => answer.AddUInt16(dust.Id).AddInt64(dust.Count)).AddInt64(SaltOf(piece));
@@ -166,7 +166,7 @@ sealed class GemAnswers : Answers
         var spots = packet.List(packet.GetInt32(), Spot.ReadWide);
         var bags = player.Bags;
         if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);
-        if (spots.Count is 0 or > PLACES) return answer.AddUInt8(UNFIT);
+        if (spots.Count is 0 or > MAX_GROUND) return answer.AddUInt8(UNFIT);
         if (spots.Distinct().Count() < spots.Count) return answer.AddUInt8(UNFIT);
         if (!spots.All(spot => CanGrind(player, spot))) return answer.AddUInt8(UNFIT);
         Thing[] dusts =

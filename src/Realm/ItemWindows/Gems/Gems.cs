@@ -3,26 +3,26 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>What a gem gives, by its number among the attributes.</summary>
+/// <summary>The attribute that a gem increases. The values are attribute ids.</summary>
 public enum GemGift : uint { Damage = 10, Defense = 13, Block = 15, Critical = 17, SkillDamage = 36 }
 
-/// <summary>Which gems there are, what they give, which things have sockets for them, and the dust that all of it is ground to.</summary>
+/// <summary>The rules of gems: what they give, which items have sockets for them, and the dust from grinding.</summary>
 public static class Gems
 {
     [Currency] public const ushort SHARDS = 6164, SALT = 6165;
 
-    /// <summary>Sockets have so many colours, which take turns.</summary>
+    /// <summary>The number of socket colours.</summary>
     const int COLORS = 4;
 
-    /// <summary>From this tier on all arms have sockets.</summary>
+    /// <summary>From this tier on, all weapons and armour have sockets.</summary>
     const int SOCKETED_TIER = 3;
 
-    /// <param name="Value">How much of the gift the gem gives at the first grade.</param>
+    /// <param name="Value">The amount at the first grade.</param>
     sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
 
     static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);
 
-    /// <summary>A gem is of the first grade until it is raised. Arms of the last tier have two sockets, and excellent ones one more.</summary>
+    /// <summary>Adds a new gem's attribute and grade, and the sockets of weapons and armour. Excellent pieces have one more.</summary>
     [Completes]
     public static Thing Complete(Thing thing)
     {
@@ -36,19 +36,18 @@ public static class Gems
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
         var old = thing.GemSockets.Count;
         if (count <= old) return thing;
-        // The colours begin with another one on each part of the outfit.
+        // The equipment slot shifts the colours, so that they differ between the pieces of an outfit.
         var more = Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)));
         return thing with { GemSockets = [.. thing.GemSockets, .. more] };
     }
 
-    /// <summary>Whether a thing is a gem. A merchant's sample that only shows what a gem may turn out to give is none.</summary>
+    /// <summary>Whether an item is a gem. A merchant's sample, which only lists possible attributes, is not.</summary>
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
     public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
 
-    /// <summary>A gem's grade is its quality.</summary>
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
 
-    /// <summary>The gem of the next grade; null after the last. It gives as much more as the first grade gave, but at least one more.</summary>
+    /// <summary>The gem at the next grade, or null after the last. Each grade adds the value of the first, but at least 1.</summary>
     public static Thing? Raised(Thing gem)
     {
         var grade = GradeOf(gem);
@@ -60,13 +59,13 @@ public static class Gems
         };
     }
 
-    /// <summary>The piece with a gem in one of its sockets, or with none.</summary>
+    /// <summary>The piece with a gem in a socket. Null empties the socket.</summary>
     public static Thing With(Thing piece, int socket, Thing? gem) => piece with
     {
         GemSockets = [.. Complete(piece).GemSockets.Select((one, place) => place == socket ? new(one.ColorId, gem is null ? null : Complete(gem)) : one)],
     };
 
-    /// <summary>Salt by tier and level, and shards for higher tiers, sockets and gems.</summary>
+    /// <summary>The dust from a piece: salt by tier and level, and shards for higher tiers, sockets and gems.</summary>
     public static Thing[] DustOf(Thing piece)
     {
         var tier = Math.Max(1, piece.Info.Tier);

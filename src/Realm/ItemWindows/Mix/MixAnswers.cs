@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The salt boiler mixes what Mixes.txt says.</summary>
+/// <summary>The salt boiler makes items by the recipes in Mixes.txt.</summary>
 sealed class MixAnswers : Answers
 {
     const string BOILER = "SaltBoiler";
@@ -10,9 +10,9 @@ sealed class MixAnswers : Answers
     public MixAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(BOILER, Creature: 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
-        // Some recipes are offered in the first hours of a day, and so appear in a window that is open at midnight.
+        // Some recipes are offered only in the first hours of a day, so an open window needs a new list at midnight.
         Midnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
-        // The game asks what a recipe takes, but the list of recipes has told that already.
+        // The client asks for a recipe's materials, but MIX_OPEN has already sent them.
         On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });
         On(PacketCode.MIX, (player, packet) =>
         {

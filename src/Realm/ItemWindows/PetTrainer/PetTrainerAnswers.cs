@@ -2,11 +2,11 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>The pet keeper makes pets, trains them to better ones, and gives guardian mounts other options.</summary>
+/// <summary>The pet keeper makes pets, trains them into better ones, and changes the options of guardian mounts.</summary>
 sealed class PetTrainerAnswers : Answers
 {
     const string KEEPER = "PetKeeper";
-    const byte MOST_CHANGES = 3;
+    const byte MAX_CHANGES = 3;
 
     static readonly List<Recipe> s_pets = Catalogue.Read<Recipe>("Pets");
     static readonly List<Recipe> s_trainings = Catalogue.Read<Recipe>("Trainings");
@@ -22,7 +22,7 @@ sealed class PetTrainerAnswers : Answers
 
     [Completes]
     static Thing CountChanges(Thing thing) =>
-        thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MOST_CHANGES) } : thing;
+        thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MAX_CHANGES) } : thing;
 
     static Recipe ChangeCost(int baseLevel) => Recipe.For(price: 2000 * baseLevel, rate: 90, points: 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
     static Recipe RemovalCost(int baseLevel) => Recipe.For(price: 5000 * baseLevel, rate: 75, points: 4, new Thing(ItemId.GUARDIAN_PEARL));
@@ -71,7 +71,7 @@ sealed class PetTrainerAnswers : Answers
     {
         if (!player.IsAt(KEEPER) || ReadTraining(packet) is not { } training) return null;
         return new(PetOf(training), (answer, pet) =>
-            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))));
+            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Trained(one, pet))));
     }
 
     void Train(Session player, InPacket packet)
@@ -87,12 +87,12 @@ sealed class PetTrainerAnswers : Answers
             if (training is null) return Verdict.NoRecipe;
             if (player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet)) return Verdict.NoMaterials;
             var bench = new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE };
-            return bench.Make(piece => Taught(piece, pet));
+            return bench.Make(piece => Trained(piece, pet));
         }
     }
 
-    /// <summary>What a pet becomes by training. It keeps its level and, as far as its new kind has them, its options.</summary>
-    static Thing Taught(Thing after, Thing pet)
+    /// <summary>The pet after training. It keeps its level, and the options that its new kind can have.</summary>
+    static Thing Trained(Thing after, Thing pet)
     {
         byte[] elites = pet.GuardianEliteOption is { } elite ? [elite] : [];
         return after with
@@ -103,12 +103,12 @@ sealed class PetTrainerAnswers : Answers
         };
     }
 
-    /// <summary>As many options as before. Those that are no longer possible give way to others.</summary>
+    /// <summary>As many options as before. Options that are no longer possible are replaced.</summary>
     static byte[] Kept(List<byte> possible, IReadOnlyList<byte> options) => [.. possible.OrderByDescending(options.Contains).Take(options.Count).Order()];
 
-    // The options of guardians
+    // Options of guardian mounts
 
-    /// <summary>A mount with other options: as many as before, at least one, and new ones as far as there are any.</summary>
+    /// <summary>Draws as many options as the mount had, but at least one. Old ones return only if too few others exist.</summary>
     Thing? WithOtherOptions(Thing mount)
     {
         var complete = mount.Complete();
@@ -118,7 +118,7 @@ sealed class PetTrainerAnswers : Answers
         return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
     }
 
-    /// <summary>A mount that gets one of its changes back, so that its options can be changed once more.</summary>
+    /// <summary>Lowers the count of changes by one, so that the options can be changed once more.</summary>
     static Thing? WithChangeBack(Thing mount)
     {
         if (mount.Complete().GuardianOptionChanges is not ( > 0 and var count, var most)) return null;
@@ -126,7 +126,7 @@ sealed class PetTrainerAnswers : Answers
     }
 
     /// <param name="costAt">The cost at a base level.</param>
-    /// <param name="alter">Gives the mount as it will be; null where that cannot be done.</param>
+    /// <param name="alter">Returns the changed mount, or null if that is impossible.</param>
     void Alter(Session player, InPacket packet, Func<int, Recipe> costAt, Func<Thing, Thing?> alter)
     {
         const byte NO_ITEM = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;

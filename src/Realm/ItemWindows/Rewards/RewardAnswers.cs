@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Gifts: those that the game shows in a window of their own, and those of commands.</summary>
+/// <summary>Gives items to players, and shows them.</summary>
 public static class Rewards
 {
-    /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
+    /// <summary>Gives all items and shows them in the reward window. Returns false and gives none if there is no room.</summary>
     public static bool Reward(this Session player, params IReadOnlyList<Thing> things)
     {
         if (!player.Bags.Give(things.Select(thing => VendorAnswers.WithSaleWarning(player, thing)))) return false;
@@ -13,7 +13,7 @@ public static class Rewards
         return true;
     }
 
-    /// <summary>Gives and shows a reward that can wait; without room a message box says that it does.</summary>
+    /// <summary>Like <see cref="Reward"/>, for rewards that can be claimed later. Without room, a message box says so.</summary>
     public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
     {
         if (player.Reward(things)) return true;
@@ -21,8 +21,8 @@ public static class Rewards
         return false;
     }
 
-    /// <summary>Gives what a command brings, without a window; without room the chat says so.</summary>
-    /// <param name="addsPages">The bag grows for it, as far as it can.</param>
+    /// <summary>Gives the items of a chat command, without a window. Without room, the chat says so.</summary>
+    /// <param name="addsPages">Whether to add inventory pages if needed.</param>
     public static bool Present(this Session player, IEnumerable<Thing> things, bool addsPages = false)
     {
         while (!player.Bags.Give(things))
@@ -34,7 +34,7 @@ public static class Rewards
         return true;
     }
 
-    /// <summary>Names in passing what was found, without a window. Coins are not named if the player has switched that off.</summary>
+    /// <summary>Shows a short notification for an item. Players can switch it off for coins.</summary>
     public static void ShowFind(this Session player, Thing thing)
     {
         const bool IS_ALWAYS_SHOWN = false;
@@ -42,11 +42,11 @@ public static class Rewards
         player.Send(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(thing).AddBool(IS_ALWAYS_SHOWN));
     }
 
-    /// <summary>Only shows what was given in another way, as within a deal.</summary>
+    /// <summary>Shows items in the reward window without giving them.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
         packet.AddWideList(things, thing => packet.AddThing(thing)));
 
-    /// <summary>Shows what several rewards came to, with like things added up; nothing if there were none.</summary>
+    /// <summary>Shows several rewards as one, with equal items added up. Shows nothing if there are none.</summary>
     public static void ShowHaul(this Session player, IEnumerable<Thing> things)
     {
         var sums = things.GroupBy(static thing => (thing.Id, thing.Level))
@@ -55,26 +55,26 @@ public static class Rewards
     }
 }
 
-/// <summary>Shows together what comes at once, and lets a player try the reward window.</summary>
+/// <summary>Combines rewards that come at once into one window, and handles #reward.</summary>
 sealed class RewardAnswers : Answers
 {
-    /// <summary>Seconds in which several requests of one click arrive.</summary>
+    /// <summary>Seconds within which all requests of one click arrive.</summary>
     const double AT_ONCE = 0.2;
 
     sealed record Gift(Thing? Thing);
 
-    /// <summary>What has been given and not been shown yet.</summary>
+    /// <summary>Items that were given but not shown yet.</summary>
     readonly Dictionary<Session, List<Thing>> _hauls = [];
 
     public RewardAnswers(PracticeRealm realm) : base(realm) =>
         Command("reward", T("thing…: gives and shows things such as 7181, 7170x20 or 21+9"), static (player, words) =>
         {
-            // Throws if no thing is named.
+            // Throws if the command names no item.
             words.Word(0);
             if (!player.Reward([.. words.Select(Read)])) throw new CommandFault(T("There is no room for that."));
         });
 
-    /// <summary>Shows things together with all others that come at once, so that several crates or letters open one window.</summary>
+    /// <summary>Shows items together with others that come at once, so that several crates or letters open only one window.</summary>
     public void ShowSoon(Session player, params IEnumerable<Thing> things)
     {
         if (_hauls.TryAdd(player, [])) Realm.Later(AT_ONCE, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });

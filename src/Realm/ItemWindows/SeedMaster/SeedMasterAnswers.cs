@@ -4,20 +4,20 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>The seed master makes spheres of the first grade. To raise a sphere by a grade costs another of its grade.</summary>
+/// <summary>The seed master makes seed spheres of the first grade. Upgrading a sphere uses up another one of its grade.</summary>
 sealed class SeedMasterAnswers : Answers
 {
     const string MASTER = "SeedMaster";
 
-    /// <summary>There is a sphere for each element in each grade. The items are numbered grade by grade.</summary>
+    /// <summary>Each grade has one sphere per element. The item ids are ordered by grade.</summary>
     const int ELEMENTS = 6, GRADES = 3;
 
-    /// <summary>Each element has so many options, and a sphere one of them.</summary>
+    /// <summary>The number of options per element. A sphere has one of them.</summary>
     const int OPTIONS = 3;
 
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
-    /// <summary>The level of a sphere names its option.</summary>
+    /// <summary>The level of a sphere selects its option, so it is still open here.</summary>
     static readonly Recipe s_recipe = new(Id: 1, T("Seed Spheres"), Price: 2500, Rate: 85, Points: 5, Most: 10, TakesTalisman: false,
         [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
@@ -36,7 +36,7 @@ sealed class SeedMasterAnswers : Answers
         On(PacketCode.SEED_MASTER_UPGRADE, Upgrade);
     }
 
-    /// <summary>The grade of a sphere, from 1; 0 for what is no sphere.</summary>
+    /// <summary>The grade of a sphere, from 1. 0 for other items.</summary>
     static int GradeOf(Thing? thing)
     {
         if (thing is null) return 0;
@@ -44,11 +44,11 @@ sealed class SeedMasterAnswers : Answers
         return place is >= 0 and < ELEMENTS * GRADES ? place / ELEMENTS + 1 : 0;
     }
 
-    /// <summary>Gives a sphere its first option where its level names none.</summary>
+    /// <summary>Gives a sphere without a level its first option.</summary>
     [Completes]
     static Thing Fill(Thing thing) => thing.Level == 0 && GradeOf(thing) > 0 ? thing with { Level = 1 } : thing;
 
-    /// <summary>All grades have one picture, so name and frame tell them apart.</summary>
+    /// <summary>All grades have the same icon, so the colours of name and frame distinguish them.</summary>
     [Completes]
     static Thing Paint(Thing thing)
     {
@@ -58,8 +58,8 @@ sealed class SeedMasterAnswers : Answers
         return thing with { NameColorId = color, FrameColorId = color };
     }
 
-    static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
-    static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
+    static bool CanUpgrade(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
+    static Thing Upgraded(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
     static Recipe CostOf(int grade) => Recipe.For(price: 8000 * grade, rate: (byte)(100 - 20 * grade), points: 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
     void Create(Session player, InPacket packet)
@@ -83,7 +83,7 @@ sealed class SeedMasterAnswers : Answers
     static OutPacket List(Session player, InPacket packet, OutPacket answer)
     {
         Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
-        var picks = player.Bags.Carried(CanGrow);
+        var picks = player.Bags.Carried(CanUpgrade);
         if (current is { } raised)
         {
             picks = picks.FindAll(one => one.Spot != raised && GradeOf(one.Thing) == GradeOf(player.Bags[raised]));
@@ -95,8 +95,8 @@ sealed class SeedMasterAnswers : Answers
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)
     {
         var spot = Spot.ReadWide(packet);
-        if (player.Bags.Carried(spot) is not { } sphere || !CanGrow(sphere)) return answer.AddUInt8(UNFIT);
-        return CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Grown(sphere)), player);
+        if (player.Bags.Carried(spot) is not { } sphere || !CanUpgrade(sphere)) return answer.AddUInt8(UNFIT);
+        return CostOf(GradeOf(sphere)).WriteTerms(answer.AddUInt8(DONE).AddWideSpot(spot).AddThing(sphere).AddThing(Upgraded(sphere)), player);
     }
 
     void Upgrade(Session player, InPacket packet)
@@ -114,9 +114,9 @@ sealed class SeedMasterAnswers : Answers
 
         Outcome Raise()
         {
-            if (sphere is null || !CanGrow(sphere)) return Verdict.BadChoice;
+            if (sphere is null || !CanUpgrade(sphere)) return Verdict.BadChoice;
             if (GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere)) return Verdict.BadChoice;
-            return new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere));
+            return new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Upgraded(sphere));
         }
     }
 }

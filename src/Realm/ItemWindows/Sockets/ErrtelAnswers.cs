@@ -4,7 +4,7 @@ using static Talveria.Client.ItemWindows.ErrtelUpgradeData;
 
 namespace Talveria.Realm;
 
-/// <summary>Errtels gain ranks and levels at the bench, and are set into the sockets of a pentagram.</summary>
+/// <summary>Upgrades errtels, and puts them into the sockets of a pentagram.</summary>
 sealed class ErrtelAnswers : Answers
 {
     const byte DONE = 0, UNFIT = 1;
@@ -15,7 +15,7 @@ sealed class ErrtelAnswers : Answers
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
-        // The game shows on an empty socket which errtel belongs there.
+        // The client shows on each empty socket which errtel fits.
         EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
             packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
@@ -39,7 +39,7 @@ sealed class ErrtelAnswers : Answers
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
-        // A hero owns the pentagram of Curios. It still lacks this errtel, and its last two sockets are locked.
+        // #hero also gives the pentagram of Curios. This is the errtel that it lacks, and the keys to its locked sockets.
         Hero(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
@@ -49,8 +49,8 @@ sealed class ErrtelAnswers : Answers
     }
 
     /// <summary>
-    /// A thing as it is offered to a player. A new pentagram or errtel is of the element that the player's own have, for only like fits
-    /// like. While the player has none, the element is still open.
+    /// Gives a pentagram or errtel that is for sale the element of the player's own, because errtels only fit a pentagram of the same
+    /// element. If the player has none, the element stays open.
     /// </summary>
     public static Thing Offered(Session player, Thing thing)
     {
@@ -59,7 +59,7 @@ sealed class ErrtelAnswers : Answers
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
-    /// <summary>A thing as a player gets it who buys what was offered: chance chooses an element that was still open.</summary>
+    /// <summary>The item that a buyer gets. An element that <see cref="Offered"/> left open is chosen at random.</summary>
     public Thing Tuned(Session player, Thing thing)
     {
         var offered = Offered(player, thing);
@@ -69,9 +69,9 @@ sealed class ErrtelAnswers : Answers
 
     static bool IsElemental(Thing thing) => thing.Info.Kind is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
 
-    // At the bench
+    // Upgrades
 
-    /// <summary>The next step of each rank. A rank can take its step once those before it are strong enough.</summary>
+    /// <summary>The possible upgrades, at most one per rank. A rank needs a minimum level of the ranks before it.</summary>
     static IEnumerable<ErrtelUpgradeData> Steps(Thing? errtel)
     {
         if (errtel is not { Info.Kind: ItemKind2.ERRTEL }) yield break;
@@ -128,15 +128,15 @@ sealed class ErrtelAnswers : Answers
         return errtel with { ErrtelOptions = options };
     }
 
-    /// <summary>The errtel with one more rank, whose option chance chooses.</summary>
+    /// <summary>The errtel with one more rank, which has a random option.</summary>
     Thing Ranked(Thing errtel) =>
         errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.Errtels(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
 
-    // In a pentagram
+    // Pentagrams
 
     static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
-    /// <summary>Lets a socket hold an errtel or nothing. A locked socket is open after that.</summary>
+    /// <summary>Puts an errtel into a socket, or empties it. This also unlocks the socket.</summary>
     static bool Set(Session player, Spot spot, byte socket, Thing? errtel)
     {
         if (player.Bags[spot] is not { } pentagram) return false;
@@ -144,7 +144,7 @@ sealed class ErrtelAnswers : Answers
         return player.Bags.Change(spot, pentagram with { Errtels = [.. others.Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)] });
     }
 
-    /// <summary>Opens a socket for its key; the first socket needs none.</summary>
+    /// <summary>Unlocks a socket with its key. The first socket needs none.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)
     {
         const byte NO_KEY = 2;
@@ -155,7 +155,7 @@ sealed class ErrtelAnswers : Answers
         return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
-    /// <summary>Sets an errtel into a socket. The game shows an errtel without ranks as an empty socket, so it gains its first rank.</summary>
+    /// <summary>Puts an errtel into a socket. The client shows one without ranks as an empty socket, so it gets its first rank.</summary>
     byte Add(Session player, Spot spot, byte socket, Spot source)
     {
         if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;

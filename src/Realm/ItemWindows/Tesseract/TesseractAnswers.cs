@@ -4,14 +4,14 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The glass folder makes what Tesseracts.txt says, and folds it into gear.</summary>
+/// <summary>The glass folder makes the tesseracts in Tesseracts.txt, and applies them to gear.</summary>
 sealed class TesseractAnswers : Answers
 {
     const string FOLDER = "GlassFolder";
     const byte DONE = 0, REFUSED = 2;
     const byte LEAST_GAINED = 1, MOST_GAINED = 2;
 
-    /// <summary>A row of Tesseracts.txt, whose head explains the columns. The last four lists belong together place by place.</summary>
+    /// <summary>A row of Tesseracts.txt, whose header explains the columns. The last four lists have the same length and order.</summary>
     sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most, byte[] Types)
     {
         public Recipe Making => new(Id, Name: "", Price: 4000, Rate: 80, Points: 6, Most: 10, TakesTalisman: true, Materials, [new(Id)]);
@@ -20,16 +20,16 @@ sealed class TesseractAnswers : Answers
         public bool Fits(Thing? thing)
         {
             if (thing?.Complete().Kind1 is not { } kind || !Kinds.Contains(kind)) return false;
-            // Arrows and tools count as weapons, too, but take no tesseract.
+            // Arrows and tools have the kind of weapons, but tesseracts don't fit them.
             return thing.Info.Slot > BOOTS || Upgrades.IsArms(thing);
         }
 
-        /// <summary>The attributes that a player may gain by the tesseract, each with its place in the lists.</summary>
+        /// <summary>The attributes that are of use to a player, each with its index in the lists.</summary>
         public List<(int Index, uint Item)> GainsFor(Session player) =>
             [.. Attributes.Index().Where(one => OptionTables.Serves(player, "Attribute", one.Item))];
 
-        /// <summary>The thing without what such a tesseract has given it before.</summary>
-        public Thing Bare(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
+        /// <summary>The item without the attributes of an earlier tesseract of this group.</summary>
+        public Thing WithoutGroup(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
     }
 
     static readonly List<Tesseract> s_all = Catalogue.Read<Tesseract>("Tesseracts");
@@ -38,7 +38,7 @@ sealed class TesseractAnswers : Answers
     {
         Talked(new Role(FOLDER, Creature: 342, Dialog: 1521, Sentences: 2), static (player, _) => player.Send(PacketCode.TESSERACT_OPEN));
         On(PacketCode.TESSERACT_CLOSE, static (player, _) => { if (player.IsAt(FOLDER)) player.TalksTo = null; });
-        // The lists for making and for applying hold the same. A tesseract is known by the id of its item.
+        // Both lists are the same. A tesseract's id in requests is its item id.
         foreach (var code in (ushort[])[PacketCode.TESSERACT_CREATE_SECTION, PacketCode.TESSERACT_APPLY_SECTION])
             Reply(code, static (_, _, answer) => answer.AddList(s_all, one => answer.AddUInt32(one.Id).AddUInt16(one.Id)));
         OnEntry(PacketCode.TESSERACT_CREATE_REQUIREMENTS, static (player, one, _, answer) =>
@@ -52,16 +52,16 @@ sealed class TesseractAnswers : Answers
     }
 
     /// <summary>Answers a request that begins with the id of a tesseract.</summary>
-    /// <param name="write">Does what is asked, and writes the answer, which is sent after the news of what has changed in the bag.</param>
+    /// <param name="write">Handles the request and writes the answer, which is sent after all inventory updates.</param>
     void OnEntry(ushort code, Action<Session, Tesseract, InPacket, OutPacket> write) => On(code, (player, packet) =>
     {
         var id = packet.GetUInt32();
         if (s_all.Find(one => one.Id == id) is { } tesseract) player.Send(code, answer => write(player, tesseract, packet, answer));
     });
 
-    /// <summary>Writes what a try takes. The 0 behind the rate is what chosen things would add to it, and here nothing is chosen.</summary>
+    /// <summary>Writes the cost of an attempt. The 0 is the bonus of chosen items, which tesseracts don't have.</summary>
     static OutPacket WriteRequirements(OutPacket packet, Session player, Recipe recipe) =>
-        recipe.WritePlaces(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
+        recipe.WriteMaterials(packet).AddInt64(recipe.Price).AddUInt8(recipe.Rate).AddUInt8(0).AddInt32(recipe.Points).AddBool(Bench.IsCapped(player))
             .AddBool(recipe.TakesTalisman).AddBool(player.Bags.Count(LUCK_TALISMAN) > 0);
 
     void Create(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
@@ -81,7 +81,7 @@ sealed class TesseractAnswers : Answers
         var thing = Target(player, tesseract, Spot.Read(packet));
         answer.AddUInt8(thing is null ? UNFIT : DONE);
         if (thing is null) return;
-        answer.AddThing(thing).AddThing(tesseract.Bare(thing)).AddUInt8(tesseract.ColorId).AddUInt8(LEAST_GAINED).AddUInt8(MOST_GAINED);
+        answer.AddThing(thing).AddThing(tesseract.WithoutGroup(thing)).AddUInt8(tesseract.ColorId).AddUInt8(LEAST_GAINED).AddUInt8(MOST_GAINED);
         answer.AddList(tesseract.GainsFor(player), one =>
             answer.AddUInt32(one.Item).AddInt32(tesseract.Least[one.Index]).AddInt32(tesseract.Most[one.Index]).AddUInt8(tesseract.Types[one.Index]));
     }
@@ -89,22 +89,22 @@ sealed class TesseractAnswers : Answers
     void Apply(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {
         var spot = Spot.Read(packet);
-        // This answer has the numbers 3 and 4 the other way round than the one about making.
+        // The codes 3 and 4 are swapped compared with the answer in Create.
         answer.AddUInt8(Change().Byte(noCoins: 3, noMaterials: 4, REFUSED));
 
         Outcome Change()
         {
             if (!player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing) return Verdict.BadChoice;
             var bench = new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE };
-            return bench.Change(spot, thing.Redrawn(() => Fold(player, tesseract, thing)));
+            return bench.Change(spot, thing.Redrawn(() => AddAttributes(player, tesseract, thing)));
         }
     }
 
-    Thing Fold(Session player, Tesseract tesseract, Thing thing)
+    Thing AddAttributes(Session player, Tesseract tesseract, Thing thing)
     {
         var dice = Realm.Random;
         var gained = tesseract.GainsFor(player).OrderBy(_ => dice.Next()).Take(dice.Next(LEAST_GAINED, MOST_GAINED + 1))
             .Select(one => new ItemAttributeData(one.Item, dice.Next(tesseract.Least[one.Index], tesseract.Most[one.Index] + 1), tesseract.Types[one.Index]));
-        return thing with { Attributes = [.. tesseract.Bare(thing).Attributes, new(tesseract.Group, true, tesseract.ColorId, [.. gained])] };
+        return thing with { Attributes = [.. tesseract.WithoutGroup(thing).Attributes, new(tesseract.Group, true, tesseract.ColorId, [.. gained])] };
     }
 }

@@ -4,16 +4,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Tovras are called out, raised, evolved, repaired and destroyed. Those that are out tire in a fight, and fighters join in.</summary>
+/// <summary>Upgrades, evolves, repairs and destroys tovras. Active ones wear out with the player's kills, and the fighter attacks too.</summary>
 sealed class TovraAnswers : Answers
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7, SILENTLY_REFUSED = 8;
 
-    /// <summary>The slot of the tovra that joins in a fight.</summary>
+    /// <summary>The slot of the tovra that attacks.</summary>
     const byte FIGHTER = 0;
 
-    /// <summary>After so many kills each tovra that is out loses a point of its durability.</summary>
-    const int KILLS_A_POINT = 3;
+    /// <summary>How many kills cost each active tovra a point of durability.</summary>
+    const int KILLS_PER_POINT = 3;
 
     /// <summary>Seconds between two shots of a tovra, and from a shot to its hit.</summary>
     const double SHOT_PAUSE = 3, SHOT_FLIGHT = 0.5;
@@ -22,7 +22,7 @@ sealed class TovraAnswers : Answers
 
     readonly Dictionary<Session, double> _nextShots = [];
 
-    /// <summary>The kills of all players together. In the long run each player's tovras still tire by that player's own kills.</summary>
+    /// <summary>The kills of all players. On average, each player's tovras still wear out by that player's own kills.</summary>
     int _kills;
 
     public TovraAnswers(PracticeRealm realm) : base(realm)
@@ -38,37 +38,37 @@ sealed class TovraAnswers : Answers
                 player.Bags.Change(spot, tovra with { TovraBonus = tovra.TovraBonus > MINUTE ? tovra.TovraBonus - MINUTE : null });
         });
         Admits(StorageType.Tovra, Fits);
-        Serve(PacketCode.PET_REPAIR, Repair);
-        Serve(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
+        Handle(PacketCode.PET_REPAIR, Repair);
+        Handle(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
             Change(bags, spot, tovra.Complete().TovraUpgrade, () => tovra with { Level = (byte)(tovra.Level + 1) }));
-        Serve(PacketCode.PET_EVOLVE, static (bags, spot, tovra) =>
+        Handle(PacketCode.PET_EVOLVE, static (bags, spot, tovra) =>
             Change(bags, spot, tovra.Complete().TovraEvolve, () => tovra with { Id = Tovras.Breeds[tovra.Id].Evolves }));
         On(PacketCode.PET_DESTROY, Destroy);
         Struck(Shoot);
-        Killed((player, _) => Tire(player));
+        Killed((player, _) => WearOut(player));
         Hero(Provide, Turn.Last);
     }
 
-    /// <summary>Says where a new tovra is, because it does not come into the bag, where players would look for it.</summary>
+    /// <summary>Tells the player where to find a new tovra, because it does not go into the inventory.</summary>
     public static void ShowWay(Session player, params IEnumerable<Thing> things)
     {
         if (things.Any(static thing => Bags.Home(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
     }
 
-    /// <summary>Whether a tovra may lie in a slot. If not, the chat says why, for the answer to a move cannot.</summary>
+    /// <summary>Whether a tovra fits a slot. If not, the chat says why, because the answer to a move cannot.</summary>
     static bool Fits(Session player, Thing thing, Spot spot)
     {
-        var isCalledOut = spot.Slot < TovraManager.TYPES;
-        if (!isCalledOut || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
+        var isActiveSlot = spot.Slot < TovraManager.TYPES;
+        if (!isActiveSlot || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
         player.Tell(T("That place is for another kind of tovra."));
         return false;
     }
 
-    void Serve(ushort code, Func<Bags, Spot, Thing, byte> act) => On(code, (player, packet) =>
+    void Handle(ushort code, Func<Bags, Spot, Thing, byte> act) => On(code, (player, packet) =>
     {
         var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
         var result = player.Bags[spot] is { } tovra ? act(player.Bags, spot, tovra) : NO_TOVRA;
-        // A request that the hunt makes by itself does not interrupt the player when it fails.
+        // A failed request by auto hunt must not interrupt the player.
         var isAutomatic = packet.GetBool();
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
@@ -96,7 +96,7 @@ sealed class TovraAnswers : Answers
         player.Send(PacketCode.PET_DESTROY, answer => answer.AddUInt8(isGone ? DONE : IMPOSSIBLE).AddUInt8(spot.Slot));
     }
 
-    /// <summary>Shows everybody the first tovra that a player has called out; it follows the player.</summary>
+    /// <summary>Shows each player's first active tovra to everybody who sees the player.</summary>
     void ShowFollowers()
     {
         foreach (var person in World.Players)
@@ -130,13 +130,13 @@ sealed class TovraAnswers : Answers
         Realm.Later(SHOT_FLIGHT, () => { if (blows.CanMeet(attacker, victim)) blows.Wound(attacker, victim, damage, DamageData.TYPE_NORMAL); });
     }
 
-    void Tire(Session player)
+    void WearOut(Session player)
     {
-        if (++_kills % KILLS_A_POINT != 0) return;
+        if (++_kills % KILLS_PER_POINT != 0) return;
         foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player, spot);
     }
 
-    /// <summary>Gives a hero tovras to evolve and to repair, and enough to raise them.</summary>
+    /// <summary>For #hero: tovras to evolve and repair, and materials to upgrade them.</summary>
     static void Provide(Session player)
     {
         const ushort BURRLING = 6706, PEBBLE = 6708, LANTERN_JELLY = 6741;

@@ -4,10 +4,10 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A trade with one of the town's people, who pays for things with coins and for coins with pearls and potions.</summary>
+/// <summary>A trade with a simulated player, who buys items for coins, and sells pearls and potions.</summary>
 sealed class Bargain(Person partner, Vector2 place)
 {
-    /// <summary>What the town's people sell, the dearest first.</summary>
+    /// <summary>What simulated players sell, the most expensive first.</summary>
     static readonly Thing[] s_stock = [new(BRIGHT_PEARL), new(BOLD_PEARL), new(LARGE_HEALING_POTION), new(SMALL_HEALING_POTION)];
 
     public Person Partner { get; } = partner;
@@ -15,13 +15,13 @@ sealed class Bargain(Person partner, Vector2 place)
     /// <summary>Where the player stood when the trade began.</summary>
     public Vector2 Place { get; } = place;
 
-    /// <summary>The things that the player offers, as the partner saw them last.</summary>
+    /// <summary>The player's items when the partner's offer was last updated.</summary>
     public List<(Spot Spot, Thing Thing)> Offered { get; set; } = [];
 
-    /// <summary>The coins that the player offers. They stay in the purse until the end.</summary>
+    /// <summary>The coins that the player offers. They stay in the purse until the trade is done.</summary>
     public long Coins { get; set; }
 
-    /// <summary>The things that the partner offers.</summary>
+    /// <summary>The items that the partner offers.</summary>
     public List<Thing> Goods { get; private set; } = [];
 
     /// <summary>The coins that the partner offers.</summary>
@@ -31,15 +31,15 @@ sealed class Bargain(Person partner, Vector2 place)
     public double ChangedAt { get; set; } = double.MinValue;
 
     /// <summary>
-    /// A new object for each time that the player accepts, so that one acceptance is not taken for another; null without any.
+    /// A new object each time the player accepts, so that delayed steps can detect a withdrawal. Null while nothing is accepted.
     /// </summary>
     public object? Acceptance { get; set; }
 
     /// <summary>
-    /// Works out what the partner offers. The player's things fetch half as much again as a merchant pays; goods go at their worth, and
-    /// the change comes back.
+    /// Calculates the partner's offer: for items, one and a half times what a merchant pays; for coins, goods at their full price, and
+    /// the change.
     /// </summary>
-    public void Answer()
+    public void UpdateOffer()
     {
         var left = Coins;
         Goods = [];
@@ -52,7 +52,7 @@ sealed class Bargain(Person partner, Vector2 place)
         Payment = left + Offered.Sum(static one => one.Thing.Complete().SellPrice is { Id: Purse.COINS } price ? price.Count * 3 / 2 : 0);
     }
 
-    /// <summary>Each of these marks keeps a thing from being traded.</summary>
+    /// <summary>Whether an item can be traded. Each of these marks forbids it.</summary>
     public static bool IsTradable(Thing thing) =>
         !thing.Complete().Marks.Any(static mark =>
             mark is ItemChainedFlag.EXCHANGE or ItemChainedFlag.EXCHANGE_TIME or ItemChainedFlag.BIND or ItemChainedFlag.RETURN_NPC);

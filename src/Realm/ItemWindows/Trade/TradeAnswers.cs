@@ -4,12 +4,12 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Trades between a player and the town's people. What the player offers lies in a storage of its own and is saved like any other;
-/// whatever is found there outside a trade goes back into the bag.
+/// Trades between a player and a simulated player. The player's offer is a storage, which is saved. Items that are still there outside a
+/// trade go back into the inventory.
 /// </summary>
 sealed class TradeAnswers : Answers
 {
-    /// <summary>Cells that a player may be away from the partner, or from where the trade began.</summary>
+    /// <summary>The maximum distance in cells: from the partner at first, then from where the trade began.</summary>
     const float REACH = 12;
 
     /// <summary>Seconds in which an invitation can be accepted.</summary>
@@ -17,12 +17,12 @@ sealed class TradeAnswers : Answers
 
     const byte ASKED = 0;
 
-    /// <summary>Seconds that the partner takes for a step, and that an offer must have stood before it can be accepted.</summary>
-    const double MOMENT = 0.6;
+    /// <summary>The partner's reaction time in seconds. An offer must also be this old before it can be accepted.</summary>
+    const double REACTION_TIME = 0.6;
 
-    enum Ending : byte { Done = 1, CalledOff = 2, NoRoom = 3, NoCoins = 5, Apart = 6 }
+    enum Ending : byte { Done = 1, CalledOff = 2, NoRoom = 3, NoCoins = 5, TooFar = 6 }
 
-    /// <summary>What the game is told about who has accepted the offers.</summary>
+    /// <summary>Tells the client who has accepted the offers.</summary>
     enum Agreement : byte { BothCleared = 2, OwnAccepted, OtherAccepted }
 
     readonly Dictionary<Session, Bargain> _bargains = [];
@@ -43,7 +43,7 @@ sealed class TradeAnswers : Answers
         });
         Entered(player =>
         {
-            // A game that comes back after its link was cut still shows an old offer.
+            // After a reconnect, the client still shows the old offer.
             player.Bags.Send(StorageType.Trade01);
             GiveBack(player);
         });
@@ -120,23 +120,23 @@ sealed class TradeAnswers : Answers
 
     static List<(Spot Spot, Thing Thing)> OfferOf(Session player) => player.Bags.In(StorageType.Trade01);
 
-    /// <summary>Whether a player who does not trade still has things in the offer, because the bag had no room for them.</summary>
+    /// <summary>Outside a trade: whether items are left from the last one, because the inventory had no room for them.</summary>
     static bool HasLeftovers(Session player) => OfferOf(player) is not [];
 
     void WatchBargains()
     {
-        // A dictionary may lose entries during such a loop.
+        // End removes entries during this loop, which a Dictionary allows.
         foreach (var (player, bargain) in _bargains)
         {
-            if (player.Person is not { IsDead: false } person || Vector2.Distance(person.Place, bargain.Place) > REACH) End(player, Ending.Apart);
-            else Look(player, bargain);
+            if (player.Person is not { IsDead: false } person || Vector2.Distance(person.Place, bargain.Place) > REACH) End(player, Ending.TooFar);
+            else CheckOffer(player, bargain);
         }
     }
 
-    /// <summary>Notices when the player's offer has changed, for things come and go by ordinary moves, which nobody announces.</summary>
-    void Look(Session player, Bargain bargain)
+    /// <summary>Checks the player's offer for changes. Items are moved there like into any storage, which raises no event.</summary>
+    void CheckOffer(Session player, Bargain bargain)
     {
-        if (!OfferOf(player).SequenceEqual(bargain.Offered)) Reconsider(player, bargain);
+        if (!OfferOf(player).SequenceEqual(bargain.Offered)) UpdateOffer(player, bargain);
     }
 
     void OfferCoins(Session player, InPacket packet)
@@ -149,11 +149,11 @@ sealed class TradeAnswers : Answers
         player.Send(PacketCode.TRADE_MONEY_SET, answer => answer.AddUInt8(isHeld ? OWN : REFUSED).AddInt64(amount));
         if (!isHeld) return;
         bargain.Coins = amount;
-        Reconsider(player, bargain);
+        UpdateOffer(player, bargain);
     }
 
-    /// <summary>The partner answers a changed offer with another one. Whatever was accepted before no longer counts.</summary>
-    void Reconsider(Session player, Bargain bargain)
+    /// <summary>Updates the partner's offer after a change of the player's. This cancels any acceptance.</summary>
+    void UpdateOffer(Session player, Bargain bargain)
     {
         const byte OTHER = 1;
 
@@ -161,7 +161,7 @@ sealed class TradeAnswers : Answers
         var paymentBefore = bargain.Payment;
         bargain.Offered = OfferOf(player);
         bargain.Acceptance = null;
-        bargain.Answer();
+        bargain.UpdateOffer();
         for (byte slot = 0; slot < Math.Max(goodsBefore.Count, bargain.Goods.Count); slot++)
         {
             if (bargain.Goods.ElementAtOrDefault(slot) is not { } thing)
@@ -172,12 +172,12 @@ sealed class TradeAnswers : Answers
         var isPaymentNew = bargain.Payment != paymentBefore;
         if (isPaymentNew) player.Send(PacketCode.TRADE_MONEY_SET, packet => packet.AddUInt8(OTHER).AddInt64(bargain.Payment));
         if (isPaymentNew || !bargain.Goods.SequenceEqual(goodsBefore)) bargain.ChangedAt = Realm.Now;
-        Say(player, Agreement.BothCleared);
+        SendAgreement(player, Agreement.BothCleared);
     }
 
     // Agreeing
 
-    static void Say(Session player, Agreement state) => player.Send(PacketCode.TRADE_PROCESS, packet => packet.AddUInt8((byte)state));
+    static void SendAgreement(Session player, Agreement state) => player.Send(PacketCode.TRADE_PROCESS, packet => packet.AddUInt8((byte)state));
 
     void Process(Session player, InPacket packet)
     {
@@ -190,21 +190,21 @@ sealed class TradeAnswers : Answers
             End(player, Ending.CalledOff);
             return;
         }
-        Look(player, bargain);
-        // An acceptance that crossed a change on its way was meant for the offer before.
-        var isMeant = Realm.Now >= bargain.ChangedAt + MOMENT;
-        // Any other step takes back what was accepted.
-        var acceptance = step == ACCEPT && isMeant ? new object() : null;
+        CheckOffer(player, bargain);
+        // Right after a change, the player may have accepted the previous offer, so this does not count.
+        var isForCurrentOffer = Realm.Now >= bargain.ChangedAt + REACTION_TIME;
+        // Any other step withdraws the acceptance.
+        var acceptance = step == ACCEPT && isForCurrentOffer ? new object() : null;
         bargain.Acceptance = acceptance;
-        Say(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);
+        SendAgreement(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);
         if (acceptance is null) return;
-        WhileAccepted(MOMENT, () => Say(player, Agreement.OtherAccepted));
-        WhileAccepted(2 * MOMENT, () => End(player, Exchange(player, bargain)));
+        WhileAccepted(REACTION_TIME, () => SendAgreement(player, Agreement.OtherAccepted));
+        WhileAccepted(2 * REACTION_TIME, () => End(player, Exchange(player, bargain)));
 
         void WhileAccepted(double seconds, Action act) => Realm.Later(seconds, () =>
         {
             if (_bargains.GetValueOrDefault(player) != bargain) return;
-            Look(player, bargain);
+            CheckOffer(player, bargain);
             if (bargain.Acceptance == acceptance) act();
         });
     }
@@ -224,7 +224,7 @@ sealed class TradeAnswers : Answers
     void End(Session player, Ending ending)
     {
         if (!_bargains.Remove(player, out var bargain)) return;
-        // A partner who follows a player goes on doing so, and stays busy.
+        // A partner who follows a player stays busy.
         bargain.Partner.IsBusy = bargain.Partner.Follows is not null;
         GiveBack(player);
         player.Send(PacketCode.TRADE_CLOSE, packet => packet.AddUInt8((byte)ending));
@@ -244,7 +244,7 @@ sealed class TradeAnswers : Answers
 
     bool TryGiveBack(Session player)
     {
-        // A trade that has begun meanwhile needs its offer.
+        // These items belong to a new trade.
         if (_bargains.ContainsKey(player)) return true;
         var bags = player.Bags;
         foreach (var (spot, thing) in OfferOf(player)) bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, thing));

@@ -3,22 +3,22 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The game's own tables: a craft gives only options that a tooltip can name, and they do what it says.</summary>
+/// <summary>The client's tables of item options. With them, crafts give only options that have a tooltip, and the options do what it says.</summary>
 static class OptionTables
 {
-    /// <summary>The kind of an excellent option whose first value counts for each level of the thing.</summary>
-    const byte GROWS = 5;
+    /// <summary>The kind of excellent option whose first value is multiplied by the item's level.</summary>
+    const byte PER_LEVEL = 5;
 
-    /// <summary>The type under which the table of formulas has those of guardian mounts.</summary>
+    /// <summary>The type of the formulas for guardian mounts in FormulaData.</summary>
     const int GUARDIAN_FORMULAS = 8;
 
-    /// <summary>The percent that each step of the harmony bonus adds to all options of harmony.</summary>
+    /// <summary>The percentage that each step of the harmony bonus adds to all harmony options.</summary>
     const float HARMONY_PERCENT = 10;
 
-    /// <summary>What each option of a pentagram gives, as its words say.</summary>
+    /// <summary>The value of each pentagram option, as in its tooltip.</summary>
     const float PENTAGRAM_BONUS = 10;
 
-    // The head of each table explains its columns. A text is the number of the words that tell what an option gives.
+    // The header of each table explains its columns. Text is the id of an option's tooltip text.
 
     sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
     sealed record ExcellentRow(int Text, byte Type, byte Number, byte Kind, int First, int Second);
@@ -66,7 +66,7 @@ static class OptionTables
 
     public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
-    /// <summary>The excellent options that a thing can have, each by the number of its bit.</summary>
+    /// <summary>The excellent options that an item can have, as bit indices.</summary>
     public static List<byte> Excellents(Thing thing) =>
         [.. s_excellents.Where(row => row.Type == thing.Complete().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
@@ -80,16 +80,16 @@ static class OptionTables
     public static List<byte> Errtels(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => row.Item == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
-    /// <summary>What the options of complete things give somebody who wears them together.</summary>
+    /// <summary>The bonuses from all options of worn items. The items must be complete.</summary>
     public static IEnumerable<(Gift Gift, float Value)> Gifts(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
 
     /// <summary>Whether an option is of use to a player.</summary>
-    /// <param name="text">The number of its words in the table.</param>
+    /// <param name="text">The id of the option's text in the table.</param>
     public static bool Serves(Session player, string table, uint text) =>
         player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || Might.Serves(person, gift);
 
-    /// <summary>What the worn pieces of a set give together, and a pair of earrings. Nothing that a pair gives grows with its level.</summary>
+    /// <summary>The bonuses of sets and of a pair of earrings. Those of a pair don't depend on its level.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
     {
         var earrings = worn.Select(EarringOf).OfType<ItemEarring>().ToList();
@@ -117,15 +117,15 @@ static class OptionTables
     static ItemEarring? EarringOf(Thing thing) => s_earrings.Find(row => row.Id == thing.Id);
 
     /// <summary>
-    /// What an option of an earring gives. The last options grow with the earring, so the table has the number of a formula for them
+    /// The value of an earring's option. The last options depend on the earring's level, so the table has the id of a formula for them
     /// instead of a value.
     /// </summary>
     static float EarringValue(int option, int value, byte group, int level)
     {
-        const int FIRST_GROWING = 28, FORMULAS = 9;
+        const int FIRST_WITH_FORMULA = 28, FORMULAS = 9;
 
         var points = s_earringValues.Find(row => (row.Value, row.Group) == (value, group))?.Points ?? 0;
-        return option < FIRST_GROWING ? points : MathF.Floor(Formula(FORMULAS, points, level));
+        return option < FIRST_WITH_FORMULA ? points : MathF.Floor(Formula(FORMULAS, points, level));
     }
 
     static float Formula(int type, int id, int level) =>
@@ -136,7 +136,7 @@ static class OptionTables
         .. thing.OptionMap.Select(static one => ("Option", (int)one.Key, (float)one.Value)),
         .. from row in s_excellents
            where row.Type == thing.ExcellentType && (thing.Excellent & 1 << row.Number - 1) != 0
-           select ("Excellent", row.Text, (float)row.First * (row.Kind == GROWS ? thing.Level : 1) + row.Second),
+           select ("Excellent", row.Text, (float)row.First * (row.Kind == PER_LEVEL ? thing.Level : 1) + row.Second),
         .. from row in s_plainHarmonies
            where thing.Harmony is { } harmony && (row.Type, row.Id) == (thing.HarmonyType, harmony.Id)
            select ("Harmony", row.UniqueId, (float)row.Value.ElementAtOrDefault(thing.Harmony!.Value.Level)),
@@ -180,7 +180,7 @@ static class OptionTables
            from row in s_errtels
            where row.Id == option.Id
            select ("Errtel", row.Id, (float)row.GetValue(option.Grade)),
-        // The first attributes are the stats, counted from 1.
+        // The first attributes are the stats. Their ids start at 1.
         .. thing.Ancient is { StatId: <= CharacterStats.Leadership } set
             ? [("Attribute", set.StatId + 1, set.StatValue)] : Array.Empty<(string, int, float)>(),
         .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
@@ -190,26 +190,25 @@ static class OptionTables
             .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
     ];
 
-    /// <summary>The socket that holds a sphere, whose level names its option; null for what is no seed sphere.</summary>
+    /// <summary>The filled socket for a seed sphere, whose level selects the option. Null for other items.</summary>
     public static SeedSocket? SocketWith(Thing sphere)
     {
         // The table also has plain seeds, which fit no socket.
         if (sphere.Id < ItemId.FIRST_SPHERE) return null;
         if (s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is not { } seed) return null;
         if (s_sockets.Find(row => row.Type == seed.Element && row.SubType == sphere.Complete().Level) is not { } option) return null;
-        // Sockets count the level from 1, the table from 0.
+        // Levels start at 1 in sockets, and at 0 in the table.
         return new(option.Id, (byte)(seed.Level + 1), sphere.Unit());
     }
 
-    /// <summary>What two or more seeds of one element in a thing give together.</summary>
-    public static byte? MatchIn(Thing thing)
+    /// <summary>The id of the bonus for two or more seeds of the same element, or null.</summary>
+    public static byte? SocketBonusOf(Thing thing)
     {
-        // The ids of the bonuses in their table.
+        // Ids in ItemSocketBonus.
         const byte DAMAGE = 0, DEFENSE = 3;
 
         var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Type).ToList();
         if (elements.Distinct().Count() == elements.Count) return null;
-        var isHeld = thing.Info.Slot <= EquipmentType.WEAPON_02;
-        return isHeld ? DAMAGE : DEFENSE;
+        return Upgrades.IsWeapon(thing) ? DAMAGE : DEFENSE;
     }
 }

@@ -6,15 +6,15 @@ using static Talveria.Realm.Upgrades;
 
 namespace Talveria.Realm;
 
-/// <summary>The bench, which a player may use anywhere. Its packets are written from the table by which the game reads them.</summary>
+/// <summary>Upgrades items, anywhere in the world. <see cref="UpgradeKind"/> defines the fields of the packets, for the client too.</summary>
 sealed class UpgradeAnswers : Answers
 {
-    /// <summary>What a player asks for, and for which thing. The step is null where that can't be done.</summary>
+    /// <summary>A requested upgrade of an item. The step is null if it is impossible.</summary>
     sealed record Order(UpgradeKind Kind, Spot Spot, Upgrade? Step);
 
     public UpgradeAnswers(PracticeRealm realm) : base(realm)
     {
-        // Requests about harmony and seeds say more than which thing is meant, and follow below. Errtels have their own ErrtelAnswers.
+        // Requests for harmony and seeds have more fields, and are handled below. Those for errtels are handled by ErrtelAnswers.
         foreach (var kind in All.Where(static kind => kind.Tab is not (HARMONY or HARMONY_BONUS or SEED or ERRTEL)))
         {
             On(kind.Requirements, (player, packet) => Offer(player, Plan(player, kind, ReadSpot(packet, kind))));
@@ -64,7 +64,7 @@ sealed class UpgradeAnswers : Answers
         }
     }
 
-    /// <summary>Adds the talismans that the player wants to use. One that would do nothing is not taken.</summary>
+    /// <summary>Adds the talismans that the player has selected, except those without effect.</summary>
     static Order WithTalismans(Order order, bool hasLuck, bool hasAssembly)
     {
         if (order.Step is not { } step) return order;
@@ -75,7 +75,7 @@ sealed class UpgradeAnswers : Answers
         return order with { Step = step };
     }
 
-    /// <summary>Tells what a step takes and brings. One that can't be done is offered without a chance.</summary>
+    /// <summary>Sends the cost and result of a step. An impossible step has a success rate of 0.</summary>
     static void Offer(Session player, Order order)
     {
         if (player.Bags.AtHand(order.Spot) is not { } thing) return;
@@ -89,8 +89,8 @@ sealed class UpgradeAnswers : Answers
     }
 
     /// <summary>
-    /// The reason why a thing can't become another kind while it is worn: the player could not wear that kind. It would serve until it
-    /// is taken off, and could then not be put on again.
+    /// The reason why a worn item can't become another one: the player does not meet its requirements. It would work until it is taken
+    /// off, and could then not be put on again.
     /// </summary>
     static Caption WhyNotWhileWorn(Session player, Order order)
     {
@@ -122,7 +122,7 @@ sealed class UpgradeAnswers : Answers
 
     byte Try(Session player, Order order)
     {
-        // The kinds number their refusals differently.
+        // The kinds have different codes for refusals.
         (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch
         {
             SEED => (4, 8, 12),

@@ -7,39 +7,39 @@ using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
-/// <summary>One try at the bench: what it shows, how likely that is, and what it takes either way.</summary>
+/// <summary>One attempt at an upgrade: its result, its success rate, and its cost, which is also paid on failure.</summary>
 sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materials)
 {
-    /// <summary>Draws what comes of the try, where the preview only shows what may.</summary>
+    /// <summary>Draws a random result. The preview then only shows what is possible.</summary>
     public Func<PracticeRealm, Thing>? Draw { get; init; }
 
-    /// <summary>What a failure leaves of the thing, where it does harm.</summary>
+    /// <summary>The item after a failure, if that damages it.</summary>
     public Thing? Harmed { get; init; }
 
-    /// <summary>The slot of a sphere that goes into the thing.</summary>
+    /// <summary>The slot of the sphere to put into the item.</summary>
     public Spot? Source { get; init; }
 
-    /// <summary>A sphere that comes out of the thing.</summary>
+    /// <summary>The sphere that is taken out of the item.</summary>
     public Thing? Freed { get; init; }
 
-    /// <summary>Reward points are for the risk. Talismans that are added later do not change them.</summary>
+    /// <summary>Only steps that can fail give reward points. Talismans that are added later do not change them.</summary>
     public int Points { get; } = Rate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
 }
 
-/// <summary>Which things can be improved in which way, and at what cost.</summary>
+/// <summary>The rules of upgrades: which items they fit, their results and their costs.</summary>
 static class Upgrades
 {
     const byte MOST_LEVEL = 15, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
 
-    /// <summary>Up to the first of these levels a rise always succeeds. From the second on, a failure throws a thing back to the first.</summary>
+    /// <summary>Upgrades up to the safe level always succeed. From the risky level on, a failure resets the item to the safe level.</summary>
     const byte SAFE_LEVEL = 6, RISKY_LEVEL = 9;
 
     const byte LUCK_BONUS = 25, HARMONY_GRADES = 4, LAST_TIER = 3;
 
-    /// <summary>The elemental options of wings, one of each tier. Wings gain the next when the last has reached the highest level.</summary>
+    /// <summary>The elemental options of wings, one per tier. Wings get the next option after their highest elemental level.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
 
-    /// <summary>What a better quality may bring: life, mana, or critical hits.</summary>
+    /// <summary>The attributes that a quality upgrade can give: life, mana or critical hits.</summary>
     static readonly QualityUpgrade s_qualities = new(
         [new(6, 40, 120, POINTS, ItemColorType.OPTION), new(7, 30, 90, POINTS, ItemColorType.OPTION), new(17, 1, 4, PERCENT, ItemColorType.OPTION)],
         Min: 1, Max: 1, ItemColorType.LEVEL);
@@ -82,12 +82,12 @@ static class Upgrades
 
     public static int MostSockets(Thing thing) => 2 * thing.Info.Tier - 1;
 
-    /// <summary>The next step of a tab; null if there is none. Spheres have <see cref="Socket"/>.</summary>
-    /// <param name="harmony">What is asked of harmony, for its two tabs.</param>
+    /// <summary>The next step of a tab, or null. For spheres, use <see cref="Socket"/>.</summary>
+    /// <param name="harmony">What to do with harmony, for its two tabs.</param>
     public static Upgrade? Next(UIItemUpgradeTab tab, Thing thing, byte harmony) => !Fits(tab, thing) ? null : tab switch
     {
         LEVEL => Level(thing),
-        // An empty map is filled anew, for the next option.
+        // Ratings fills an empty map for the new option.
         OPTION => new(thing with { Option = (byte)(thing.Option + 1), OptionMap = [] },
             90 - 8 * thing.Option, Fee(thing, thing.Option + 1), new Thing(LIVING_PEARL)),
         HARMONY => harmony == UpgradeKind.HARMONY_REMOVE ? WithoutHarmony(thing) : Harmony(thing),
@@ -112,7 +112,7 @@ static class Upgrades
         _ => null,
     };
 
-    /// <summary>Sets a sphere into an empty socket; without a sphere, takes the one out of a filled socket.</summary>
+    /// <summary>Puts a sphere into an empty socket. Without a sphere, takes out the one in a filled socket.</summary>
     public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
     {
         if (thing.Sockets.ElementAtOrDefault(socket) is not { } held) return null;
@@ -125,11 +125,11 @@ static class Upgrades
         Thing With(SeedSocket changed)
         {
             var after = thing with { Sockets = [.. thing.Sockets.Select((one, place) => place == socket ? changed : one)] };
-            return after with { SocketBonus = OptionTables.MatchIn(after) };
+            return after with { SocketBonus = OptionTables.SocketBonusOf(after) };
         }
     }
 
-    /// <summary>The next kind, at the lowest level that makes it the stronger one in everything.</summary>
+    /// <summary>The item of the next tier, at the lowest level that makes it better in everything.</summary>
     static Thing Reforged(Thing thing)
     {
         var powers = Ratings.Powers(thing);
@@ -156,7 +156,7 @@ static class Upgrades
         };
     }
 
-    /// <summary>Adds an option of harmony; where there is no room for one more, it takes the place of the last.</summary>
+    /// <summary>Adds a harmony option. At the maximum number of options, it replaces the last one.</summary>
     static Upgrade Harmony(Thing thing)
     {
         var kept = thing with { HarmonyEnhanced = [.. thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1)] };
@@ -177,7 +177,7 @@ static class Upgrades
     static Upgrade HarmonyBonus(Thing thing, bool isHigh) => new(thing with { HarmonyBonus = (byte)(thing.HarmonyBonus + 1) },
         (isHigh ? 90 : 60) - 8 * thing.HarmonyBonus, Fee(thing, 6), new Thing(CONCORD_PEARL, isHigh ? 3 : 1));
 
-    /// <summary>Adds an excellent option. The preview shows all those among which chance will choose.</summary>
+    /// <summary>Adds a random excellent option. The preview shows all possible ones.</summary>
     static Upgrade Mystery(Thing thing)
     {
         List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];
@@ -197,7 +197,7 @@ static class Upgrades
         return new(after, 90 - 3 * level, Fee(wings, level + 1), new Thing(EMBER, 2 + options.Count));
     }
 
-    /// <summary>A guardian mount that has no option yet gains one with its level.</summary>
+    /// <summary>Gives a guardian mount without options its first one.</summary>
     static Thing WithOption(Thing mount)
     {
         const byte DAMAGE = 1;
@@ -224,16 +224,19 @@ static class Upgrades
         };
     }
 
-    /// <summary>Weapons, shields and armour, but no ammunition, raven or pickaxe.</summary>
+    /// <summary>Whether an item is a weapon, shield or armour. Ammunition, ravens and pickaxes are not.</summary>
     public static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
         && thing.Id is not (Item.Raven or Item.PandoraPickaxe);
 
-    /// <summary>The same piece of the next tier, which follows it in the list.</summary>
+    /// <summary>Whether an item gets the bonuses of weapons. Shields get those of armour.</summary>
+    public static bool IsWeapon(Thing thing) => thing.Info is { Slot: WEAPON_01 or WEAPON_02, Kind: not ItemKind2.SHIELD };
+
+    /// <summary>The same piece of the next tier. Its id is one higher.</summary>
     static ItemInfo? Successor(ItemInfo info) =>
         ItemList.Find((ushort)(info.Id + 1)) is { } next && (next.Slot, next.Kind, next.Tier) == (info.Slot, info.Kind, info.Tier + 1) ? next : null;
 
-    /// <summary>The number of the first mastery bonus. Weapons have two, and so has armour; the second is the better one.</summary>
-    static int FirstMastery(Thing thing) => thing.Info.Slot == WEAPON_01 ? 1 : 3;
+    /// <summary>The id of the first mastery bonus. Weapons have two, and so does armour. The second is better.</summary>
+    static int FirstMastery(Thing thing) => IsWeapon(thing) ? 1 : 3;
 
     static byte NextMastery(Thing thing)
     {

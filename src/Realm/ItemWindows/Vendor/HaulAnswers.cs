@@ -3,11 +3,11 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>The old fisher barters what Hauls.txt says. What comes singly she takes back within an hour of play.</summary>
+/// <summary>The old fisher sells the items in Hauls.txt for other items. Items that don't stack can be returned within an hour of play.</summary>
 sealed class HaulAnswers : Answers
 {
     const string FISHER = "OldFisher";
-    const byte DONE = 0, NO_SUCH_THING = 1, NOT_ALLOWED = 4;
+    const byte DONE = 0, NO_SUCH_ITEM = 1, NOT_ALLOWED = 4;
     const int RETURN_TIME = HOUR;
 
     sealed record Haul(Caption Section, Thing Thing, Thing Price);
@@ -42,18 +42,18 @@ sealed class HaulAnswers : Answers
 
     byte TryBuy(Session player, Haul? haul)
     {
-        const byte NO_ROOM = 2, TOO_DEAR = 3;
+        const byte NO_ROOM = 2, CANNOT_PAY = 3;
 
         var bags = player.Bags;
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
-        if (haul is null) return NO_SUCH_THING;
-        if (!bags.Has(haul.Price)) return TOO_DEAR;
+        if (haul is null) return NO_SUCH_ITEM;
+        if (!bags.Has(haul.Price)) return CANNOT_PAY;
         if (!bags.Try(() => bags.Take(haul.Price) && bags.Give(WithReturn(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing))))) return NO_ROOM;
         player.Did(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
         return DONE;
     }
 
-    // Stacks are not taken back, because each half of a split one would claim the whole price.
+    // Stacks can't be returned, because each half of a split stack would refund the whole price.
     static Thing WithReturn(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)
@@ -69,11 +69,11 @@ sealed class HaulAnswers : Answers
 
         var bags = player.Bags;
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
-        if (bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC)) return NO_SUCH_THING;
+        if (bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC)) return NO_SUCH_ITEM;
         return bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
     }
 
-    /// <summary>Ends the return of things after their hour. The last minute never runs down.</summary>
+    /// <summary>Ends the time for returns. Item timers stop at their last minute, so that counts as the end.</summary>
     static void EndReturns(Bags bags)
     {
         foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.Has(RETURN_NPC)).ToList())

@@ -3,18 +3,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The merchants of the town: they sell what Wares.txt says, buy nearly anything, and sell it back for what they paid.</summary>
+/// <summary>The town's merchants. They sell the items in Wares.txt, buy most items, and sell those back for the same price.</summary>
 sealed class VendorAnswers : Answers
 {
-    const byte DONE = 0, GONE = 1, NO_ROOM = 2, TOO_DEAR = 3;
-    const int MOST_SOLD = 20;
+    const byte DONE = 0, GONE = 1, NO_ROOM = 2, CANNOT_PAY = 3;
+    const int MAX_SOLD = 20;
 
-    /// <summary>A row of Wares.txt, whose head explains the columns.</summary>
+    /// <summary>A row of Wares.txt, whose header explains the columns.</summary>
     sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = Sheet.HIGHEST_LEVEL);
 
     sealed record Ware(byte Slot, Thing Thing, Thing Price);
 
-    /// <summary>What a character sold last, the latest first. Numbers are not used again soon, so that an old click finds nothing.</summary>
+    /// <summary>The items that a character sold last, newest first. Slots are not reused soon, so that a late click buys no other item.</summary>
     sealed class Sold
     {
         public List<Ware> Wares { get; set; } = [];
@@ -23,7 +23,7 @@ sealed class VendorAnswers : Answers
 
     static readonly ILookup<string, Shelf> s_shelves = Catalogue.Read<Shelf>("Wares").ToLookup(static shelf => shelf.Role);
 
-    /// <summary>The merchant whose list a player saw last; the window may stay open through a talk with somebody else.</summary>
+    /// <summary>The merchant whose list each player saw last. The window may stay open while the player talks to another NPC.</summary>
     readonly Dictionary<Session, (string Role, List<Ware> Wares)> _shown = [];
 
     public VendorAnswers(PracticeRealm realm) : base(realm)
@@ -34,7 +34,7 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // Gear that is worn, or no better than what is worn now, loses the mark of WithSaleWarning.
+        // Removes the mark of WithSaleWarning from gear that is worn, or no better than the worn piece.
         Done(static (player, deed) =>
         {
             var hasChangedGear = deed is { Kind: Deed.WEAR, Count: > 0 };
@@ -49,7 +49,7 @@ sealed class VendorAnswers : Answers
         var role = merchant.Role!;
         var level = player.Character.Level;
         var classId = player.Character.ClassData.Id;
-        // What suits the buyer's level best stands first, and what is still to be grown into last.
+        // The best gear for the buyer's level comes first, and gear for higher levels last.
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
             .OrderBy(RankOf);
@@ -65,7 +65,7 @@ sealed class VendorAnswers : Answers
         }
     }
 
-    /// <summary>The weapons and armour of the shelf's tier that suit a class; none if the shelf has no tier.</summary>
+    /// <summary>The weapons and armour of the row's tier for a class. Empty if the row has no tier.</summary>
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
         .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
         .OrderBy(static item => item.Slot).Select(item => Ratings.Refined(new(item.Id) { Level = shelf.Level }, shelf.Quality));
@@ -73,11 +73,11 @@ sealed class VendorAnswers : Answers
     static void Send(Session player, ushort code, List<Ware> wares) => player.Send(code, packet =>
         packet.AddList(wares, ware => packet.AddUInt8(ware.Slot).AddThing(ware.Price with { Count = 1 }).AddInt64(ware.Price.Count).AddThing(ware.Thing)));
 
-    bool IsAtStall(Session player) => _shown.TryGetValue(player, out var stall) && player.IsAt(stall.Role);
+    bool IsAtMerchant(Session player) => _shown.TryGetValue(player, out var shown) && player.IsAt(shown.Role);
 
     static byte Pay(Session player, Thing price, Func<bool> handOver)
     {
-        if (!player.Bags.Has(price)) return TOO_DEAR;
+        if (!player.Bags.Has(price)) return CANNOT_PAY;
         return player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
     }
 
@@ -85,7 +85,7 @@ sealed class VendorAnswers : Answers
     {
         var slot = packet.GetUInt8();
         var amount = packet.GetInt32();
-        // The game buys one ware at a time.
+        // The client buys one at a time.
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
         player.Send(PacketCode.NPC_ITEM_BUY, TryBuy(player, ware));
     }
@@ -94,7 +94,7 @@ sealed class VendorAnswers : Answers
     {
         const byte TOO_FAR = 4;
 
-        if (!IsAtStall(player)) return TOO_FAR;
+        if (!IsAtMerchant(player)) return TOO_FAR;
         if (ware is null) return GONE;
         var result = Pay(player, ware.Price, () => player.Bags.Give(WithSaleWarning(player, ware.Thing)));
         if (result != DONE) return result;
@@ -104,8 +104,8 @@ sealed class VendorAnswers : Answers
     }
 
     /// <summary>
-    /// Marks better gear than the player wears as expensive, so that the game asks before it is sold: beside a merchant, the click that
-    /// would put it on sells it.
+    /// Marks gear as expensive if it is better than the worn piece, so that the client asks before it is sold: while a merchant's window is
+    /// open, the click that equips gear sells it.
     /// </summary>
     public static Thing WithSaleWarning(Session player, Thing thing)
     {
@@ -116,7 +116,7 @@ sealed class VendorAnswers : Answers
     static bool IsBetter(Session player, Thing thing) =>
         player.Bags[Spot.Worn(thing.Info.Slot)] is not { } worn || Worth.Price(thing) > Worth.Price(worn);
 
-    /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>
+    /// <summary>The client shows no reason for a refused sale, so the chat does.</summary>
     void Sell(Session player, InPacket packet)
     {
         const byte REFUSED = 1;
@@ -130,14 +130,14 @@ sealed class VendorAnswers : Answers
     Caption TrySell(Session player, Spot spot)
     {
         var bags = player.Bags;
-        if (!IsAtStall(player)) return T("You are too far from the merchant.");
+        if (!IsAtMerchant(player)) return T("You are too far from the merchant.");
         if (bags.AtHand(spot) is not { } thing || PriceFor(thing) is not { } price) return T("The merchant does not take that.");
         if (!bags.Try(() => bags.Change(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
         Remember(player, thing, price);
         return default;
     }
 
-    /// <summary>What a merchant pays for a thing. The marks SELL and RETURN_NPC keep it from being sold.</summary>
+    /// <summary>What a merchant pays for an item. Null with the marks SELL and RETURN_NPC, which forbid a sale.</summary>
     static Thing? PriceFor(Thing thing)
     {
         var whole = thing.Complete();
@@ -148,7 +148,7 @@ sealed class VendorAnswers : Answers
     {
         var sold = player.Character.Kept<Sold>();
         var slot = sold.NextSlot++;
-        sold.Wares = [new(slot, thing, price), .. sold.Wares.Where(ware => ware.Slot != slot).Take(MOST_SOLD - 1)];
+        sold.Wares = [new(slot, thing, price), .. sold.Wares.Where(ware => ware.Slot != slot).Take(MAX_SOLD - 1)];
         player.Did(Deed.SELL, thing.Id, thing.Count);
     }
 
@@ -156,8 +156,8 @@ sealed class VendorAnswers : Answers
     {
         var slot = packet.GetUInt8();
         var sold = player.Character.Kept<Sold>().Wares;
-        var ware = IsAtStall(player) ? sold.Find(ware => ware.Slot == slot) : null;
-        // The thing is put back, not given: a quest that counts new things must not count it again.
+        var ware = IsAtMerchant(player) ? sold.Find(ware => ware.Slot == slot) : null;
+        // Put instead of Give, because quests that count new items must not count this one again.
         var result = ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Put(StorageType.Inventory, ware.Thing));
         if (result == DONE) sold.Remove(ware!);
         player.Send(PacketCode.ITEM_RECOVERY_GET, answer => answer.AddUInt8(result).AddUInt8(slot));

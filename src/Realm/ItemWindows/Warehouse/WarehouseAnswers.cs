@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>The coins that a character has left with the keeper.</summary>
+/// <summary>The coins in a character's warehouse.</summary>
 public sealed class Savings
 {
     public const long MOST = 2_000_000_000;
@@ -10,7 +10,7 @@ public sealed class Savings
     public long Coins { get; set; }
 }
 
-/// <summary>The keeper of the warehouse. Things get there as into any storage; only coins are moved here.</summary>
+/// <summary>Moves coins to and from the warehouse. Items are moved by <see cref="ItemsAnswers"/>.</summary>
 sealed class WarehouseAnswers : Answers
 {
     const byte DONE = 0;
@@ -31,7 +31,7 @@ sealed class WarehouseAnswers : Answers
         });
     }
 
-    /// <summary>Whether a player is near the keeper; if not, the chat says so. The window stays open while a player walks away.</summary>
+    /// <summary>Whether a player is near the keeper. If not, the chat says so, because the window stays open when the player leaves.</summary>
     public static bool IsAtKeeper(Session player)
     {
         var isAt = player.IsAt("VaultKeeper");

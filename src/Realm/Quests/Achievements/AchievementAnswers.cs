@@ -2,18 +2,18 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>Goals for a whole life, in tiers. Each is claimed after the one before it.</summary>
+/// <summary>Counts achievements and gives their rewards. The tiers of an achievement are claimed one after the other.</summary>
 sealed class AchievementAnswers : Answers
 {
     const int ACHIEVEMENTS_A_PAGE = 5;
 
-    /// <summary>How far a character has come with an achievement.</summary>
+    /// <summary>A character's progress in an achievement.</summary>
     public sealed class Stand
     {
         public int Amount { get; set; }
         public int Claimed { get; set; }
 
-        /// <summary>When each tier was reached.</summary>
+        /// <summary>The date on which each tier was reached.</summary>
         public List<string> Days { get; init; } = [];
     }
 
@@ -24,19 +24,19 @@ sealed class AchievementAnswers : Answers
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("Achievements");
 
-    /// <summary>The last tier of each achievement. It counts for all, because a goal counts no further than it needs.</summary>
+    /// <summary>The last tier of each achievement. It counts for all tiers, because a goal stops counting at its needed amount.</summary>
     static readonly Feat[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
 
-    /// <summary>True while a command makes a hero of a player: deeds that are given for nothing deserve no banner.</summary>
+    /// <summary>True while #hero runs. Achievements that a command completes show no banner.</summary>
     bool _isQuiet;
 
     public AchievementAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(player =>
         {
-            // A character that was bought has its level without a deed.
+            // A bought character has its level without ever having gained one.
             Count(player, new(Deed.LEVEL, player.Character.Level));
-            if (Waiting(player).Count > 0) SendState(player);
+            if (Claimable(player).Count > 0) SendState(player);
         });
         Done(Count);
         Hero(_ => _isQuiet = true, Turn.World);
@@ -55,10 +55,10 @@ sealed class AchievementAnswers : Answers
     static bool IsClaimed(Session player, Feat feat) => feat.Tier <= StandOf(player, feat).Claimed;
     static bool IsNext(Session player, Feat feat) => feat.Tier == StandOf(player, feat).Claimed + 1;
     static bool IsReached(Session player, Feat feat) => feat.Needed <= StandOf(player, feat).Amount;
-    static List<Feat> Waiting(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
+    static List<Feat> Claimable(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
 
     /// <summary>The tier of an achievement that the window shows as in progress.</summary>
-    static Feat? Shown(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
+    static Feat? TierInProgress(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
 
     void Count(Session player, Deed deed)
     {
@@ -68,7 +68,7 @@ sealed class AchievementAnswers : Answers
             var before = stand.Amount;
             stand.Amount = last.Goal.Count(before, deed);
             if (stand.Amount == before) continue;
-            if (Shown(player, last.Id) is { } shown) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, shown));
+            if (TierInProgress(player, last.Id) is { } current) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, current));
             var reached = s_feats.FindAll(feat => feat.Id == last.Id && feat.Needed > before && IsReached(player, feat));
             if (reached is []) continue;
             stand.Days.AddRange(reached.Select(static _ => MyUtil.DateToString(RealTime.Clock)));
@@ -94,7 +94,7 @@ sealed class AchievementAnswers : Answers
         {
             packet.AddInt32(id).AddInt32(tier).AddUInt8(result);
             if (result != Feat.GIVEN) return;
-            var next = Shown(player, id);
+            var next = TierInProgress(player, id);
             packet.AddBool(next is not null);
             if (next is not null) Write(packet, player, next);
         });
@@ -104,13 +104,13 @@ sealed class AchievementAnswers : Answers
 
     static void ClaimAll(Session player)
     {
-        var waiting = Waiting(player);
-        var results = waiting.ConvertAll(feat => Claim(player, feat));
-        var result = waiting is [] ? Feat.NOT_REACHED : Feat.GIVEN;
-        // A tier for which there was no room keeps those after it out of reach. Only the missing room is told.
+        var claimable = Claimable(player);
+        var results = claimable.ConvertAll(feat => Claim(player, feat));
+        var result = claimable is [] ? Feat.NOT_REACHED : Feat.GIVEN;
+        // If a reward does not fit into the inventory, later tiers fail as not reached. Only the full inventory is reported.
         if (results.Contains(Feat.NO_ROOM)) result = Feat.NO_ROOM;
         player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
-        player.ShowHaul(waiting.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
+        player.ShowHaul(claimable.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
         SendState(player);
     }
 
@@ -121,10 +121,10 @@ sealed class AchievementAnswers : Answers
     }
 
     static OutPacket AddPoints(OutPacket packet, Session player) =>
-        packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);
+        packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Claimable(player).Count > 0);
 
     static void SendState(Session player) =>
-        player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Waiting(player).Count), player));
+        player.Send(PacketCode.ACHIEVEMENTS_STATE, packet => AddPoints(packet.AddInt32(Claimable(player).Count), player));
 
     static void SendPage(Session player, byte list, int wanted) => player.Send(PacketCode.ACHIEVEMENTS_DATA, packet =>
     {

@@ -2,15 +2,15 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>A row of the achievements or of the tasks of the day: a goal, and what it brings.</summary>
+/// <summary>A row of Achievements.txt or DailyTasks.txt: a goal with its rewards.</summary>
 sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing[] Rewards, int Tier = 0)
 {
-    /// <summary>How a claim ends.</summary>
+    /// <summary>The results of a claim.</summary>
     public const byte GIVEN = 0, NOT_REACHED = 1, ALREADY_GIVEN = 2, NO_ROOM = 3;
 
     public Goal Goal { get; } = new(Deed, Ids, Needed);
 
-    /// <param name="day">The day on which the goal was reached, as the game shows it.</param>
+    /// <param name="day">The date on which the goal was reached, as the client shows it.</param>
     public void Write(OutPacket packet, int amount, bool isClaimed, string day = "") =>
         Goal.Write(packet.AddInt32(Id).AddInt32(Tier), amount).AddString(day)
             .AddUInt8(StateAt(amount, isClaimed)).AddList(Rewards, thing => packet.AddThing(thing));
@@ -21,8 +21,8 @@ sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing
         return amount >= Needed ? UIAchievementItem.COMPLETED : UIAchievementItem.IN_PROGRESS;
     }
 
-    /// <summary>Shows the banner that tells that the goal is reached.</summary>
-    /// <param name="type">One of the kinds of <see cref="UIAchievementMessage"/>.</param>
+    /// <summary>Shows the banner for the reached goal.</summary>
+    /// <param name="type">One of the types of <see cref="UIAchievementMessage"/>.</param>
     public void Announce(Session player, byte type) =>
         player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, packet => Goal.Write(packet.AddUInt8(type).AddInt32(Id).AddInt32(Tier), amount: null));
 }

@@ -4,16 +4,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed in time is held for the player.</summary>
+/// <summary>Daily tasks, the weekly rewards for their points, and play time rewards. Rewards that are not claimed in time are held for the player.</summary>
 sealed class DailyAnswers : Answers
 {
-    /// <summary>The points for each gift of the week: as many as the tasks of a day bring.</summary>
+    /// <summary>The points needed for each weekly reward: as many as all tasks of one day give.</summary>
     const int POINTS_A_GIFT = 100;
 
-    /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
+    /// <summary>Makes weeks start on Monday, because 1970 started on a Thursday.</summary>
     const int SINCE_MONDAY = 3 * DAY;
 
-    /// <summary>No class quest has to be done first.</summary>
+    /// <summary>Means that no class quest has to be done first.</summary>
     const byte NO_QUEST = 0;
 
     public sealed class Slate
@@ -29,7 +29,7 @@ sealed class DailyAnswers : Answers
         public double Seconds { get; set; }
     }
 
-    /// <summary>A list of the window, with the codes of its packets. Only the list of the tasks also fills the week.</summary>
+    /// <summary>A page of the dailies window, with its packet codes. Only the tasks have weekly rewards.</summary>
     sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
@@ -47,9 +47,9 @@ sealed class DailyAnswers : Answers
     {
         EnteredFirst(static player =>
         {
-            foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
+            foreach (var page in s_pages.Where(page => CountClaimable(SlateOf(player), page) > 0)) SendState(player, page);
         });
-        // The first look at the slate on a new day begins that day.
+        // The first call on a new day resets the progress.
         Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
@@ -60,8 +60,8 @@ sealed class DailyAnswers : Answers
     }
 
     /// <summary>
-    /// What a player has done today and this week. It begins anew when the day or the week is over; a clock that is put back brings
-    /// nothing twice.
+    /// Returns a player's progress of this day and week, which is reset when a new one has begun. Setting the clock back does not reset it,
+    /// so no reward can be earned twice.
     /// </summary>
     static Slate SlateOf(Session player)
     {
@@ -70,13 +70,13 @@ sealed class DailyAnswers : Answers
         return slate;
     }
 
-    /// <summary>Holds what was not claimed in time for the player, and wipes the slate.</summary>
+    /// <summary>Holds the unclaimed rewards for the player, and resets the progress.</summary>
     static void BeginDay(Session player, Slate slate)
     {
         var day = RealTime.Today;
         var week = (RealTime.Now + SINCE_MONDAY) / WEEK;
-        var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
-        List<Thing> unclaimed = [.. waited.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
+        var unclaimedPages = Array.FindAll(s_pages, page => CountClaimable(slate, page) > 0);
+        List<Thing> unclaimed = [.. unclaimedPages.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
         if (slate.Week < week) unclaimed.AddRange(GiftsDue(slate, s_tasks));
         if (unclaimed.Count > 0)
         {
@@ -92,13 +92,13 @@ sealed class DailyAnswers : Answers
         slate.Day = day;
         slate.Amounts.Clear();
         slate.Claimed.Clear();
-        foreach (var page in waited) SendState(player, page);
+        foreach (var page in unclaimedPages) SendState(player, page);
     }
 
     static bool IsReached(Slate slate, Feat feat) => slate.Amounts.GetValueOrDefault(feat.Id) >= feat.Needed;
     static Feat[] Due(Slate slate, Page page) => [.. page.Feats.Where(feat => IsReached(slate, feat) && !slate.Claimed.Contains(feat.Id))];
     static Thing[] GiftsDue(Slate slate, Page page) => page.HasWeek ? [.. s_gifts.Take(slate.Points / POINTS_A_GIFT).Skip(slate.GiftsClaimed)] : [];
-    static int Waiting(Slate slate, Page page) => Due(slate, page).Length + GiftsDue(slate, page).Length;
+    static int CountClaimable(Slate slate, Page page) => Due(slate, page).Length + GiftsDue(slate, page).Length;
 
     static void Count(Session player, Deed deed)
     {
@@ -142,9 +142,9 @@ sealed class DailyAnswers : Answers
         return Feat.GIVEN;
     }
 
-    static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(Waiting(SlateOf(player), page)));
+    static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(CountClaimable(SlateOf(player), page)));
 
-    static OutPacket AddRows(OutPacket packet, Slate slate, Page page) => packet.AddBool(Waiting(slate, page) > 0)
+    static OutPacket AddRows(OutPacket packet, Slate slate, Page page) => packet.AddBool(CountClaimable(slate, page) > 0)
         .AddList(page.Feats, feat => feat.Write(packet, slate.Amounts.GetValueOrDefault(feat.Id), slate.Claimed.Contains(feat.Id)));
 
     static void SendTasks(Session player) => player.Send(PacketCode.DAILY_QUEST_DATA, packet =>

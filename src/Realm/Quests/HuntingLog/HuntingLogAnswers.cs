@@ -3,12 +3,12 @@ using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
 
-/// <summary>Writes down what players do while they hunt, for a month. The logs of the realm's own people are made up.</summary>
+/// <summary>Records the hunting results of players for the current month. Simulated players have generated logs.</summary>
 sealed class HuntingLogAnswers : Answers
 {
     const byte SHOWN = 0, CLOSED = 1;
 
-    /// <summary>So many seconds after the last blow, the hunt is over.</summary>
+    /// <summary>Seconds without a hit after which a hunt is over.</summary>
     const double PAUSE = 10;
 
     public sealed class Day(ushort map, DateOnly date)
@@ -18,7 +18,7 @@ sealed class HuntingLogAnswers : Answers
         public int Level { get; set; }
         public double Seconds { get; set; }
 
-        /// <summary>By <see cref="GraphTypeData"/>.</summary>
+        /// <summary>Indexed by <see cref="GraphTypeData"/>.</summary>
         public long[] Totals { get; init; } = new long[5];
     }
 
@@ -28,7 +28,7 @@ sealed class HuntingLogAnswers : Answers
         public List<Day> Days { get; init; } = [];
     }
 
-    readonly ConditionalWeakTable<Person, StrongBox<double>> _lastBlows = [];
+    readonly ConditionalWeakTable<Person, StrongBox<double>> _lastHits = [];
 
     public HuntingLogAnswers(PracticeRealm realm) : base(realm)
     {
@@ -42,24 +42,24 @@ sealed class HuntingLogAnswers : Answers
         Command("log", T("name: shows somebody's hunting log"), (player, words) => Open(player, World.Find(words.Word(0))));
     }
 
-    /// <summary>A blow at a monster begins the hunt or keeps it going; those of a summoned beast are its master's.</summary>
+    /// <summary>Records a hit on a monster, which starts or continues a hunt. Hits of a summoned creature count for its master.</summary>
     public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
     {
         var hunter = by as Person ?? (by as Creature)?.Master;
         if (hunter?.Player is null || !Blows.IsMonster(victim)) return;
-        // The first blow of a hunt counts as one second.
-        DayOf(hunter).Seconds += SinceBlow(hunter) is <= PAUSE and var gap ? gap : 1;
-        _lastBlows.GetOrCreateValue(hunter).Value = Realm.Now;
+        // The first hit of a hunt counts as one second.
+        DayOf(hunter).Seconds += SecondsSinceHit(hunter) is <= PAUSE and var gap ? gap : 1;
+        _lastHits.GetOrCreateValue(hunter).Value = Realm.Now;
         Note(hunter, what, amount);
     }
 
-    /// <summary>Adds to a hunter's totals of the day, if a hunt is on.</summary>
+    /// <summary>Adds to a player's totals of the day, but only during a hunt.</summary>
     public void Note(Being? being, GraphTypeData what, long amount)
     {
-        if (being is Person hunter && SinceBlow(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
+        if (being is Person hunter && SecondsSinceHit(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
     }
 
-    /// <summary>Adds what the hunt manager has done while the hunter was away.</summary>
+    /// <summary>Adds the results of the hunt manager while the player was offline.</summary>
     public void NoteManager(Person hunter, long minutes, long kills, long experience)
     {
         var day = DayOf(hunter);
@@ -68,9 +68,9 @@ sealed class HuntingLogAnswers : Answers
         day.Totals[(int)GraphTypeData.EXP_GAINED] += experience;
     }
 
-    double? SinceBlow(Person hunter) => _lastBlows.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
+    double? SecondsSinceHit(Person hunter) => _lastHits.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
 
-    /// <summary>Today's entry for the map on which somebody hunts. It moves to the end of the book, where the last hunt is looked up.</summary>
+    /// <summary>Returns today's entry for a hunter's map. It moves to the end of the list, because a log opens with its last entry.</summary>
     static Day DayOf(Person hunter)
     {
         var days = BookOf(hunter).Days;
@@ -87,16 +87,16 @@ sealed class HuntingLogAnswers : Answers
 
     static Book BookOf(Person person)
     {
-        var book = person.Player?.Character.Kept<Book>() ?? MakeUp(person);
+        var book = person.Player?.Character.Kept<Book>() ?? GenerateLog(person);
         var today = RealTime.Date;
         book.Days.RemoveAll(day => (day.Date.Year, day.Date.Month) != (today.Year, today.Month));
         return book;
     }
 
-    /// <summary>Invents the log of one of the realm's own people: the same each time that somebody asks.</summary>
-    static Book MakeUp(Person person)
+    /// <summary>Generates the log of a simulated player. The level is the random seed, so the log is always the same.</summary>
+    static Book GenerateLog(Person person)
     {
-        // Some keep their log closed.
+        // Some logs are closed to others.
         var book = new Book { IsOpen = person.Level % 3 != 0 };
         var dice = new Random(person.Level);
         var today = RealTime.Date;
@@ -113,20 +113,20 @@ sealed class HuntingLogAnswers : Answers
         return book;
     }
 
-    /// <summary>Opens somebody's log. The map that was hunted on last comes unasked, so that the window does not open empty.</summary>
+    /// <summary>Opens a player's log. The map of the last hunt is sent too, so that the window does not open empty.</summary>
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
-        // An opening window asks again for the map that it showed last, so this one is sent before, too.
-        ShowLast();
+        // Also sent before, because an opening window requests the last received map again.
+        SendLastMap();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {
             if (book is null) packet.AddUInt8(CLOSED);
             else packet.AddUInt8(SHOWN).AddUInt32(owner!.Index).AddBool(book.IsOpen);
         });
-        ShowLast();
+        SendLastMap();
 
-        void ShowLast()
+        void SendLastMap()
         {
             if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? World.HUNTING_GROUND);
         }

@@ -2,9 +2,9 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>One of the things that a quest asks for, and the mark of a map at which it is done.</summary>
-/// <param name="Material">A thing without which the chore cannot be done.</param>
-/// <param name="Source">The mark in town where the material is sold, or else where the player is let in to the map of the chore.</param>
+/// <summary>An objective of a quest, with the map mark where it can be done.</summary>
+/// <param name="Material">An item that the player needs for the chore.</param>
+/// <param name="Source">The mark in town where the material is sold. Without a material, where the player can enter the chore's map.</param>
 sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
     Thing? Material = null, string Source = "")
 {
@@ -12,7 +12,7 @@ sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map =
 
     public Goal Goal { get; } = new(Deed, Ids, Needed, Sentence);
 
-    /// <summary>Where the next step can be taken.</summary>
+    /// <summary>Where the player must go next for this chore.</summary>
     public (ushort? Map, string Mark) PlaceFor(Session player)
     {
         if (Goal.Kind == Realm.Deed.CHEST) return player.Server.Realm.Get<ChestAnswers>().Full(player, Map, Mark);
@@ -22,24 +22,24 @@ sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map =
     }
 }
 
-/// <summary>How far a character has come with a quest, or with one of the first steps.</summary>
+/// <summary>A character's progress in a quest or in a step of the tutorial.</summary>
 sealed class Errand(int quest)
 {
     public int Quest { get; } = quest;
     public QuestState State { get; set; }
 
-    /// <summary>How much of each chore is done, by its place in the quest.</summary>
+    /// <summary>The amount done of each chore, by its index in the quest.</summary>
     public Dictionary<int, int> Amounts { get; init; } = [];
 
     IEnumerable<(int Place, Chore Chore, int Amount)> Lines =>
         Chore.ByQuest[Quest].Select((chore, place) => (place, chore, Amounts.GetValueOrDefault(place)));
 
-    /// <summary>The first thing that is still to do.</summary>
+    /// <summary>The first unfinished chore, or null.</summary>
     public Chore? Next() => Lines.FirstOrDefault(static line => line.Amount < line.Chore.Needed).Chore;
 
     /// <summary>
-    /// Counts a deed. Returns a writer of the news for each chore that has come further. A talk counts only when its turn has come, because
-    /// it reports what was done before.
+    /// Counts a deed. Returns a packet writer for each chore with new progress. A talk only counts once all chores before it are done,
+    /// because the player reports them with it.
     /// </summary>
     public List<Action<OutPacket>> Count(Deed deed)
     {

@@ -4,34 +4,34 @@ using static Talveria.Client.Quests.QuestState;
 
 namespace Talveria.Realm;
 
-/// <summary>A row of Quests.txt; one with a job is a class quest.</summary>
+/// <summary>A row of Quests.txt. A quest with a job is a class quest.</summary>
 sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, Caption Story)
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
 
-    /// <summary>The quest begins before its level, which is the first thing that it asks for.</summary>
+    /// <summary>Whether the quest starts below its level, which is then its first objective.</summary>
     public bool LeadsUp => Chore.ByQuest[Id].First().Deed == Deed.LEVEL;
 
     public static Quest Of(int id) => All.First(quest => quest.Id == id);
 }
 
-/// <summary>The quests of the window: they begin by themselves, count what the player does, and pay once.</summary>
+/// <summary>The quests of the quest window. They start automatically, count the player's deeds, and are rewarded once.</summary>
 sealed partial class QuestAnswers : Answers
 {
-    /// <summary>What comes of a request about a quest. For EXPLAINED the game has no text, because a message box told the reason.</summary>
+    /// <summary>The results of a request about a quest. The client shows no text for EXPLAINED, because a message box has told the reason.</summary>
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
-    /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
+    /// <summary>In NpcDialog.Quests.xml, the id of an NPC's thanks for a quest is this number plus the quest's id.</summary>
     public const int FIRST_THANKS = 2000;
 
     public sealed class Journal
     {
         public List<Errand> Errands { get; init; } = [];
 
-        /// <summary>The quest that the player wants to follow first.</summary>
+        /// <summary>The quest that the player has selected to follow.</summary>
         public int Chosen { get; set; }
 
-        /// <summary>The quest that was done last. Its reward comes before the chosen quest, until the player chooses again.</summary>
+        /// <summary>The quest that was completed last. It comes before the chosen quest until the player chooses again.</summary>
         public int Finished { get; set; }
     }
 
@@ -39,15 +39,15 @@ sealed partial class QuestAnswers : Answers
     {
         EnteredFirst(static player =>
         {
-            // Quests.txt may have changed since the last visit.
+            // Quests.txt may have changed since the last login.
             Postpone(player);
             foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
             foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
-            if (IsCalled(player)) SendCalling(player);
+            if (HasClassQuestButton(player)) SendClassQuestButtons(player);
         });
         Done(Count);
-        Hero(SendCalling, Turn.Last);
+        Hero(SendClassQuestButtons, Turn.Last);
         On(PacketCode.QUEST_LIST, static (player, _) => SendList(player));
         On(PacketCode.QUEST_DATA, (player, packet) =>
         {
@@ -57,20 +57,20 @@ sealed partial class QuestAnswers : Answers
         });
         On(PacketCode.QUEST_CLAIM, (player, packet) => Answer(player, PacketCode.QUEST_CLAIM, packet.GetInt32(), Claim));
         On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
-        AnswerCalling();
+        HandleClassQuests();
         Command("deed", T("kind id count: counts as done, such as kill 0 12, loot 7183 500 or minute 0 30"), static (player, words) =>
             player.Did(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
     }
 
-    /// <summary>The quests that a player has begun and not yet claimed; the first one is the one to follow.</summary>
+    /// <summary>The quests that a player has started and not yet claimed. The first one has the flag in the quest window.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
         let journal = player.Character.Kept<Journal>()
-        // Grown-ups do the quests of their class first, and others do them last.
+        // Class quests come first for high-level players, and last for others.
         let isTimely = (quest.Job != 0) == QuestGuide.IsGrownUp(player)
-        // What is false comes first: the reward of the last quest, the chosen quest, other rewards, and timely quests.
+        // False sorts before true: the last completed quest, the chosen quest, other completed quests, then timely quests.
         orderby errand.State != COMPLETED || errand.Quest != journal.Finished,
             errand.Quest != journal.Chosen,
             errand.State != COMPLETED,
@@ -79,7 +79,7 @@ sealed partial class QuestAnswers : Answers
             quest.Level
         select errand;
 
-    /// <summary>A player's quests, without the class quests that a change of class or of tier has put out of reach.</summary>
+    /// <summary>A player's quests. Of the class quests, only the one that leads to the next tier is included.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
         .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || LeadsToNextTier(player, quest))));
 
@@ -87,7 +87,7 @@ sealed partial class QuestAnswers : Answers
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
 
     /// <summary>
-    /// Takes back quests for which the player has neither reached the level nor done the quest before. They begin anew when their turn comes.
+    /// Removes quests in progress if the player has neither reached their level nor claimed the quest before them. They start again later.
     /// </summary>
     static void Postpone(Session player)
     {
@@ -102,7 +102,7 @@ sealed partial class QuestAnswers : Answers
         }
     }
 
-    /// <summary>Begins every quest whose turn has come. Class quests wait until the player takes them.</summary>
+    /// <summary>Starts every quest whose requirements are met, except class quests, which the player has to accept.</summary>
     static void Begin(Session player, bool isTold)
     {
         foreach (var quest in Quest.All)
@@ -127,7 +127,7 @@ sealed partial class QuestAnswers : Answers
         SendMovedFlag(player, followed, errand);
     }
 
-    /// <summary>Counts what the player has reached already, which may be all that is asked.</summary>
+    /// <summary>Counts the player's current map and level, which may complete the quest.</summary>
     static void CatchUp(Session player, Errand errand)
     {
         errand.Count(new(Deed.VISIT, player.Character.World));
@@ -139,11 +139,11 @@ sealed partial class QuestAnswers : Answers
     {
         foreach (var errand in ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or CANCELLED)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
-        // What a new level brings waits until the player is done with the quest at hand.
+        // The current quest keeps the flag when a new level starts other quests.
         if (deed.Kind == Deed.LEVEL && !QuestGuide.IsGrownUp(player) && UnderWay(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
             player.Character.Kept<Journal>().Chosen = atHand.Quest;
         Begin(player, isTold: true);
-        SendCalling(player);
+        SendClassQuestButtons(player);
         Realm.Get<QuestSigns>().Show(player);
     }
 
@@ -166,7 +166,7 @@ sealed partial class QuestAnswers : Answers
             ? T("\"{0}\" is done. Claim your reward under the corner map.", quest.Name) : T("\"{0}\" is done. Press J for your reward.", quest.Name));
     }
 
-    /// <summary>Gives the flag to the quest that the player has picked in the window.</summary>
+    /// <summary>Moves the flag to the quest that the player has selected in the window.</summary>
     void Choose(Session player, int id)
     {
         var underWay = UnderWay(player).ToList();
@@ -187,13 +187,13 @@ sealed partial class QuestAnswers : Answers
         errand.State = state;
         var journal = player.Character.Kept<Journal>();
         if (state == COMPLETED) journal.Finished = errand.Quest;
-        // One claimed reward leads to the next that waits.
+        // After a claim, another completed quest comes first.
         if (state == CLAIMED) journal.Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
         SendNews(player, errand);
         // After a claim the whole list is sent.
         if (state != CLAIMED) SendMovedFlag(player, followed, errand);
         if (!line.IsEmpty) player.Tell(line);
-        if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
+        if (Quest.Of(errand.Quest).Job != 0) SendClassQuestButtons(player);
         Realm.Get<QuestSigns>().Show(player);
     }
 
@@ -210,14 +210,14 @@ sealed partial class QuestAnswers : Answers
         if (!player.RewardOrExplain(quest.Rewards)) return EXPLAINED;
         SetState(player, errand, CLAIMED);
         if (quest.Job != 0) Advance(player, quest);
-        // The quests that follow begin before the experience is gained, for a new level keeps the quest at hand.
+        // Starts the following quests before the experience is added, because a new level keeps the flag where it is.
         player.Did(Deed.QUEST, quest.Id);
         Sheet.Gain(player, quest.Experience);
         SendList(player);
         return DONE;
     }
 
-    /// <summary>Gives a quest up. What was done so far stays done.</summary>
+    /// <summary>Cancels a quest. Its progress is kept.</summary>
     byte Cancel(Session player, Errand errand)
     {
         if (errand.State != IN_PROGRESS) return REFUSED;
@@ -225,7 +225,7 @@ sealed partial class QuestAnswers : Answers
         return DONE;
     }
 
-    // What the game is told
+    // Packets to the client
 
     static byte ColorOf(QuestState state) =>
         state switch { IN_PROGRESS => ItemColorType.COMMON, COMPLETED => ItemColorType.EXCELLENT, _ => ItemColorType.DISABLED };
@@ -237,7 +237,7 @@ sealed partial class QuestAnswers : Answers
 
     static void SendState(Session player, Errand errand)
     {
-        // A window that shows the quest named here would turn to the errand's.
+        // If a quest were named here while its details are shown, the window would switch to the errand's quest.
         const int NO_OTHER_QUEST = 0;
 
         player.Send(PacketCode.QUEST_STATE, packet =>
@@ -246,8 +246,8 @@ sealed partial class QuestAnswers : Answers
     }
 
     /// <summary>
-    /// Sends a quest's new state, and its story, which ends with the next step. If the game were told to ask for the story, that would look
-    /// as if the player had picked the quest.
+    /// Sends a quest's new state and its details, whose story ends with the next step. The client must not request them itself, because
+    /// <see cref="Choose"/> would take that for a selection.
     /// </summary>
     static void SendNews(Session player, Errand errand)
     {
@@ -255,7 +255,7 @@ sealed partial class QuestAnswers : Answers
         SendData(player, errand.Quest);
     }
 
-    /// <summary>Sends the other quests that have lost or got the flag because one has changed.</summary>
+    /// <summary>Sends the state of the other quests that have lost or got the flag through a change.</summary>
     /// <param name="followed">The quest that had the flag before.</param>
     static void SendMovedFlag(Session player, Errand? followed, Errand changed)
     {
@@ -305,12 +305,12 @@ sealed partial class QuestAnswers : Answers
         _ => default,
     };
 
-    /// <summary>The sentence of the game with which an NPC thanks a player for a report; none when nothing is to be reported.</summary>
+    /// <summary>The text id of an NPC's thanks if the player can report a finished quest to that NPC, or else null.</summary>
     public static int? ThanksOf(Session player, Creature npc) => UnderWay(player)
         .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
         .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
-    /// <summary>The quests that a player has given up. Whoever gave them would give them back.</summary>
+    /// <summary>The quests that a player has cancelled, and can take again from their givers.</summary>
     public static IEnumerable<Quest> GivenUp(Session player) =>
         ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest));
 }

@@ -1,19 +1,16 @@
 namespace Talveria.Realm;
 
-/// <summary>After the first steps, their place under the corner map shows the quest that has the flag in the quest window.</summary>
+/// <summary>Shows the followed quest below the minimap once the first steps, which use the same panel, are over.</summary>
 sealed class QuestGuide : Answers
 {
-    /// <summary>The level at which the quests of the class begin.</summary>
-    const int GROWN_UP = 150;
+    const int CLASS_QUEST_LEVEL = 150;
 
-    /// <summary>
-    /// The texts of the tips that tell the way: look at the map, warp to another map first, or read the story of a quest without a place.
-    /// </summary>
+    /// <summary>The ids of tips: open the map, warp to another map first, or read the story of a quest without a place.</summary>
     public const int MAP_TIP = 108;
     const int WARP_TIP = 109, STORY_TIP = 110;
 
-    /// <summary>The quest that each player's game shows, and how many deeds of it.</summary>
-    readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];
+    /// <summary>The quest that each client shows, and its total progress when it was sent.</summary>
+    readonly Dictionary<Session, (int Quest, int Progress)> _shown = [];
 
     public QuestGuide(PracticeRealm realm) : base(realm)
     {
@@ -26,14 +23,15 @@ sealed class QuestGuide : Answers
         });
     }
 
-    public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
+    public static bool IsGrownUp(Session player) => player.Character.Level >= CLASS_QUEST_LEVEL;
 
+    /// <summary>The quest that has the flag in the quest window; null during the first steps.</summary>
     public static Errand? Followed(Session player) => TutorialAnswers.IsThrough(player) ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
 
-    /// <summary>Whether a quest stands under the corner map, where its reward can be claimed once it is done.</summary>
+    /// <summary>Whether a quest is shown below the minimap, where its reward can be claimed.</summary>
     public bool Shows(Session player, Errand errand) => Followed(player) == errand && !Realm.Get<Grounds>().IsAtMatch(player);
 
-    /// <summary>Lets the quest be sent again, because the game no longer shows it, or not as it should.</summary>
+    /// <summary>Makes <see cref="Show"/> send the quest again, even if it has not changed.</summary>
     public void Forget(Session player) => _shown.Remove(player);
 
     public void Show(Session player)
@@ -42,12 +40,12 @@ sealed class QuestGuide : Answers
         var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
         if (now == _shown.GetValueOrDefault(player)) return;
         _shown[player] = now;
-        // A first step stands there already.
+        // The panel is in use for a first step.
         if (TutorialAnswers.UnderWay(player).Any()) return;
         Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
     }
 
-    /// <summary>Answers the button beside a quest: it pays for one that is done, and else tells the way.</summary>
+    /// <summary>Handles the quest's button: claims the reward, or shows a tip on how to find the next step.</summary>
     public void Act(Session player, Errand errand)
     {
         if (errand.Next() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);

@@ -3,23 +3,23 @@ using Talveria.Client.Quests;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Leads a newcomer step by step, with lessons and tips. Players who run ahead find the steps done; those who want no hints keep the steps.
+/// Guides a new player through the first steps, with lessons and tips. Later steps count progress early. Disabling hints keeps the steps.
 /// </summary>
 sealed class TutorialAnswers : Answers
 {
     const byte DONE = 0, NOT_YET = 1;
 
-    /// <summary>The lesson with which a newcomer begins.</summary>
+    /// <summary>The first lesson of a new player.</summary>
     const int WELCOME = 1;
 
-    /// <summary>The texts of two tips: that a reward waits, and where the quests are.</summary>
+    /// <summary>The ids of two tips: that a reward can be claimed, and where the quests are.</summary>
     const int CLAIM_TIP = 106, QUESTS_TIP = 107;
 
-    /// <summary>The level at which a player has left the first steps behind, done or not.</summary>
+    /// <summary>The level at which the first steps end, even if they are not done.</summary>
     const int OUTGROWN = 20;
 
-    /// <summary>After the number of a text, a packet holds the words for a game that lacks it.</summary>
-    const string NO_WORDS = "";
+    /// <summary>A packet has a fallback after the id of each text. The client has all these texts, so it needs none.</summary>
+    const string NO_FALLBACK = "";
 
     /// <summary>A row of FirstSteps.txt.</summary>
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
@@ -28,17 +28,17 @@ sealed class TutorialAnswers : Answers
     {
         public bool HasBegun { get; set; }
 
-        /// <summary>The steps that are still to take; the first one shows.</summary>
+        /// <summary>The steps that are left. Only the first one is shown.</summary>
         public List<Errand> Ahead { get; set; } = [];
     }
 
     static readonly List<FirstStep> s_steps = Catalogue.Read<FirstStep>("FirstSteps");
 
-    /// <summary>The lessons, with the ids of their texts.</summary>
+    /// <summary>The text ids of each lesson.</summary>
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
-    /// <summary>The lesson that a player has open.</summary>
-    readonly Dictionary<Session, int> _lessons = [];
+    /// <summary>The lesson that each player has open.</summary>
+    readonly Dictionary<Session, int> _openLessons = [];
 
     public TutorialAnswers(PracticeRealm realm) : base(realm)
     {
@@ -48,9 +48,9 @@ sealed class TutorialAnswers : Answers
             if (player.Entries == 1 && isNewcomer) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
-        Left(player => _lessons.Remove(player));
+        Left(player => _openLessons.Remove(player));
         Translated(player => { if (Current(player) is not null) SendStep(player); });
-        // #hero gives a player all that the game has, so the first steps end.
+        // A character that #hero has given everything needs no tutorial.
         Hero(End, Turn.Last);
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
@@ -67,9 +67,9 @@ sealed class TutorialAnswers : Answers
             var lesson = packet.GetInt32();
             var wantsNoHints = packet.GetBool();
             player.Account.IsTaught |= wantsNoHints;
-            // The game also tells when a lesson closes to make way for the next, which is still open.
-            if (_lessons.GetValueOrDefault(player) != lesson) return;
-            _lessons.Remove(player);
+            // The client also reports a lesson that was replaced by the next one, which is still open.
+            if (_openLessons.GetValueOrDefault(player) != lesson) return;
+            _openLessons.Remove(player);
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
         });
         Command("tutorial", T("[number]: teaches you one of the first lessons"), (player, words) =>
@@ -84,7 +84,7 @@ sealed class TutorialAnswers : Answers
 
     public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
 
-    /// <summary>Whether a player has taken the first steps, with this character or an earlier one.</summary>
+    /// <summary>Whether the first steps are over, or were skipped because the player knows the game.</summary>
     public static bool IsThrough(Session player) =>
         player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
 
@@ -98,7 +98,7 @@ sealed class TutorialAnswers : Answers
         var road = player.Character.Kept<Road>();
         road.HasBegun = true;
         road.Ahead = [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))];
-        // A player who knows the game may have spent all points already, and would wait a whole level for more.
+        // The last step asks for a spent stat point. A player who has spent all of them would have to gain a level first.
         if (StatAnswers.Spent(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
         SendStep(player);
         if (first == 1) Teach(player, WELCOME);
@@ -117,11 +117,11 @@ sealed class TutorialAnswers : Answers
             End(player);
             if (!player.Account.IsTaught) Hint(player);
         }
-        // A prize that has been sold can no longer be put on, so the sale counts for that step.
+        // The reward ring can't be put on after it was sold, so selling it completes that step, too.
         if (deed.Kind == Deed.SELL && Current(player)?.Next() is { Deed: Deed.WEAR }) deed = deed with { Kind = Deed.WEAR };
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
-            // A deed counts for every step ahead, but only the first step shows.
+            // A deed counts for all remaining steps, but only the first one is shown.
             var news = errand.Count(deed);
             if (news.Count == 0 || place > 0) continue;
             foreach (var write in news) player.Send(PacketCode.TUTORIAL_QUEST_OBJECTIVE, write);
@@ -133,7 +133,7 @@ sealed class TutorialAnswers : Answers
         }
     }
 
-    /// <summary>Answers the button of a step: it pays for one that is done, and else hints at how it is done.</summary>
+    /// <summary>Handles the button of a step: claims the reward, or shows a hint if the step isn't done.</summary>
     void Act(Session player, Errand errand)
     {
         if (errand.Next() is not null)
@@ -145,15 +145,15 @@ sealed class TutorialAnswers : Answers
         if (!player.RewardOrExplain(step.Rewards)) return;
         var ahead = player.Character.Kept<Road>().Ahead;
         ahead.Remove(errand);
-        // The experience comes after this: it may bring a quest, which sending the step would hide for a moment.
+        // Sent before the experience, which may start a quest: SendStep would hide that for a moment.
         SendStep(player);
         Sheet.Gain(player, step.Experience);
-        // To the player a first step is a quest like any other.
+        // Achievements count a first step as a quest.
         player.Did(Deed.QUEST, errand.Quest);
         if (player.Account.IsTaught) return;
-        // A player who still has a lesson open gets the hint after it. After the last step no hints follow, so its hint cannot wait.
+        // If a lesson is open, the hint follows when it closes. The last step ends all hints, so its own is shown now.
         var isLast = ahead is [];
-        if (isLast || !_lessons.ContainsKey(player)) Hint(player);
+        if (isLast || !_openLessons.ContainsKey(player)) Hint(player);
         player.Account.IsTaught = isLast;
     }
 
@@ -165,17 +165,17 @@ sealed class TutorialAnswers : Answers
         Realm.Get<QuestSigns>().Show(player);
     }
 
-    /// <summary>Shows an errand under the corner map, or nothing.</summary>
+    /// <summary>Shows a step or a quest below the minimap, or hides the panel if there is none.</summary>
     public void SendTask(Session player, Errand? errand, Caption title)
     {
-        // During a match, the aim of the match is shown there.
+        // A match shows its own objective there.
         if (Realm.Get<Grounds>().IsAtMatch(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);
             if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(title));
         });
-        // A finished errand takes two messages, for the game reads the title only from one about an errand in progress.
+        // A finished errand needs two packets, because the client reads the title only from one in progress.
         if (errand is not null && errand.Next() is null)
             player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet => packet.AddBool(true).AddInt32(errand.Quest).AddUInt8(UITutorialQuest.COMPLETED));
     }
@@ -187,7 +187,7 @@ sealed class TutorialAnswers : Answers
             if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
         }
         else if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
-        // A newcomer walks to another map. The large map marks the gate that leads there.
+        // New players walk to other maps. The world map marks the gate.
         else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
@@ -196,19 +196,18 @@ sealed class TutorialAnswers : Answers
     public static void SendTip(Session player, int text, string control) => player.Send(PacketCode.TUTORIAL_TIP, packet =>
     {
         packet.AddString(control);
-        // The tip stands right beside the control, without a shift.
+        // No offset from the default position beside the control.
         packet.AddFloat(0).AddFloat(0);
-        // The number of the text is also the id of the tip.
-        packet.AddInt32(text).AddInt32(text).AddString(NO_WORDS);
+        // The text's id is also the id of the tip.
+        packet.AddInt32(text).AddInt32(text).AddString(NO_FALLBACK);
     });
 
-    /// <summary>Opens a lesson.</summary>
     void Teach(Session player, int number)
     {
         var (title, pages) = s_lessons[number - 1];
         player.Send(PacketCode.TUTORIAL, packet =>
-            packet.AddInt32(number).AddInt32(title).AddString(NO_WORDS)
-                .AddList(pages, page => packet.AddInt32(page).AddString(NO_WORDS)));
-        _lessons[player] = number;
+            packet.AddInt32(number).AddInt32(title).AddString(NO_FALLBACK)
+                .AddList(pages, page => packet.AddInt32(page).AddString(NO_FALLBACK)));
+        _openLessons[player] = number;
     }
 }

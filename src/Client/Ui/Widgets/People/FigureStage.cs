@@ -4,34 +4,31 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>
-/// A stage with a character who can be turned, in a light of its own, whatever the hour in the world. Its camera runs only
-/// while it shows.
-/// </summary>
+/// <summary>A 3D preview of a character, which the player can turn. Its light does not depend on the time of day in the world.</summary>
 public class FigureStage : Stage, IPointerDrag
 {
-    /// <summary>In degrees: how the figure stands at first, and how far each button turns it.</summary>
-    const float FIRST_YAW = 18, TURN = 45;
+    /// <summary>The figure's initial yaw, and the angle of one step with the buttons, in degrees.</summary>
+    const float FIRST_YAW = 18, TURN_STEP = 45;
 
-    /// <summary>How much of the stage the picture shows at least, in units of the world.</summary>
-    const float ACROSS = 1.75f, UPWARDS = 2.75f;
+    /// <summary>The smallest area that the camera shows, in world units.</summary>
+    const float MIN_WIDTH = 1.75f, MIN_HEIGHT = 2.75f;
 
-    /// <summary>The picture widens for wings only up to this height, so that the figure does not become too small.</summary>
-    const float WIDEST = 5.6f;
+    /// <summary>The camera zooms out for wings only up to this height, so that the figure does not become too small.</summary>
+    const float MAX_HEIGHT = 5.6f;
 
-    /// <summary>How far away the camera stands.</summary>
+    /// <summary>From the camera to the figure.</summary>
     const float DISTANCE = 11.4f;
 
-    /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
-    const float DEPTH = -400, APART = 40;
+    /// <summary>Stages are far below the world and apart from each other, so that no camera sees another stage.</summary>
+    const float DEPTH = -400, SPACING = 40;
 
-    /// <summary>How many equipment slots hold what a figure wears in sight. After them come jewels and the mount.</summary>
-    const int SLOTS_IN_SIGHT = EquipmentType.PET + 1;
+    /// <summary>The equipment slots that a figure shows come first. Jewellery and the mount follow.</summary>
+    const int VISIBLE_SLOTS = EquipmentType.PET + 1;
 
-    /// <summary>The stage at each place below the world. A place is free again when its stage is destroyed.</summary>
+    /// <summary>The stage at each position below the world. A position is reused once its stage is destroyed.</summary>
     static readonly List<FigureStage?> s_places = [];
 
-    /// <summary>The light of all stages. It stands on no node, so that it does not light the world too.</summary>
+    /// <summary>Shared by all stages. It is attached to no node, so that it does not light the world too.</summary>
     public static Light Light { get; } = new()
     {
         Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
@@ -44,26 +41,26 @@ public class FigureStage : Stage, IPointerDrag
     readonly List<Model> _models = [];
     WorldPlayer? _figure;
 
-    /// <summary>The figure that is made as soon as the stage is in the running game.</summary>
-    (CharacterClassData Class, EquipmentData[] Worn)? _waiting;
+    /// <summary>The figure to create in <see cref="OnCreate"/>.</summary>
+    (CharacterClassData Class, EquipmentData[] Worn)? _pending;
 
     float _yaw = FIRST_YAW;
 
-    /// <summary>How far the figure and its wings have reached out so far.</summary>
+    /// <summary>The largest <see cref="ReachOf"/> of the figure and its wings so far.</summary>
     float _reach;
 
     public FigureStage()
     {
         Padding = 1;
-        _view.Resized = Frame;
+        _view.Resized = CreatePicture;
         Add(_view);
         Add(new Canvas
         {
             Children =
             [
                 Title,
-                new Button(Icon.TurnLeft) { Name = "left", Place = Place.On(Corner.BottomLeft, 3, 3), Repeats = true, Clicked = () => Spin(TURN) },
-                new Button(Icon.TurnRight) { Name = "right", Place = Place.On(Corner.BottomRight, 3, 3), Repeats = true, Clicked = () => Spin(-TURN) },
+                new Button(Icon.TurnLeft) { Name = "left", Place = Place.On(Corner.BottomLeft, 3, 3), Repeats = true, Clicked = () => Spin(TURN_STEP) },
+                new Button(Icon.TurnRight) { Name = "right", Place = Place.On(Corner.BottomRight, 3, 3), Repeats = true, Clicked = () => Spin(-TURN_STEP) },
             ],
         });
         _set.Add(_turntable).Yaw = _yaw;
@@ -71,12 +68,12 @@ public class FigureStage : Stage, IPointerDrag
         Node.Add(_set);
     }
 
-    /// <summary>Stands over the figure.</summary>
+    /// <summary>The text above the figure.</summary>
     public Label Title { get; } = new() { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre, Place = Place.Along(Corner.Top, 9) };
 
     public WorldPlayer? Figure => _figure;
 
-    /// <summary>Everything on this node turns with it.</summary>
+    /// <summary>The node that the player turns.</summary>
     protected Node Turntable => _turntable;
     protected virtual bool IsEmpty => _figure is null;
 
@@ -85,16 +82,16 @@ public class FigureStage : Stage, IPointerDrag
         Clear();
         if (!classData.IsValid()) return;
         var worn = equipment.ToArray();
-        // A figure loads its parts as it is made, which it can do only in the running game.
+        // A figure loads its parts immediately, which works only once the stage is in the running game.
         if (IsCreated) _figure = Preview.Create(classData, worn, _turntable);
-        else _waiting = (classData, worn);
+        else _pending = (classData, worn);
     }
 
-    /// <summary>The own character in what it wears now.</summary>
+    /// <summary>Shows the player's character with its current equipment.</summary>
     public void ShowOwn() => Show(CharacterManager.ClassData,
-        ViewportManager.Me is { } me ? Enumerable.Range(0, SLOTS_IN_SIGHT).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
+        ViewportManager.Me is { } me ? Enumerable.Range(0, VISIBLE_SLOTS).Select(me.GetEquipmentData).OfType<EquipmentData>() : []);
 
-    /// <summary>Lets the figure wear something else in a slot, or nothing.</summary>
+    /// <summary>Changes the item in one slot of the figure. Null removes it.</summary>
     public void Dress(int slot, EquipmentData? worn)
     {
         _reach = 0;
@@ -106,7 +103,7 @@ public class FigureStage : Stage, IPointerDrag
     {
         _figure?.Node.Destroy();
         _figure = null;
-        _waiting = null;
+        _pending = null;
         _reach = 0;
         Redraw();
     }
@@ -120,17 +117,17 @@ public class FigureStage : Stage, IPointerDrag
             s_places.Add(null);
         }
         s_places[place] = this;
-        _set.LocalPosition = new(place * APART, DEPTH, 0);
+        _set.LocalPosition = new(place * SPACING, DEPTH, 0);
         _camera.LookAt(_set.Position + new Vector3(0, 1.15f, 0));
-        if (_waiting is var (classData, worn)) Show(classData, worn);
+        if (_pending is var (classData, worn)) Show(classData, worn);
     }
 
     protected override void OnDestroy() => _view.Picture?.Dispose();
 
-    protected override void OnScale() => Frame();
+    protected override void OnScale() => CreatePicture();
 
-    /// <summary>A camera without a picture would fill the window, so it waits for one.</summary>
-    void Frame()
+    /// <summary>Creates the image that the camera renders to. Without one the camera would fill the window, so it is disabled until then.</summary>
+    void CreatePicture()
     {
         var size = _view.Extent;
         if (size.X < 1 || size.Y < 1) return;
@@ -142,16 +139,13 @@ public class FigureStage : Stage, IPointerDrag
 
     void Aim()
     {
-        // What is nearer to the camera looks a little larger.
-        var across = Math.Max(ACROSS, 2.1f * _reach);
-        var upwards = Math.Clamp(across * _view.Extent.Y / _view.Extent.X, UPWARDS, WIDEST);
-        _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(upwards / 2 / DISTANCE));
+        // Slightly more than twice the reach, because parts near the camera look larger.
+        var width = Math.Max(MIN_WIDTH, 2.1f * _reach);
+        var height = Math.Clamp(width * _view.Extent.Y / _view.Extent.X, MIN_HEIGHT, MAX_HEIGHT);
+        _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(height / 2 / DISTANCE));
     }
 
-    /// <summary>
-    /// Widens the picture where something reaches out of it. Wings and the like may load late, and reach farthest at some moment of their
-    /// movement.
-    /// </summary>
+    /// <summary>Zooms out when a part would be cut off. This is checked in every frame, because wings may load late and then move.</summary>
     protected override void OnLateUpdate()
     {
         if (!_camera.Enabled) return;
@@ -165,11 +159,11 @@ public class FigureStage : Stage, IPointerDrag
         }
     }
 
-    /// <summary>How far a model stands out from the middle, whichever way it is turned.</summary>
+    /// <summary>The largest horizontal distance of a model from the turntable's axis.</summary>
     float ReachOf(Model model)
     {
         if (model.Asset is not { } asset) return 0;
-        // Clothes are drawn where the body's bones are, wherever their own node stands.
+        // Clothes are drawn at the body's bones, not at their own node.
         var place = (model.Skeleton ?? model).Node.World * Matrix4x4.CreateTranslation(-_set.Position);
         var reach = 0f;
         foreach (var x in (ReadOnlySpan<float>)[asset.Min.X, asset.Max.X])
@@ -193,9 +187,9 @@ public class FigureStage : Stage, IPointerDrag
     {
         var from = _turntable.Yaw;
         _yaw += degrees;
-        var way = MathF.IEEERemainder(_yaw - from, 360);
+        var turn = MathF.IEEERemainder(_yaw - from, 360);
         StopRoutines();
-        Tween(0.25, t => _turntable.Yaw = from + way * Ease.Out.Apply(t), realTime: true);
+        Tween(0.25, t => _turntable.Yaw = from + turn * Ease.Out.Apply(t), realTime: true);
     }
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => e.Button == MouseButton.Left;

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The emblem of a character's class on slate. As a seat of a party it has a level below, or is free, or closed.</summary>
+/// <summary>The icon of a character's class. For a place in a party it also shows the level, or that the place is free or closed.</summary>
 public sealed class Portrait : Column
 {
     readonly Plate _tile;
@@ -12,7 +12,7 @@ public sealed class Portrait : Column
     readonly Glyph _sign, _crown = new(Icon.Crown, 18) { Color = Theme.Gold, Place = Place.At(0, 0), Offset = new(-9, -10), Visible = false };
     readonly Label _level = new() { Look = Look.Quiet, Lines = 1, Height = 21, Visible = false };
 
-    /// <param name="size">36, 42 or 48 for a person.</param>
+    /// <param name="size">36, 42 or 48 for a player.</param>
     public Portrait(CharacterClassData? classData = null, float size = 42)
     {
         Width = size;
@@ -23,13 +23,13 @@ public sealed class Portrait : Column
         Show(classData);
     }
 
-    /// <summary>A small one, for a list of classes.</summary>
+    /// <summary>A small portrait, for a list of classes.</summary>
     public static Portrait OfClass(int id) => new(new CharacterClassData((byte)id, ChangeUp: 0, Gender: 0, Version: 1, ModelChangeUp: 0), 30);
 
     public bool IsOffline { get => Alpha < 1; set => Alpha = value ? .45f : 1; }
     public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }
 
-    /// <summary>Shows a level below the portrait; 0 only keeps the room for one.</summary>
+    /// <summary>Shows a level below the portrait; 0 only reserves the space for it.</summary>
     public int Level
     {
         set
@@ -39,7 +39,7 @@ public sealed class Portrait : Column
         }
     }
 
-    /// <summary>Nobody may take this seat.</summary>
+    /// <summary>Whether the free place is closed to other players.</summary>
     public bool IsClosed
     {
         get => _sign.Icon == Icon.Lock;
@@ -50,7 +50,7 @@ public sealed class Portrait : Column
         }
     }
 
-    /// <summary>Without a class the seat is free.</summary>
+    /// <summary>Null shows a free place.</summary>
     public void Show(CharacterClassData? classData)
     {
         var isFree = classData is null;
@@ -63,7 +63,7 @@ public sealed class Portrait : Column
     }
 }
 
-/// <summary>A guild's emblem in hard pixels; the own guild's hangs on a pennant.</summary>
+/// <summary>A guild's emblem as pixel art. That of the player's own guild is on a pennant.</summary>
 public sealed class Emblem : Element
 {
     const float ON_PENNANT = 64;

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Two who fight each other, as a row: blue from the left, red from the right.</summary>
+/// <summary>A row with two opponents: the left one on blue, the right one on red.</summary>
 public class Versus : Tile
 {
-    /// <param name="left">An emblem or a portrait, to stand at the row's end; likewise <paramref name="right"/>.</param>
+    /// <param name="left">An emblem or a portrait at the left end, as <paramref name="right"/> is at the right end.</param>
     public Versus(string first, string second, Element? left = null, Element? right = null)
     {
         Height = 63;

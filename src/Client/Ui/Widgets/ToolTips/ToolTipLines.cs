@@ -2,10 +2,10 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Shows a description, with a line between its sections. The number in "Damage: 12" stands at the right.</summary>
+/// <summary>Shows the lines of a tooltip, with dividers between sections. In lines such as "Damage: 12" the number is right-aligned.</summary>
 public sealed partial class ToolTipLines : Row
 {
-    const float COLUMN_WIDTH = 300, BREATH = 6;
+    const float COLUMN_WIDTH = 300, SMALL_GAP = 6;
     const int MOST_COLUMNS = 3;
 
     /// <summary>The most lines that one entry of the text may fill.</summary>
@@ -13,10 +13,10 @@ public sealed partial class ToolTipLines : Row
 
     public ToolTipLines() => (Gap, AlignChildren) = (24, Align.Start);
 
-    /// <summary>All that it shows, as one text with tags.</summary>
+    /// <summary>The whole text, with its tags.</summary>
     public string Text { get; private set; } = "";
 
-    /// <param name="height">The room where nothing can scroll. A higher text goes on in further columns, and is cut off after the third.</param>
+    /// <param name="height">The available height, if nothing can scroll. Longer texts use up to three columns, and are then cut off.</param>
     public void Show(ToolTipText text, float height = float.PositiveInfinity)
     {
         Text = text.ToString();
@@ -27,13 +27,13 @@ public sealed partial class ToolTipLines : Row
         else Add(new Column { Grow = 1, Children = [.. sections.SelectMany(static section => section)] });
     }
 
-    /// <summary>Columns end between sections where they can, and at about the same height.</summary>
-    /// <param name="even">The height that all columns would have if they could end anywhere.</param>
+    /// <summary>Distributes the sections over columns of similar height. Sections are split only if necessary.</summary>
+    /// <param name="even">The height of the columns if all were equally high.</param>
     void Flow(List<List<Element>> sections, float height, float even)
     {
         var column = Add(new Column { Width = COLUMN_WIDTH });
         var used = 0f;
-        // The last column may have to end with a "…".
+        // Leaves space for a "…" at the end of the last column.
         height -= Look.Text.Line;
         foreach (var section in sections)
             foreach (var row in section)
@@ -54,7 +54,7 @@ public sealed partial class ToolTipLines : Row
                 used += HeightOf(column.Add(row));
             }
 
-        // Whether most of the section would lie too low here, though it fits into one column.
+        // Whether the section fits into one column, but most of it would exceed the even height here.
         bool BelongsInNextColumn(List<Element> section)
         {
             var whole = section.Sum(HeightOf);
@@ -64,7 +64,7 @@ public sealed partial class ToolTipLines : Row
 
     static float HeightOf(Element row) => row.Measure(new(COLUMN_WIDTH, float.PositiveInfinity)).Y;
 
-    /// <summary>The rows between blank lines, each lot with what parts it from the one before. Dashes become a rule.</summary>
+    /// <summary>Splits the text at blank lines. Each section starts with the gap or divider above it. A line of dashes becomes a rule.</summary>
     static List<List<Element>> Sections(ToolTipText text)
     {
         List<List<Element>> sections = [[]];
@@ -84,11 +84,11 @@ public sealed partial class ToolTipLines : Row
                 continue;
             }
             var row = RowOf(line);
-            // No gap parts a heading from the lines below it. Two headings, or lines of one colour, need no more than a breath between them.
+            // There is no gap below a heading, and only a small one between two headings or two texts of the same colour.
             if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
             {
                 var isClose = before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label;
-                sections.Add([isClose ? new Spacer(BREATH) : new Divider()]);
+                sections.Add([isClose ? new Spacer(SMALL_GAP) : new Divider()]);
             }
             sections[^1].Add(row);
             last = line;

@@ -1,10 +1,10 @@
 using System.Numerics;
 using Talveria.Client.Startup;
-using Words = (string Name, string Kind, Talveria.Client.Foundation.ToolTipText? Lines, string Text);
+using ToolTipContent = (string Name, string Kind, Talveria.Client.Foundation.ToolTipText? Lines, string Text);
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Beside a control: explains it while the pointer rests on it or holds it. <c>With = [new UIToolTip(T("Sort"))]</c></summary>
+/// <summary>Explains the control on its node while the pointer hovers over it or presses it. <c>With = [new UIToolTip(T("Sort"))]</c></summary>
 public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPointerPress
 {
     public Caption Text { get; set; } = text;
@@ -19,52 +19,52 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
 }
 
 /// <summary>
-/// The one tooltip on the screen. It stands beside the element that it explains, asks the element again while the player reads, and closes with it.
+/// Shows the tooltip, of which there is only one at a time. Its text is refreshed while it is open, and it closes when its element is hidden.
 /// </summary>
 public sealed class UIToolTipManager : Panel
 {
-    /// <summary>Seconds that the pointer rests on a control before the tooltip opens.</summary>
-    const double PATIENCE = 0.25;
+    /// <summary>Seconds that the pointer must be on a control before the tooltip opens.</summary>
+    const double DELAY = 0.25;
 
-    /// <summary>Seconds after which an open tooltip asks its element again.</summary>
-    const double NEWS = 0.5;
+    /// <summary>Seconds between updates of an open tooltip's text.</summary>
+    const double REFRESH_TIME = 0.5;
 
     const float GAP = 12;
 
-    /// <summary>How high skills, potions, life and mana reach from the foot of the screen.</summary>
-    const float BARS = 186;
+    /// <summary>The height of the skills, potions, life and mana at the bottom of the screen.</summary>
+    const float BARS_HEIGHT = 186;
 
     static UIToolTipManager? s_live;
 
     ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
-    Func<Words> _describe = null!;
+    Func<ToolTipContent> _describe = null!;
 
-    /// <summary>The window that was in front when the tooltip was asked for.</summary>
+    /// <summary>The focused window when the tooltip was requested.</summary>
     UIWindow? _front;
 
-    /// <summary>The label under the pointer whose text is cut off. The tooltip shows the whole of it.</summary>
+    /// <summary>The truncated label under the pointer whose full text the tooltip shows.</summary>
     Label? _cut;
 
-    /// <summary>Where the pointer was in the last frame.</summary>
+    /// <summary>The pointer's position in the last frame.</summary>
     Vector2 _pointer;
     bool _useOnMinimap;
-    Routine? _waiting;
+    Routine? _delay;
     double _closedAt = double.NegativeInfinity;
 
     public UIToolTipManager() => Order = Layers.ToolTips;
 
-    /// <summary>Explains an element. With <paramref name="isPatient"/> it waits a moment, unless another one is just being explained.</summary>
-    /// <param name="isMiniMap">The element is a mark on a map. The tooltip stands at its upper right, wherever on the screen that is.</param>
+    /// <summary>Explains an element: with <paramref name="isPatient"/> after a short delay, unless another tooltip was open just before.</summary>
+    /// <param name="isMiniMap">The element is a marker on a map. The tooltip then always opens at its upper right.</param>
     public static void Display(Element target, Func<Caption> text, bool isMiniMap = false, bool isPatient = false) =>
         s_live.Live()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
 
-    /// <summary>Describes what an element shows, after a moment. The kind is a quiet line under the name.</summary>
+    /// <summary>Describes the content of an element, after a short delay. The kind is shown in grey under the name.</summary>
     public static void Display(Element target, Func<(string Name, string Kind, ToolTipText Lines)> describe)
     {
         s_live.Live()?.Show(target, Describe, isMiniMap: false, isPatient: true);
 
-        Words Describe()
+        ToolTipContent Describe()
         {
             var (name, kind, lines) = describe();
             return (name, kind, lines, "");
@@ -85,16 +85,16 @@ public sealed class UIToolTipManager : Panel
     protected override void OnCreate()
     {
         s_live = this;
-        // A journey begins with a long frame, during which nothing would take the tooltip away.
+        // A map change begins with a long frame, for which the tooltip would stay visible.
         Listen(WorldLoading.OnCover, _ => Remove());
-        Every(NEWS, () =>
+        Every(REFRESH_TIME, () =>
         {
             if (_toolTipObject.Visible && _currentParent is { IsOn: true } target) Fill(target, _describe);
             return true;
         });
     }
 
-    void Show(Element target, Func<Words> describe, bool isMiniMap, bool isPatient)
+    void Show(Element target, Func<ToolTipContent> describe, bool isMiniMap, bool isPatient)
     {
         var isShown = _toolTipObject.Visible && target == _currentParent;
         if (!Fill(target, describe)) return;
@@ -104,19 +104,19 @@ public sealed class UIToolTipManager : Panel
         _useOnMinimap = isMiniMap;
         _front = UIWindow.FocusedWindow;
         if (isShown) return;
-        // From one control to the next the tooltip goes at once.
-        if (isPatient && Game.Clock.RealNow - _closedAt > PATIENCE) _waiting = Later(PATIENCE, Open);
+        // When the pointer moves from one control to the next, there is no delay.
+        if (isPatient && Game.Clock.RealNow - _closedAt > DELAY) _delay = Later(DELAY, Open);
         else Open();
     }
 
-    /// <summary>Fills the tooltip with what the element says; false when it has nothing to say.</summary>
-    bool Fill(Element target, Func<Words> describe)
+    /// <summary>Updates the content. Returns false, and hides the tooltip, if the element has no text for it.</summary>
+    bool Fill(Element target, Func<ToolTipContent> describe)
     {
         var (name, kind, lines, text) = describe();
-        var hasWords = name + text != "" || lines is { Lines.Count: > 0 };
-        if (hasWords) _toolTipObject.Show(name, kind, lines, text);
+        var hasContent = name + text != "" || lines is { Lines.Count: > 0 };
+        if (hasContent) _toolTipObject.Show(name, kind, lines, text);
         else Hide(target);
-        return hasWords;
+        return hasContent;
     }
 
     void Open()
@@ -129,37 +129,37 @@ public sealed class UIToolTipManager : Panel
 
     void Remove()
     {
-        _waiting?.Stop();
+        _delay?.Stop();
         if (_toolTipObject.Visible) _closedAt = Game.Clock.RealNow;
         _toolTipObject.Visible = false;
         _currentParent = null;
     }
 
-    /// <summary>Tells the whole text of a label under the pointer that had no room for it, unless something there explains itself.</summary>
+    /// <summary>Shows the full text of a truncated label under the pointer, unless an element there has a tooltip of its own.</summary>
     protected override void OnUpdate()
     {
         if (_pointer == Game.Input.Pointer) return;
         _pointer = Game.Input.Pointer;
         if (_currentParent is not null && _currentParent != _cut) return;
         _cut = Pointer.Over is { } over ? Label.FindCut(over, _pointer) : null;
-        if (_cut is not null) ShowWhole(_cut);
+        if (_cut is not null) ShowFullText(_cut);
         else if (_currentParent is not null) Remove();
     }
 
-    static void ShowWhole(Label label) => Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
+    static void ShowFullText(Label label) => Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
 
     protected override void OnLateUpdate()
     {
         if (_currentParent is null) return;
-        if (_currentParent.IsOn && !HasLookedAway(_currentParent)) Follow();
+        if (_currentParent.IsOn && !IsOtherWindowInFront(_currentParent)) Follow();
         else Remove();
     }
 
-    /// <summary>Whether the player has opened another window meanwhile, and wants to see that.</summary>
-    bool HasLookedAway(Element target) =>
+    /// <summary>Whether another window has come to the front since, which the tooltip might cover.</summary>
+    bool IsOtherWindowInFront(Element target) =>
         UIWindow.FocusedWindow is { } front && front != _front && target.Node.GetAbove<UIWindow>() != front;
 
-    /// <summary>Places the tooltip beside the control, on the side where there is more room.</summary>
+    /// <summary>Places the tooltip beside the control, on the side with more space.</summary>
     void Follow()
     {
         var box = _currentParent!.ScreenBox;
@@ -171,11 +171,11 @@ public sealed class UIToolTipManager : Panel
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
         if (_useOnMinimap) y = box.Top / scale - size.Y;
-        // In a row of the HUD a tooltip beside a button would hide the next ones. Right above the skills it would hide the player's life.
+        // Beside a button of a HUD row, a tooltip would cover the next buttons. Right above the skills it would cover the player's life.
         if (_currentParent is Slot { IsOnScene: true } && !isUpper || _currentParent is HudButton { Parent: Row })
         {
             x = box.MidX / scale - size.X / 2;
-            y = isUpper ? box.Bottom / scale + GAP : Math.Min(box.Top / scale, screen.Y - BARS) - GAP - size.Y;
+            y = isUpper ? box.Bottom / scale + GAP : Math.Min(box.Top / scale, screen.Y - BARS_HEIGHT) - GAP - size.Y;
         }
         x = Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6));
         y = Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6));
@@ -183,13 +183,13 @@ public sealed class UIToolTipManager : Panel
     }
 }
 
-/// <summary>What a tooltip looks like: a name over its kind, then a plain text or a description. It is never higher than the screen.</summary>
+/// <summary>The content of a tooltip: a name, its kind, then a plain text or detailed lines. It is never higher than the screen.</summary>
 public sealed class ToolTipCard : TooltipFrame
 {
     const float SLIM = 240, WIDE = 336;
 
-    /// <summary>What frame, name and kind take of the height, at the most.</summary>
-    const float HEAD_ROOM = 156;
+    /// <summary>The greatest height of the frame, name and kind together.</summary>
+    const float HEAD_HEIGHT = 156;
 
     readonly Label _name = new() { Name = nameof(_name), Look = Look.Name, Lines = 2 }, _text = new() { Name = nameof(_text) };
     readonly Label _kind = new() { Look = Look.Quiet, Lines = 1 };
@@ -209,7 +209,7 @@ public sealed class ToolTipCard : TooltipFrame
         _text.Visible = text != "";
         _lines.Visible = hasLines;
         _rule.Visible = hasLines && name != "";
-        _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_ROOM);
+        _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_HEIGHT);
         MinWidth = hasLines ? WIDE : SLIM;
         MaxWidth = _lines.Children.Count > 1 ? Screen.Size.X : WIDE;
         return this;

@@ -3,7 +3,7 @@ using static Talveria.Client.Quests.QuestState;
 
 namespace Talveria.Realm;
 
-// Class quests: they are offered by a sign, and each leads to the next tier.
+// Class quests, which a HUD button offers. Each one raises the character to the next tier.
 partial class QuestAnswers
 {
     public const int POINTS_A_TIER = 50;
@@ -12,21 +12,21 @@ partial class QuestAnswers
 
     static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
 
-    /// <summary>Whether a player's class may do a quest.</summary>
+    /// <summary>Whether a quest is open to the player's class.</summary>
     static bool IsFor(Session player, Quest quest) => quest.Job == 0 || JobOf(quest).IsClassAllowed(player.Character.ClassData.Id);
     static bool LeadsToNextTier(Session player, Quest quest) =>
         quest.Job != 0 && IsFor(player, quest) && JobOf(quest).ChangeUp == player.Character.ClassData.ChangeUp + 1;
     static bool HasOutgrown(Session player, Quest quest) => quest.Job != 0 && JobOf(quest).ChangeUp <= player.Character.ClassData.ChangeUp;
 
-    /// <summary>The class quest that a player can begin. It may have been claimed before, for #class can lower the tier again.</summary>
+    /// <summary>The class quest that a player can start. It may have been claimed before, because #class can lower the tier.</summary>
     static Quest? OfferedQuest(Session player) => Quest.All.Find(quest =>
         LeadsToNextTier(player, quest) && JobOf(quest).RequiredLevel <= player.Character.Level && ErrandOf(player, quest).State is NONE or CLAIMED);
 
     static Errand? FinishedErrand(Session player) => ErrandsOf(player).Find(static errand => errand.State == COMPLETED && Quest.Of(errand.Quest).Job != 0);
 
-    static bool IsCalled(Session player) => OfferedQuest(player) is not null || FinishedErrand(player) is not null;
+    static bool HasClassQuestButton(Session player) => OfferedQuest(player) is not null || FinishedErrand(player) is not null;
 
-    void AnswerCalling()
+    void HandleClassQuests()
     {
         On(PacketCode.JOB_QUEST_DIALOG, static (player, _) =>
         {
@@ -35,7 +35,7 @@ partial class QuestAnswers
                 player.Send(PacketCode.JOB_QUEST_DIALOG, quest.Job);
                 return;
             }
-            SendCalling(player);
+            SendClassQuestButtons(player);
             player.ShowBox(WhyNoOffer(player));
         });
         On(PacketCode.JOB_QUEST_ACCEPT, (player, _) =>
@@ -43,17 +43,17 @@ partial class QuestAnswers
             if (OfferedQuest(player) is not { } quest) return;
             Begin(player, quest, isTold: true);
             player.Tell(T("\"{0}\" has begun. Press J and look under \"{1}\".", quest.Name, quest.Group));
-            SendCalling(player);
+            SendClassQuestButtons(player);
             Realm.Get<QuestSigns>().Show(player);
         });
         On(PacketCode.JOB_QUEST_COMPLETE, (player, _) =>
         {
             if (FinishedErrand(player) is { } errand) Claim(player, errand);
-            else SendCalling(player);
+            else SendClassQuestButtons(player);
         });
     }
 
-    /// <summary>Why a player is offered no class quest. The button of a closed skill tree asks for one at any time.</summary>
+    /// <summary>Explains why no class quest is offered. The button of a locked skill tree can request one at any time.</summary>
     static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => LeadsToNextTier(player, quest)) switch
     {
         null => T("Your class has no further quest."),
@@ -62,7 +62,7 @@ partial class QuestAnswers
         var next => T("Finish \"{0}\" first. Press J to read what it asks.", next.Name),
     };
 
-    static void SendCalling(Session player)
+    static void SendClassQuestButtons(Session player)
     {
         player.Send(PacketCode.JOB_QUEST_AVAILABLE, packet => packet.AddBool(OfferedQuest(player) is not null));
         player.Send(PacketCode.JOB_QUEST_COMPLETED, packet => packet.AddBool(FinishedErrand(player) is not null));
