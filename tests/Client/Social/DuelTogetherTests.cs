@@ -1,6 +1,7 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
@@ -21,6 +22,18 @@ public sealed class DuelTogetherTests : TwoPlayers
         Assert.Equal("Corva: 0<br>Bertram: 0", Town.Look("UIUpperTimer").Text("_descriptionText"));
         Assert.Contains("Click your opponent; the first to fall twice loses.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
         Assert.Equal(Own.Index, Other.Last(PacketCode.DUEL_START).GetUInt32());
+    }
+
+    [Fact]
+    public void A_player_who_arrives_after_the_start_of_a_duel_has_a_coloured_ring()
+    {
+        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
+        Town.Step(0.5).Look<UIPlayerRequest>().Click("_acceptButton");
+        Other.Send(PacketCode.WORLD_LOADED);
+        Assert.Null(Own.Person);
+        Town.Realm.Step(6);
+        Town.AwaitMap(Grounds.DRY_DOCK);
+        Town.Until(() => ViewportManager.Me!.HasProjector(EntityProjectorId.PvP), 5);
     }
 
     [Fact]

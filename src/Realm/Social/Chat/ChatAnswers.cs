@@ -3,23 +3,23 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Who hears a line, and the commands in the chat. The realm's own people answer when they are spoken to.</summary>
+/// <summary>Delivers chat lines and runs chat commands. Simulated players answer when somebody talks to them.</summary>
 sealed class ChatAnswers : Answers
 {
     const uint NOBODY = uint.MaxValue;
     const int LONGEST_LINE = 300, CHATTER_MINUTES = 3;
 
-    /// <summary>Seconds for which the chat keeps a line, so that it can still be read after a long fight.</summary>
+    /// <summary>Seconds until the client deletes a chat line: long enough to read it after a fight.</summary>
     const int LIFETIME = 3600;
 
-    /// <summary>Seconds that somebody takes to write an answer.</summary>
-    const double WRITING = 1.5;
+    /// <summary>Seconds until a simulated player answers.</summary>
+    const double ANSWER_DELAY = 1.5;
 
     static readonly Caption s_greeting = T("hello|hey|how are you|hi(?![a-z])");
 
     /// <summary>
-    /// What the town's people answer: the first row whose words are in the line. So "Hello, where do I go?" is answered as a question for
-    /// the way, not as a greeting. The words are patterns, which begin where a word does.
+    /// The answers of simulated players. The first row whose words are in the line is used, so "Hello, where do I go?" is answered as a
+    /// question, not as a greeting. The words are regular expressions.
     /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
@@ -45,7 +45,7 @@ sealed class ChatAnswers : Answers
         (ChatType.Whisper, T("The hounds are out tonight. Shall we go together?")),
     ];
 
-    /// <summary>What somebody of the town tells all the Reach, every few minutes.</summary>
+    /// <summary>Lines that simulated players say in the global channel every few minutes.</summary>
     static readonly Caption[] s_chatter =
     [
         T("Does anybody still buy glider scales? I have a barrel of them."),
@@ -70,7 +70,7 @@ sealed class ChatAnswers : Answers
         T("My knees say rain, and my knees have never seen rain."),
     ];
 
-    /// <summary>The channels that an account has switched off, a bit for each.</summary>
+    /// <summary>The channels that each account has muted, as flags.</summary>
     readonly Dictionary<Account, uint> _muted = [];
 
     public ChatAnswers(PracticeRealm realm) : base(realm)
@@ -78,7 +78,7 @@ sealed class ChatAnswers : Answers
         EnteredFirst(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
         On(PacketCode.TALK, Talk);
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
-        // When several players fight a boss, the one with the last blow is named.
+        // If several players fight a boss, only the one who kills it is named.
         Died((victim, by) =>
         {
             if (victim is not Creature boss || !BossAnswers.IsBoss(boss) || World.PlayerOf(by) is not { } player) return;
@@ -86,30 +86,30 @@ sealed class ChatAnswers : Answers
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(boss.Id).AddString(boss.Map.Name));
         });
-        Minute(player => Chatter(player, (int)(Realm.Now / MINUTE)));
+        Minute(player => SendChatter(player, (int)(Realm.Now / MINUTE)));
         Command("gossip", T("makes the town's people talk"), (player, _) =>
         {
             foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);
         });
         Command("notice", T("text: shows it to everybody, in the system's channel"), (_, words) =>
         {
-            // Complains if there is no text.
+            // Cancels the command if there is no text.
             words.Word(0);
             var text = string.Join(' ', words);
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System))) listener.Tell(text, ChatType.System);
         });
     }
 
-    void Chatter(Session player, int minute)
+    void SendChatter(Session player, int minute)
     {
         if (minute % CHATTER_MINUTES != 0) return;
         if (World.Townsfolk.ToList() is not { Count: > 0 } people) return;
         var line = minute / CHATTER_MINUTES % s_chatter.Length;
-        // As long as nobody leaves the town, each line keeps its speaker: nobody repeats what somebody else has said.
+        // Each line always has the same speaker, as long as nobody enters or leaves the town.
         Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
     }
 
-    /// <summary>Lets somebody say a line in a channel, to listeners who have muted neither the speaker nor the channel.</summary>
+    /// <summary>Sends what a person says to the listeners who have not muted the channel or blocked the speaker.</summary>
     public void Say(Person speaker, ChatType channel, Caption text, params IEnumerable<Session> listeners) =>
         Say(speaker.Index, speaker.Name, channel, text, listeners);
 
@@ -122,9 +122,7 @@ sealed class ChatAnswers : Answers
 
     bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
 
-    /// <summary>
-    /// Sends a line. With the speaker's number it also stands over the speaker's head, where a whisper would look as if everybody heard it.
-    /// </summary>
+    /// <summary>Sends a line. The client also shows it above the speaker, unless it is a whisper.</summary>
     static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwnWhisper)
     {
         var speaker = channel == ChatType.Whisper ? NOBODY : index;
@@ -144,12 +142,12 @@ sealed class ChatAnswers : Answers
             var listeners = others.Select(static person => person.Player).OfType<Session>().Prepend(player);
             Say(player.Index, player.Character.Name, channel, text, listeners);
             var townsfolk = others.FindAll(static person => person is { Player: null, Name: not "" });
-            var called = townsfolk.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
+            var addressed = townsfolk.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
             var isQuestion = text.Contains('?') || Has(text, s_greeting);
-            // In the open a question without a name is for the town's people only if no other player hears it.
+            // In other channels, a question without a name is answered only if no other player hears it.
             var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && townsfolk.Count == others.Count;
-            if (isForAnybody) called ??= townsfolk.FirstOrDefault();
-            if (called is not null) Answer(called, channel, text, player);
+            if (isForAnybody) addressed ??= townsfolk.FirstOrDefault();
+            if (addressed is not null) Answer(addressed, channel, text, player);
         }
     }
 
@@ -164,7 +162,7 @@ sealed class ChatAnswers : Answers
 
     void Obey(Session player, ChatType channel, string line)
     {
-        // The answer to a command is no whisper.
+        // The output of a command cannot be a whisper.
         player.CommandChannel = channel == ChatType.Whisper ? null : channel;
         try { Realm.Get<CommandAnswers>().Obey(player, line); }
         finally { player.CommandChannel = null; }
@@ -183,7 +181,7 @@ sealed class ChatAnswers : Answers
             player.Tell(T("{0} is on your blocklist, so you would hear no answer.", partner.Name), ChatType.Whisper);
             return;
         }
-        // The player's own copy bears the partner's name.
+        // The player's own copy has the partner's name.
         Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwnWhisper: true);
         if (partner.Player is { } listener) Say(player.Index, player.Character.Name, ChatType.Whisper, text, [listener]);
         else Answer(partner, ChatType.Whisper, text, player);
@@ -192,9 +190,9 @@ sealed class ChatAnswers : Answers
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
         var (_, answer) = s_answers.First(row => Has(heard, row.Words));
-        Realm.Later(WRITING, player, () => Say(person, channel, answer.With(player.Character.Name), player));
+        Realm.Later(ANSWER_DELAY, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
 
-    /// <summary>Whether a line has such words. In the middle of a word they mean something else.</summary>
+    /// <summary>Whether a line contains some words. Matches inside a longer word don't count.</summary>
     static bool Has(string line, Caption words) => Regex.IsMatch(line, $@"(?!\B\w)(?:{words})", RegexOptions.IgnoreCase);
 }

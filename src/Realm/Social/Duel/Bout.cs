@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Somebody in the <see cref="Ring"/>: a player, or one of the realm's own, who is as strong there as the player.</summary>
+/// <summary>A fighter in the <see cref="Ring"/>: a player or a simulated player.</summary>
 /// <param name="side">0 or 1.</param>
 sealed class Fighter(int side, string name, CharacterClassData classData, Session? player = null)
 {
@@ -11,10 +11,10 @@ sealed class Fighter(int side, string name, CharacterClassData classData, Sessio
     public CharacterClassData ClassData => classData;
     public Session? Player => player;
 
-    /// <summary>The figure that the ring has made for one of the realm's own.</summary>
+    /// <summary>The copy of a simulated player that the ring has spawned.</summary>
     public Person? Figure { get; set; }
 
-    /// <summary>None while a player's game loads.</summary>
+    /// <summary>Null while a player's client loads the map.</summary>
     public Person? Person => player is null ? Figure : player.Person;
     public uint Index => player?.Index ?? Figure!.Index;
 
@@ -22,8 +22,8 @@ sealed class Fighter(int side, string name, CharacterClassData classData, Sessio
     public static Fighter Of(int side, Person person) => new(side, person.Name, person.ClassData, person.Player);
 }
 
-/// <summary>A fight of two sides, in which every fall is a point for the other. Each kind of fight has its own packets.</summary>
-/// <param name="goal">The points that win it before its time is up; none if only the time ends it.</param>
+/// <summary>A fight of two sides. Each death is a point for the other side. Subclasses send the packets for their kind of fight.</summary>
+/// <param name="goal">The points that win the fight early. Null if only time ends it.</param>
 abstract class Bout(IReadOnlyList<Fighter> fighters, int? goal, int seconds)
 {
     public IReadOnlyList<Fighter> Fighters => fighters;
@@ -31,19 +31,19 @@ abstract class Bout(IReadOnlyList<Fighter> fighters, int? goal, int seconds)
     public int Seconds => seconds;
     public int[] Score { get; } = [0, 0];
 
-    /// <summary>Whether other players may look on.</summary>
+    /// <summary>Whether other players may watch.</summary>
     public virtual bool IsPublic => true;
 
-    /// <summary>The side on which a player fights; none for a player who only looks on.</summary>
+    /// <summary>The side of a player. Null for a spectator.</summary>
     public int? SideOf(Session player) => fighters.FirstOrDefault(fighter => fighter.Player == player)?.Side;
 
-    /// <summary>Tells a player who has come to the ring what is fought there.</summary>
+    /// <summary>Called when a player first enters the ring, to explain the fight.</summary>
     public abstract void SendStart(Session player);
     public abstract void SendScore(Session player);
 
-    /// <param name="winner">None for a draw.</param>
+    /// <param name="winner">The winning side. Null for a draw.</param>
     public abstract void SendEnd(Session player, int? winner);
 
-    /// <summary>Does what follows from the end, no matter who is still there to hear of it.</summary>
+    /// <summary>Applies the result. Called once, before <see cref="SendEnd"/>.</summary>
     public virtual void Settle(int? winner) { }
 }

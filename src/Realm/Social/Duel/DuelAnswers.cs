@@ -1,23 +1,23 @@
 namespace Talveria.Realm;
 
-/// <summary>Duels in the <see cref="Ring"/>. Players fight there themselves, or have the ringmaster show them a duel of the town's people.</summary>
+/// <summary>Duels in the <see cref="Ring"/>. Players can fight there, or watch a duel of simulated players.</summary>
 sealed class DuelAnswers : Answers
 {
-    /// <summary>The ringmaster's list numbers the duels on show. This number stands for the one that has already begun.</summary>
+    /// <summary>The id of the running duel in the ringmaster's list. The ids of the others are indices of <see cref="s_shows"/>.</summary>
     const int RUNNING = 100;
 
-    /// <summary>The result of a challenge that the other one has been told.</summary>
+    /// <summary>The result when the opponent has been asked.</summary>
     const byte ASKED = 0;
 
-    /// <summary>The creature that the ringmaster is, and the first of his two sentences.</summary>
+    /// <summary>The ringmaster's creature id, and the text id of his first sentence.</summary>
     const int RINGMASTER = 360, GREETING = 1651;
 
-    /// <summary>Pairs of the town that fight as soon as somebody wants to watch them.</summary>
+    /// <summary>Duels of simulated players, which begin when a player wants to watch them.</summary>
     static readonly (string First, string Second)[] s_shows = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
 
     sealed class Duel(Fighter first, Fighter second) : Bout([first, second], goal: 2, seconds: 180)
     {
-        /// <summary>The answer to a player who wants to watch.</summary>
+        /// <summary>The result when a player may watch.</summary>
         const byte ADMITTED = 0;
 
         /// <summary>How the duel has ended for a player.</summary>
@@ -29,7 +29,7 @@ sealed class DuelAnswers : Answers
             {
                 var opponent = Fighters[1 - side];
                 player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(opponent.Index).AddString(opponent.Name));
-                // Only the town's people take on the player's level.
+                // Only simulated players fight at the player's level.
                 player.Tell(opponent.Player is null ? T("All fight at your level. Click your opponent; the first to fall twice loses.")
                     : T("Click your opponent; the first to fall twice loses."));
             }
@@ -70,7 +70,7 @@ sealed class DuelAnswers : Answers
             OpenList(player);
             if (Ring.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
         });
-        Command("duel", T("lets somebody of the town challenge you"), (player, _) => Dare(player));
+        Command("duel", T("lets somebody of the town challenge you"), (player, _) => LetChallenge(player));
         Command("banner", T("number: shows the banner of a result, 1 to 10"), static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }
 
@@ -85,7 +85,7 @@ sealed class DuelAnswers : Answers
         var result = CheckChallenge(player, other);
         player.Send(PacketCode.DUEL_REQUEST, result);
         if (result != ASKED) return;
-        Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
+        Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, question => question.AddUInt32(player.Index).AddString(player.Character.Name),
             () => Fight(player, other!), T("{0} does not want to fight.", other!.Name));
     }
 
@@ -101,10 +101,10 @@ sealed class DuelAnswers : Answers
     }
 
     /// <summary>
-    /// Somebody of the town challenges the player: of another class if possible, so that the two don't look alike, and rather the
-    /// first fighter of the shows than anybody else.
+    /// Makes a simulated player challenge the player. It has another class if possible, so that the two look different, and is preferably
+    /// the first fighter of the shows.
     /// </summary>
-    void Dare(Session player)
+    void LetChallenge(Session player)
     {
         var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_shows[0].First))!;
         Requests.Ask(player, PacketCode.DUEL_ANSWER, packet => packet.AddUInt32(other.Index).AddString(other.Name), () => Fight(player, other));
@@ -119,25 +119,25 @@ sealed class DuelAnswers : Answers
     // Watching
 
     /// <summary>
-    /// Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name. That also has it
-    /// watched, which LET_GO ends.
+    /// Opens the list of duels. No packet exists for that, so UI_INTERACTIVE shows the window by its name. The client would then report
+    /// whenever the window opens or closes, until FORGET.
     /// </summary>
     static void OpenList(Session player)
     {
-        const byte WINDOW = 2, SHOW = 2, LET_GO = 0;
+        const byte WINDOW = 2, SHOW = 2, FORGET = 0;
         const uint NO_ID = 0;
 
-        foreach (var action in (byte[])[SHOW, LET_GO])
+        foreach (var action in (byte[])[SHOW, FORGET])
             player.Send(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(WINDOW).AddUInt32(NO_ID).AddString("DuelList").AddUInt8(action));
     }
 
-    /// <summary>The duels that can be watched: the one in the ring, or else those that the town's people would fight.</summary>
+    /// <summary>Writes the duels that can be watched: the one in the ring or, if the ring is free, those of simulated players.</summary>
     void List(OutPacket packet)
     {
-        if (Ring.Shown is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
+        if (Ring.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
         if (Ring.Bout is not null) return;
         foreach (var (instance, (one, other)) in s_shows.Index())
-            if (Folk(one) is not null && Folk(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
+            if (FindFree(one) is not null && FindFree(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }
 
     void Watch(Session player, InPacket packet)
@@ -145,7 +145,7 @@ sealed class DuelAnswers : Answers
         const byte GONE = 1;
 
         var instance = packet.GetInt32();
-        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Shown is not null : BeginShow(instance)))
+        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.PublicBout is not null : BeginShow(instance)))
         {
             Ring.Watch(player);
             return;
@@ -157,10 +157,9 @@ sealed class DuelAnswers : Answers
     bool BeginShow(int instance)
     {
         if (instance < 0 || instance >= s_shows.Length) return false;
-        if (Folk(s_shows[instance].First) is not { } one || Folk(s_shows[instance].Second) is not { } other) return false;
+        if (FindFree(s_shows[instance].First) is not { } one || FindFree(s_shows[instance].Second) is not { } other) return false;
         return Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
     }
 
-    /// <summary>Somebody of the town, if free to fight.</summary>
-    Person? Folk(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
+    Person? FindFree(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
 }

@@ -1,13 +1,13 @@
 namespace Talveria.Realm;
 
-/// <summary>What every fight between sides shows, in the ring or on the ground of an event.</summary>
+/// <summary>What the client shows in fights between two sides, in the ring and in events.</summary>
 static class FightSigns
 {
     public const int BLUE = 0, RED = 1;
 
     static readonly string[] s_colors = ["83B5EE", "F0907C"];
 
-    /// <summary>Puts a ring in the colour of a side around somebody's feet. A click on a foe strikes.</summary>
+    /// <summary>Shows a ring in a side's colour around a person's feet. If it is an enemy, a click attacks it.</summary>
     public static void ShowSide(this Session player, uint index, int side, bool isFoe)
     {
         const bool HAS_RING = true;
@@ -16,7 +16,7 @@ static class FightSigns
         player.Send(PacketCode.PVP, packet => packet.AddUInt32(index).AddBool(isFoe).AddBool(HAS_RING).AddString(s_colors[side]));
     }
 
-    /// <summary>Lets the clock at the top count down; without seconds it goes.</summary>
+    /// <summary>Starts the countdown at the top of the screen. Null hides it.</summary>
     public static void ShowClock(this Session player, uint? seconds) =>
         player.Send(PacketCode.TIMER, packet => packet.AddBool(seconds is not null).AddUInt32(seconds ?? 0));
 
@@ -24,7 +24,7 @@ static class FightSigns
     public static void ShowBanner(this Session player, int banner) => player.Send(PacketCode.PVP_FINISH, packet =>
     {
         packet.AddUInt8((byte)banner);
-        // The game has no use for the last value.
+        // The client ignores the last value.
         packet.AddUInt8(0);
     });
 }

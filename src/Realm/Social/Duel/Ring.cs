@@ -3,82 +3,82 @@ using System.Numerics;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The ring of the Dry Dock, where duels and wars are fought, one at a time. Players are brought there, and afterwards back to where
-/// they stood. Whoever falls gets up again in the own corner; whoever leaves has lost.
+/// Runs duels, guild wars and tournament matches in the Dry Dock, one at a time. Players are warped there, and back after the fight.
+/// Dead fighters revive in their side's corner. A player who leaves loses the fight.
 /// </summary>
 sealed class Ring : Answers
 {
-    /// <summary>The level of the town's people when they fight only to be watched.</summary>
+    /// <summary>The level of simulated players in fights without a player.</summary>
     public const int SHOW_LEVEL = 120;
 
-    /// <summary>Seconds before the first round.</summary>
+    /// <summary>Seconds from the arrival of the first player to the first round.</summary>
     const double COUNTDOWN = 5;
 
-    /// <summary>Seconds that one of the realm's own waits in the corner before a round.</summary>
-    const double SALUTE = 2.5;
+    /// <summary>Seconds that a simulated player waits in the corner before a round.</summary>
+    const double ROUND_DELAY = 2.5;
 
-    /// <summary>Seconds between two decisions of one of the realm's own.</summary>
+    /// <summary>Seconds between two decisions of a simulated player.</summary>
     const double REACTION = 0.3;
 
-    /// <summary>Seconds after which a fallen fighter gets up for the next round.</summary>
-    const double REST = 3;
+    /// <summary>Seconds until a dead fighter revives for the next round.</summary>
+    const double REVIVAL_DELAY = 3;
 
     /// <summary>
-    /// Seconds after which a player who has fallen in the last round is brought home, before the world would wake the player in town.
+    /// Seconds until a player who died in the last round is warped back. Must be shorter than the time after which players revive in town.
     /// </summary>
-    const double DEFEAT = 4.5;
+    const double DEFEAT_DELAY = 4.5;
 
-    /// <summary>The power of every skill of the realm's own people here, so that nobody meets a harder foe than others do.</summary>
-    const int EVEN_POWER = 150;
+    /// <summary>The power of all skills of simulated players here, so that every opponent is equally strong.</summary>
+    const int SKILL_POWER = 150;
 
-    /// <summary>Seconds between the end of a fight and the way home, in which the players see the banner.</summary>
-    const double APPLAUSE = 7;
+    /// <summary>Seconds from the end of a fight until players are warped back, to show the banner.</summary>
+    const double END_DELAY = 7;
 
-    /// <summary>A player who was brought here, and from where.</summary>
+    /// <summary>A player who was warped here, and the place to return to.</summary>
     sealed class Guest(ushort map, Vector2 place)
     {
         public ushort Map => map;
         public Vector2 Place => place;
-        public bool HasCome { get; set; }
+        public bool HasArrived { get; set; }
         public bool KnowsRule { get; set; }
     }
 
     readonly Dictionary<Session, Guest> _guests = [];
 
-    /// <summary>When the first round begins; double.MaxValue until a player has come.</summary>
+    /// <summary>When the first round begins; double.MaxValue until a player has arrived.</summary>
     double _start;
 
     /// <summary>When the time is up; double.MaxValue until the first round has begun.</summary>
     double _end;
 
-    /// <summary>The fight is decided, and only the applause is left of it.</summary>
+    /// <summary>The fight is decided, but its players are still in the ring.</summary>
     bool _isOver;
 
     public Ring(PracticeRealm realm) : base(realm)
     {
-        EachStep(Fight);
+        EachStep(UpdateFight);
         Entered(Welcome, Turn.Last);
         Seen((player, being) => { if (FighterOf(being) is { } fighter) Mark(player, fighter); });
-        Died((victim, _) => { if (FighterOf(victim) is { } fighter) Fall(fighter); });
+        Died((victim, _) => { if (FighterOf(victim) is { } fighter) HandleDeath(fighter); });
         Warped(player => { if (player.Character.World != Grounds.DRY_DOCK) LeaveRing(player); });
         Left(LeaveRing);
     }
 
-    /// <summary>The fight for which the ring is taken.</summary>
+    /// <summary>The current fight. Null if the ring is free.</summary>
     public Bout? Bout { get; private set; }
 
-    /// <summary>The fight in the ring, as long as others may come and look on.</summary>
-    public Bout? Shown => _isOver || Bout is { IsPublic: false } ? null : Bout;
+    /// <summary>The current fight, if other players can come to watch it.</summary>
+    public Bout? PublicBout => _isOver || Bout is { IsPublic: false } ? null : Bout;
 
     Map Dock => World.Map(Grounds.DRY_DOCK);
 
-    /// <summary>Whether the ring can call a player, who must be alive and in no event.</summary>
+    /// <summary>Whether a player can be warped to the ring: alive, and not on the map of an event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } && !Realm.Get<Grounds>().IsAtMatch(player);
 
-    /// <summary>Whether a player fights in the ring just now.</summary>
+    /// <summary>Whether a player is fighting in the ring.</summary>
     public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;
 
-    /// <summary>Whether one of the two fights here and the other looks on, so that they can neither harm nor help each other.</summary>
+    /// <summary>Whether one being is a fighter here and the other a spectator. They can neither harm nor help each other.</summary>
     public bool Parts(Being one, Being other)
     {
         return Bout is { } bout && one.Map == Dock && Fights(one) != Fights(other);
@@ -86,7 +86,7 @@ sealed class Ring : Answers
         bool Fights(Being being) => bout.Fighters.Any(fighter => fighter.Person == ((being as Creature)?.Master ?? being));
     }
 
-    /// <summary>Tells a player, once, why a blow or a spell has no effect here.</summary>
+    /// <summary>Explains to a player why an attack or a skill has no effect here, but only once.</summary>
     public void Explain(Session player)
     {
         if (!_guests.TryGetValue(player, out var guest) || guest.KnowsRule) return;
@@ -94,15 +94,16 @@ sealed class Ring : Answers
         player.Tell(T("Those who fight and those who look on can neither harm nor help each other."));
     }
 
-    /// <summary>Why a fight does not begin for a player who wants it.</summary>
+    /// <summary>The reason why a player's fight cannot begin.</summary>
     public Caption Excuse(Session player)
     {
         if (!MayCome(player)) return T("The Dry Dock calls you only from Saltgate and the lands around it.");
+        // Ball matches are played in the Dry Dock, too, and also use these texts.
         var isTaken = Bout is not null || Realm.Get<BallMatchAnswers>().Match is not null;
         return isTaken ? T("Others are fighting in the Dry Dock. Try again when they are done.") : T("Your opponent cannot come just now.");
     }
 
-    /// <summary>Begins a fight. False when the ring is taken, or one of the players cannot come.</summary>
+    /// <summary>Begins a fight. Returns false if the ring is taken or a player cannot come.</summary>
     public bool Begin(Bout bout, int level)
     {
         if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !MayCome(player))) return false;
@@ -115,25 +116,25 @@ sealed class Ring : Answers
             if (fighter.Player is { } player)
             {
                 var foes = bout.Fighters.Where(other => other.Side != fighter.Side);
-                foreach (var foe in foes) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
+                foreach (var foe in foes) Realm.Get<PartyAnswers>().RemoveOpponent(player, foe.Name);
                 Bring(player, CornerOf(fighter));
             }
             else
             {
-                // Much like what a player of the level has from the smith.
+                // Similar to what the smith sells to players of this level.
                 var tier = level switch { < 10 => 1, < 100 => 2, _ => 3 };
                 var outfit = ItemList.Outfit(fighter.ClassData.Id, tier, level: (byte)Math.Min(9, level / 5));
                 fighter.Figure = new(World.NextIndex(), Dock, place: default, direction: 0, fighter.Name, fighter.ClassData, outfit)
                 {
                     Level = level, Speed = WalkAnswers.RUN, IsBusy = true,
                 };
-                Raise(fighter);
+                PlaceInCorner(fighter);
             }
         }
         return true;
     }
 
-    /// <summary>Brings a spectator, who stands on the sand: from outside the rail the fight would lie at the edge of the picture.</summary>
+    /// <summary>Warps a spectator into the ring. From outside the rail, the fight would be at the edge of the screen.</summary>
     public void Watch(Session player) => Bring(player, new("", Dock.Find("Ring")!.Value.Place + new Vector2(3, -3), Direction: 315, Reach: 0));
 
     void Bring(Session player, Mark mark)
@@ -149,10 +150,15 @@ sealed class Ring : Answers
     {
         if (!_guests.TryGetValue(player, out var guest) || Bout is not { } bout || _isOver) return;
         if (_start == double.MaxValue) _start = Realm.Now + COUNTDOWN;
-        if (HasStarted) player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
+        if (HasStarted)
+        {
+            player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
+            // The player may have arrived after the start. Seen never reports the player's own character.
+            if (FighterOf(player.Person!) is { } own) Mark(player, own);
+        }
         else player.CountDown(EventTexts.BEGINS, (uint)Math.Ceiling(_start - Realm.Now));
-        if (!guest.HasCome) bout.SendStart(player);
-        guest.HasCome = true;
+        if (!guest.HasArrived) bout.SendStart(player);
+        guest.HasArrived = true;
         bout.SendScore(player);
     }
 
@@ -169,11 +175,11 @@ sealed class Ring : Answers
         }
     }
 
-    /// <summary>Shows a viewer the side of a fighter. From the start on, a click strikes those of the other side.</summary>
+    /// <summary>Shows a fighter's side to a viewer. Once the fight has started, a click attacks fighters of the other side.</summary>
     void Mark(Session viewer, Fighter fighter) =>
         viewer.ShowSide(fighter.Index, fighter.Side, isFoe: HasStarted && Bout!.SideOf(viewer) == 1 - fighter.Side);
 
-    void Fight()
+    void UpdateFight()
     {
         if (Bout is not { } bout || _isOver || Realm.Now < _start) return;
         if (!HasStarted) Start(bout);
@@ -187,7 +193,7 @@ sealed class Ring : Answers
             if (fighter.Figure is not { IsDead: false } figure || figure.Next > Realm.Now || figure.IsStunned()) continue;
             figure.Next = Realm.Now + REACTION;
             var foes = bout.Fighters.Where(other => other.Side != fighter.Side).Select(static other => other.Person).OfType<Person>();
-            if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest, EVEN_POWER);
+            if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest, SKILL_POWER);
             else World.Halt(figure);
         }
     }
@@ -198,29 +204,29 @@ sealed class Ring : Answers
         return bout.Score[0] > bout.Score[1] ? 0 : 1;
     }
 
-    void Fall(Fighter fighter)
+    void HandleDeath(Fighter fighter)
     {
         var bout = Bout!;
         var other = 1 - fighter.Side;
-        var fallen = fighter.Person;
+        var victim = fighter.Person;
         bout.Score[other]++;
         foreach (var player in _guests.Keys) bout.SendScore(player);
         if (bout.Score[other] >= bout.Goal) End(other);
-        else Realm.Later(REST, () =>
+        else Realm.Later(REVIVAL_DELAY, () =>
         {
             if (Bout != bout || _isOver) return;
-            // After the first fall players wonder whether that was all.
+            // Players may think that the first death ends the match.
             if (bout.Goal is { } goal && bout.Score.Sum() == 1)
                 foreach (var player in _guests.Keys) player.Tell(T("Each fall is a point, and {0} points win the match.", goal));
-            Raise(fighter);
-            // In a fight of two, each round begins afresh for both.
+            PlaceInCorner(fighter);
+            // In a fight of two, the winner of a round also starts the next one with full health.
             if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
         });
-        Realm.Later(DEFEAT, () =>
+        Realm.Later(DEFEAT_DELAY, () =>
         {
             if (Bout != bout || !_isOver || fighter.Player is not { } player) return;
-            // A player who has got up since may have fallen again just now, and still has to lie for a while.
-            if (player.Person == fallen && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
+            // If the player has revived since, the timer of a later death applies.
+            if (player.Person == victim && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
         });
     }
 
@@ -230,7 +236,7 @@ sealed class Ring : Answers
         for (var bar = Sheet.MANA; bar <= Sheet.STAMINA; bar++) Sheet.Fill(person, bar, Sheet.Most(person, bar));
     }
 
-    void Raise(Fighter fighter)
+    void PlaceInCorner(Fighter fighter)
     {
         var corner = CornerOf(fighter);
         if (fighter.Player is { } player) World.Warp(player, Grounds.DRY_DOCK, corner.Place, corner.Direction, PacketCode.RESPAWN);
@@ -240,13 +246,13 @@ sealed class Ring : Answers
         Array.Clear(figure.Spent);
         figure.Life = figure.MaxLife;
         figure.Direction = corner.Direction;
-        figure.Next = Realm.Now + SALUTE;
-        // Where a side has several fighters, they stand around their corner.
+        figure.Next = Realm.Now + ROUND_DELAY;
+        // Several fighters of a side spread around its corner.
         var reach = Bout!.Fighters.Count > 2 ? 2.5f : 0;
         World.Spawn(World.Settle(figure, corner.Place, reach));
     }
 
-    /// <summary>Ends a fight of the player's own at once; false when there is none.</summary>
+    /// <summary>Ends a player's fight at once. Returns false if there is none.</summary>
     public bool Decide(Session player, bool isWon)
     {
         if (Bout?.SideOf(player) is not { } side || _isOver) return false;
@@ -276,12 +282,12 @@ sealed class Ring : Answers
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
-            // From now on nobody is a foe, or stands in a coloured ring.
+            // Ends the hostility and removes the coloured rings.
             if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
-            // A player who is being warped stands nowhere yet, but the game keeps the own figure, and the sign with it.
+            // While a player is being warped, the client keeps the player's character with its coloured ring.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
-        Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });
+        Realm.Later(END_DELAY, () => { if (Bout == bout) Clear(); });
     }
 
     void SendHome(Session player, Guest guest)

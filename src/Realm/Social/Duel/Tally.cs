@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>What somebody has done in the <see cref="Ring"/>.</summary>
+/// <summary>The results of a character or simulated player in the <see cref="Ring"/>.</summary>
 sealed class Tally
 {
     public sealed class OfTown
@@ -12,7 +12,7 @@ sealed class Tally
     public int Wins { get; set; }
     public int Cups { get; set; }
 
-    /// <summary>The tally of a character; without one, that of the town's person of this name.</summary>
+    /// <summary>The tally of a character or, without one, of the simulated player with this name.</summary>
     public static Tally Of(PracticeRealm realm, Character? character, string name)
     {
         if (character is not null) return character.Kept<Tally>();

@@ -1,37 +1,37 @@
 namespace Talveria.Realm;
 
-// The player's own post, and those who answer it.
+// The player's own post and its applicants.
 partial class FinderAnswers
 {
     const int SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
     const int APPLICANTS_A_PAGE = 8;
 
-    /// <summary>How many applicants wait for the player's answer at most. Then no more come.</summary>
+    /// <summary>The maximum number of unanswered applicants.</summary>
     const int MOST_WAITING = 3;
 
-    /// <summary>How many of <see cref="s_zones"/> a post can name.</summary>
+    /// <summary>The maximum number of maps in a post.</summary>
     const int MOST_ZONES = 2;
 
-    /// <summary>What an update says of an applicant.</summary>
-    const byte LISTED = 0, UNLISTED = 1;
+    /// <summary>What has changed for an applicant.</summary>
+    const byte ADDED = 0, REMOVED = 1;
 
     /// <summary>The maps that a post can name.</summary>
     static readonly ushort[] s_zones = [World.TOWN, World.HUNTING_GROUND, World.SNOW];
 
-    /// <param name="Password">Nothing for a post that anybody may answer.</param>
+    /// <param name="Password">Null if anybody may apply.</param>
     sealed record Post(byte Size, uint Interest, List<byte> Classes, List<ushort> Zones, bool TakesAll, string? Password)
     {
         public List<Person> Applicants { get; init; } = [];
 
-        /// <summary>All who have ever answered the post, also those who were turned away. Nobody answers it twice.</summary>
+        /// <summary>Everyone who has ever applied, also those who were rejected. Nobody applies twice.</summary>
         public HashSet<Person> AllApplicants { get; init; } = [];
 
-        /// <summary>When the next of the town's people may answer.</summary>
-        public double NextAnswerAt { get; set; }
+        /// <summary>When the next simulated player may apply.</summary>
+        public double NextApplicantAt { get; set; }
 
-        public static Post Usual => new(Party.MOST, s_interests[0].Id, Classes: [], Zones: [], TakesAll: false, Password: null);
+        public static Post Default => new(Party.MOST, s_interests[0].Id, Classes: [], Zones: [], TakesAll: false, Password: null);
 
-        public bool IsSound()
+        public bool IsValid()
         {
             if (Size is < 2 or > Party.MOST) return false;
             if (!s_interests.Any(interest => interest.Id == Interest)) return false;
@@ -44,10 +44,10 @@ partial class FinderAnswers
     void AnswerRecruiting()
     {
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, (player, _) => SendEditor(player));
-        On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, PutUp);
+        On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, SavePost);
         On(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, (player, _) =>
         {
-            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, TryTakeDown(player));
+            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, TryRemovePost(player));
             Refresh(player);
         });
         On(PacketCode.FINDER_APPLICANT_LIST, SendApplicants);
@@ -55,8 +55,8 @@ partial class FinderAnswers
         Command("applicants", T("puts up a post for you, which some answer at once"), (player, _) =>
         {
             if (!IsLeader(player)) throw new CommandFault(T("You do not lead your party."));
-            var post = VisitOf(player).Post ??= Post.Usual;
-            // The post is taken down in between if the party is complete.
+            var post = VisitOf(player).Post ??= Post.Default;
+            // Recruit removes the post once the party is complete.
             for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
         });
     }
@@ -71,7 +71,7 @@ partial class FinderAnswers
         var isRefused = isFull || !IsLeader(player);
         packet.AddBool(isRefused);
         if (isRefused) return;
-        var post = VisitOf(player).Post ?? Post.Usual;
+        var post = VisitOf(player).Post ?? Post.Default;
         packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
         packet.AddList(Character.ClassNames.Index(), one => packet.AddUInt8((byte)one.Index).AddString(one.Item));
@@ -83,9 +83,9 @@ partial class FinderAnswers
         packet.AddInt32(SHORTEST_PASSWORD).AddInt32(LONGEST_PASSWORD);
     });
 
-    void PutUp(Session player, InPacket packet)
+    void SavePost(Session player, InPacket packet)
     {
-        const byte DONE = 0, NOT_LEADER = 1, UNSOUND = 2;
+        const byte DONE = 0, NOT_LEADER = 1, INVALID = 2;
 
         var visit = VisitOf(player);
         var post = new Post(
@@ -98,47 +98,47 @@ partial class FinderAnswers
         {
             Applicants = visit.Post?.Applicants ?? [],
             AllApplicants = visit.Post?.AllApplicants ?? [],
-            NextAnswerAt = Realm.Now + THINKING,
+            NextApplicantAt = Realm.Now + ANSWER_DELAY,
         };
-        var result = CheckPutUp();
+        var result = CheckPost();
         if (result == DONE)
         {
             visit.Post = post;
-            // Whoever gathers a party no longer waits for an answer from another one.
-            visit.Asked = null;
+            // A player with a post no longer applies to another one.
+            visit.AppliedTo = null;
         }
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
 
-        byte CheckPutUp()
+        byte CheckPost()
         {
             if (!IsLeader(player)) return NOT_LEADER;
-            return post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
+            return post.IsValid() && post.Size > CountOf(player) ? DONE : INVALID;
         }
     }
 
-    byte TryTakeDown(Session player)
+    byte TryRemovePost(Session player)
     {
         const byte DONE = 0, NO_POST = 1, NOT_LEADER = 2;
 
         if (VisitOf(player).Post is null) return NO_POST;
         if (!IsLeader(player)) return NOT_LEADER;
-        TakeDown(player);
+        RemovePost(player);
         return DONE;
     }
 
-    public void TakeDown(Session player)
+    public void RemovePost(Session player)
     {
         if (_visits.GetValueOrDefault(player) is not { Post: { } post } visit) return;
-        foreach (var person in post.Applicants.ToArray()) Unlist(player, post, person);
+        foreach (var person in post.Applicants.ToArray()) RemoveApplicant(player, post, person);
         visit.Post = null;
     }
 
-    /// <summary>Lets one more of the town's people answer the post.</summary>
+    /// <summary>Lets one more simulated player apply to the post.</summary>
     void Recruit(Session player, Post post)
     {
-        post.NextAnswerAt = Realm.Now + THINKING;
+        post.NextApplicantAt = Realm.Now + ANSWER_DELAY;
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
         var person = Parties.Free(player).Find(IsWanted);
         if (person is null) return;
@@ -150,7 +150,7 @@ partial class FinderAnswers
         }
         post.Applicants.Add(person);
         player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet =>
-            AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), player, person));
+            AddApplicant(packet.AddUInt32(person.Index).AddUInt8(ADDED).AddBool(IsLeader(player)), player, person));
         SendCount(player, post);
         Refresh(player);
 
@@ -164,16 +164,16 @@ partial class FinderAnswers
     bool EndIfFull(Session player, Post post)
     {
         if (CountOf(player) < post.Size) return false;
-        TakeDown(player);
+        RemovePost(player);
         player.Tell(T("Your party is complete, and its post is taken down."));
         Refresh(player);
         return true;
     }
 
-    static void Unlist(Session player, Post post, Person person)
+    static void RemoveApplicant(Session player, Post post, Person person)
     {
         post.Applicants.Remove(person);
-        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet => packet.AddUInt32(person.Index).AddUInt8(UNLISTED));
+        player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet => packet.AddUInt32(person.Index).AddUInt8(REMOVED));
         SendCount(player, post);
     }
 
@@ -192,7 +192,7 @@ partial class FinderAnswers
             .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), player, person)));
     }
 
-    /// <summary>The game says through which finder the applicants came. The realm has only this one.</summary>
+    /// <summary>The client sends the type of finder, but there is only one.</summary>
     static void SkipFinderType(InPacket packet) => packet.Skip(sizeof(byte));
 
     void Respond(Session player, InPacket packet)
@@ -207,7 +207,7 @@ partial class FinderAnswers
         var result = Decide();
         player.Send(PacketCode.FINDER_APPLICANT_RESPONSE, answer => answer.AddUInt32(id).AddUInt8(result));
         if (post is null || person is null || result is not (DONE or GONE)) return;
-        Unlist(player, post, person);
+        RemoveApplicant(player, post, person);
         if (!EndIfFull(player, post)) Refresh(player);
 
         byte Decide()

@@ -3,31 +3,29 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The party finder: the town's people have posts in it, and after a moment's thought they take whoever asks.</summary>
+/// <summary>The party finder. Simulated players have posts there, and accept every player who applies.</summary>
 sealed partial class FinderAnswers : Answers
 {
     const int POSTS_A_PAGE = 5;
 
-    /// <summary>Seconds until the town's people answer a player, or a player's post.</summary>
-    const double THINKING = 3;
+    /// <summary>Seconds until simulated players answer an application or a player's post.</summary>
+    const double ANSWER_DELAY = 3;
 
-    /// <summary>
-    /// A post of the town's people. It stands while its leader is free to come along, and shows only those of its people who are free, too.
-    /// </summary>
+    /// <summary>A post of simulated players. It is listed while its leader is free, and shows only the members who are free.</summary>
     sealed record Notice(uint Id, uint Interest, ushort Zone, int Size, string[] People, string Password);
 
     sealed record Interest(uint Id, Caption Name, string Color);
 
-    /// <summary>What a player does in the finder.</summary>
+    /// <summary>A player's state in the finder.</summary>
     sealed class Visit
     {
-        /// <summary>The posts that the player's game shows; nothing while the finder is closed.</summary>
+        /// <summary>The posts on the player's screen. Null while the finder is closed.</summary>
         public List<Notice>? Shown { get; set; }
 
-        /// <summary>The post whose people the player has asked to join.</summary>
-        public Notice? Asked { get; set; }
+        /// <summary>The post that the player has applied to.</summary>
+        public Notice? AppliedTo { get; set; }
 
-        /// <summary>When those people answer.</summary>
+        /// <summary>When the application is answered.</summary>
         public double AnsweredAt { get; set; }
 
         /// <summary>The player's own post.</summary>
@@ -49,11 +47,11 @@ sealed partial class FinderAnswers : Answers
         EachStep(AnswerAll);
         On(PacketCode.PARTY_FINDER, (player, packet) =>
         {
-            // The leaderboards give the same people other levels than the posts, so the first visit explains these.
+            // The leaderboards show other levels for the same simulated players, so the first visit explains the difference.
             if (!_visits.ContainsKey(player)) player.Tell(T("In your party the people of the town fight at your level, as their posts show."));
             VisitOf(player).Shown = packet.GetBool() ? [] : null;
         });
-        On(PacketCode.PARTY_FINDER_DATA, (player, _) => SendOwn(player));
+        On(PacketCode.PARTY_FINDER_DATA, (player, _) => SendOwnParty(player));
         On(PacketCode.PARTY_FINDER_LIST, SendPage);
         On(PacketCode.PARTY_FINDER_APPLY, Apply);
         AnswerRecruiting();
@@ -65,7 +63,7 @@ sealed partial class FinderAnswers : Answers
 
     Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
 
-    /// <summary>Those who stand behind a post just now, its leader first; nobody while the leader is not free.</summary>
+    /// <summary>The free members of a post, its leader first. Empty while the leader is not free.</summary>
     List<Person> PeopleOf(Notice notice)
     {
         var people = notice.People.Select(FindFree).ToList();
@@ -77,17 +75,17 @@ sealed partial class FinderAnswers : Answers
     JoinState StateOf(Session player, Notice? notice)
     {
         if (Parties.Of(player) is not null) return JoinState.InParty;
-        if (notice is not null && VisitOf(player).Asked == notice) return JoinState.Pending;
+        if (notice is not null && VisitOf(player).AppliedTo == notice) return JoinState.Pending;
         return notice is { Password: not "" } ? JoinState.Locked : JoinState.Open;
     }
 
-    /// <summary>Brings an open finder up to date, after the player's party, post or level has changed.</summary>
+    /// <summary>Updates an open finder after the player's party, post or level has changed.</summary>
     public void Refresh(Session player)
     {
         if (!_visits.TryGetValue(player, out var visit)) return;
-        if (Parties.Of(player) is not null) visit.Asked = null;
+        if (Parties.Of(player) is not null) visit.AppliedTo = null;
         if (visit.Shown is null) return;
-        SendOwn(player);
+        SendOwnParty(player);
         foreach (var notice in visit.Shown)
             player.Send(PacketCode.PARTY_FINDER_LIST_UPDATE, packet =>
             {
@@ -104,7 +102,7 @@ sealed partial class FinderAnswers : Answers
         return party.IsLedByPlayer ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost;
     }
 
-    void SendOwn(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
+    void SendOwnParty(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
     {
         var party = Parties.Of(player);
         var post = VisitOf(player).Post;
@@ -117,12 +115,12 @@ sealed partial class FinderAnswers : Answers
 
     void SendPage(Session player, InPacket request)
     {
-        var standing = s_notices.FindAll(notice => PeopleOf(notice) is not []);
-        var (page, pages, shown) = Page.Of(standing, request.GetInt32(), POSTS_A_PAGE);
+        var listed = s_notices.FindAll(notice => PeopleOf(notice) is not []);
+        var (page, pages, shown) = Page.Of(listed, request.GetInt32(), POSTS_A_PAGE);
         VisitOf(player).Shown = shown;
         player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
         {
-            // The game has no use for the first three values.
+            // The client ignores the first three values.
             packet.AddBool(false).AddInt32(0).AddInt32(0);
             packet.AddInt32(pages).AddInt32(page).AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
         });
@@ -134,7 +132,7 @@ sealed partial class FinderAnswers : Answers
         var people = PeopleOf(notice);
         packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name);
         packet.AddUInt8((byte)StateOf(player, notice));
-        // Whoever comes along fights at the player's level.
+        // Simulated players in the player's party have the player's level.
         AddSeats(packet, notice.Size, people.ConvertAll(person => (person == people[0], player.Character.Level, person.ClassData)));
     }
 
@@ -155,12 +153,12 @@ sealed partial class FinderAnswers : Answers
         var visit = VisitOf(player);
         var notice = s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []);
         var result = CheckApply();
-        // In a practice realm nobody else could tell the player the password.
+        // Nobody else can tell the player the password.
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
-        if (result == DONE && (isApplying || visit.Asked == notice))
+        if (result == DONE && (isApplying || visit.AppliedTo == notice))
         {
-            visit.Asked = isApplying ? notice : null;
-            visit.AnsweredAt = Realm.Now + THINKING;
+            visit.AppliedTo = isApplying ? notice : null;
+            visit.AnsweredAt = Realm.Now + ANSWER_DELAY;
         }
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);
@@ -178,9 +176,9 @@ sealed partial class FinderAnswers : Answers
     {
         foreach (var (player, visit) in _visits)
         {
-            if (visit.Post is { } post && Realm.Now >= post.NextAnswerAt) Recruit(player, post);
-            if (visit.Asked is not { } notice || Realm.Now < visit.AnsweredAt) continue;
-            visit.Asked = null;
+            if (visit.Post is { } post && Realm.Now >= post.NextApplicantAt) Recruit(player, post);
+            if (visit.AppliedTo is not { } notice || Realm.Now < visit.AnsweredAt) continue;
+            visit.AppliedTo = null;
             if (PeopleOf(notice) is [_, ..] people) Parties.Join(player, people);
             else Refresh(player);
         }

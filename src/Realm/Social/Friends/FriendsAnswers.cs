@@ -2,30 +2,30 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>Somebody who can be befriended, blocked and written to: a character, or one of the realm's own people.</summary>
+/// <summary>A character or simulated player, as a friend, a blocked player or the recipient of a mail.</summary>
 public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 {
-    /// <summary>Marks the ids of the realm's own people, which follow from their names.</summary>
-    const uint OURS = 0x8000_0000;
+    /// <summary>This bit marks the ids of simulated players, which are hashes of their names.</summary>
+    const uint SIMULATED = 0x8000_0000;
 
     public static Contact Of(Character character) => new(character.Id, character.Name, character.ClassData);
 
     public static Contact Of(string name, CharacterClassData classData) =>
-        new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
+        new(SIMULATED | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
 }
 
-/// <summary>Friends, requests and blocked players. The town's people are friends at once; another player is asked first.</summary>
+/// <summary>Friends, requests and blocked players. Simulated players become friends at once. Other players are asked first.</summary>
 sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
 
-    /// <summary>What comes of adding somebody to a list.</summary>
+    /// <summary>The results of adding somebody to a list.</summary>
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5;
 
-    /// <summary>What comes of accepting a request while the own list of friends is full.</summary>
-    const byte NO_ROOM = 2;
+    /// <summary>The result of accepting a request when the player's list of friends is full.</summary>
+    const byte FRIENDS_FULL = 2;
 
-    /// <summary>What has changed in the names that the chat suggests.</summary>
+    /// <summary>Changes to the names that the chat suggests.</summary>
     const byte NAME_ADDED = 0, NAME_REMOVED = 1, NAME_CHANGED = 2;
 
     public sealed class Circle
@@ -36,12 +36,12 @@ sealed class FriendsAnswers : Answers
         public long LastSeen { get; set; }
     }
 
-    /// <summary>People of the town who are at sea, and for how many seconds.</summary>
-    static readonly Dictionary<Contact, int> s_away = new()
+    /// <summary>Simulated players who are always offline, with the seconds since they left.</summary>
+    static readonly Dictionary<Contact, int> s_offline = new()
     {
-        [Away("Orlaith", CharacterClass.Elf)] = 2 * HOUR,
-        [Away("Teskel", CharacterClass.DarkWizard)] = 3 * DAY,
-        [Away("Bramwen", CharacterClass.DarkLord)] = 20 * DAY,
+        [Offline("Orlaith", CharacterClass.Elf)] = 2 * HOUR,
+        [Offline("Teskel", CharacterClass.DarkWizard)] = 3 * DAY,
+        [Offline("Bramwen", CharacterClass.DarkLord)] = 20 * DAY,
     };
 
     public FriendsAnswers(PracticeRealm realm) : base(realm)
@@ -49,10 +49,10 @@ sealed class FriendsAnswers : Answers
         EnteredFirst(SendLists);
         EnteredFirst(player => TellFriends(player.Character, isOnline: true));
         Left(player => TellFriends(player.Character, isOnline: false));
-        Done((player, deed) => { if (deed.Kind == Deed.NAME) TellName(player.Character); });
+        Done((player, deed) => { if (deed.Kind == Deed.NAME) SendNewName(player.Character); });
         Died((victim, _) =>
         {
-            // Falls belong to a match, so they are no news there.
+            // Deaths in a match are not reported, because they are part of it.
             if (victim is not Person { Player.Character: { } fallen } || Realm.Get<Grounds>().HasMatch(fallen.Player!)) return;
             foreach (var player in FriendsOf(fallen).Where(friend => friend.Person?.Map == victim.Map)) player.Tell(T("{0} has fallen.", fallen.Name));
         });
@@ -73,34 +73,34 @@ sealed class FriendsAnswers : Answers
         Command("friends", T("puts some of the town's people on your list"), (player, _) =>
         {
             var friends = Of(player.Character).Friends;
-            var people = World.Townsfolk.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_away.Keys);
+            var people = World.Townsfolk.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_offline.Keys);
             friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MOST - friends.Count)]);
             SendLists(player);
         });
     }
 
-    static Contact Away(string name, byte classId) => Contact.Of(name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0));
+    static Contact Offline(string name, byte classId) => Contact.Of(name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0));
     static Circle Of(Character character) => character.Kept<Circle>();
     static bool Has(List<Contact> list, Contact contact) => list.Exists(one => one.Id == contact.Id);
     static bool IsSame(string name, string other) => string.Equals(name, other, StringComparison.OrdinalIgnoreCase);
 
-    // Who is who
+    // Finding people
 
     public Character? CharacterOf(Contact contact) => Realm.Accounts.FindCharacter(contact.Id);
 
-    /// <summary>The person with a name, if in the world. The people of some events have none, and cannot be found.</summary>
+    /// <summary>The person with this name on any map. Some people in events have no name, and cannot be found.</summary>
     public Person? FindPerson(string name) => name == "" ? null : World.Find(name);
 
     public Contact? Find(string name)
     {
         if (Realm.Accounts.Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found) return Contact.Of(found);
         if (FindPerson(name) is { } person) return Contact.Of(person.Name, person.ClassData);
-        return s_away.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
+        return s_offline.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
     }
 
     public static bool Blocks(Character character, string name) => Of(character).Blocked.Exists(blocked => IsSame(blocked.Name, name));
 
-    // What a player asks
+    // Requests
 
     void AddFriend(Session player, InPacket packet)
     {
@@ -114,33 +114,32 @@ sealed class FriendsAnswers : Answers
             return;
         }
         Unblock(me, friend.Id);
-        // The town's people need not be asked, nor a player who has asked first or still has this one as a friend.
+        // Simulated players need no request, nor does a player who has sent one or still has this player as a friend.
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);
             return;
         }
         Request(other, Contact.Of(me));
-        // Only the other player can answer. The game covers its list until it hears something, so it gets the same list again.
+        // There is no result yet. The client covers its list until a reply comes, so it gets the same list again.
         SendFriends(player);
         player.Tell(T("{0} has been asked.", friend.Name));
     }
 
-    /// <summary>Puts each on the other's list, and tells the one who asked.</summary>
+    /// <summary>Adds each to the other's friends.</summary>
     void Befriend(Character asking, Contact friend)
     {
         Add(asking, friend, PacketCode.SOCIAL_FRIEND_ADD);
         if (CharacterOf(friend) is { } other) Add(other, Contact.Of(asking), PacketCode.SOCIAL_FRIEND_STATE);
     }
 
-    /// <param name="code">SOCIAL_FRIEND_ADD for the one who has asked, SOCIAL_FRIEND_STATE for the other.</param>
+    /// <param name="code">SOCIAL_FRIEND_ADD for the player who has sent the request, SOCIAL_FRIEND_STATE for the other.</param>
     void Add(Character character, Contact friend, ushort code)
     {
         var circle = Of(character);
-        var player = character.Player;
         if (!Has(circle.Friends, friend)) circle.Friends.Add(friend);
-        if (player is null) return;
         DropRequest(character, friend.Id);
+        if (character.Player is not { } player) return;
         player.Send(code, packet =>
         {
             if (code == PacketCode.SOCIAL_FRIEND_ADD) packet.AddUInt8(DONE);
@@ -174,7 +173,7 @@ sealed class FriendsAnswers : Answers
         var asking = circle.Requests.Find(one => one.Id == id);
         if (asking is null || accepts && circle.Friends.Count >= MOST)
         {
-            player.Send(packet.Code, asking is null ? NOBODY : NO_ROOM);
+            player.Send(packet.Code, asking is null ? NOBODY : FRIENDS_FULL);
             return;
         }
         var other = CharacterOf(asking);
@@ -187,24 +186,24 @@ sealed class FriendsAnswers : Answers
         }
     }
 
-    /// <summary>Takes each off the other's list.</summary>
+    /// <summary>Removes each from the other's friends.</summary>
     void Separate(Character character, Contact friend)
     {
-        Forget(character, friend);
-        if (CharacterOf(friend) is { } other) Forget(other, Contact.Of(character));
+        RemoveFriend(character, friend);
+        if (CharacterOf(friend) is { } other) RemoveFriend(other, Contact.Of(character));
     }
 
-    static void Forget(Character character, Contact friend)
+    static void RemoveFriend(Character character, Contact friend)
     {
         if (Of(character).Friends.RemoveAll(one => one.Id == friend.Id) == 0 || character.Player is not { } player) return;
         player.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt8(DONE).AddUInt32(friend.Id));
         SendName(player, NAME_REMOVED, friend);
     }
 
-    static void DropRequest(Character character, uint id) => StrikeOff(character, Of(character).Requests, id, PacketCode.SOCIAL_INCOMING_RESPONSE);
-    static void Unblock(Character character, uint id) => StrikeOff(character, Of(character).Blocked, id, PacketCode.SOCIAL_BLOCKED_REMOVE);
+    static void DropRequest(Character character, uint id) => RemoveFrom(character, Of(character).Requests, id, PacketCode.SOCIAL_INCOMING_RESPONSE);
+    static void Unblock(Character character, uint id) => RemoveFrom(character, Of(character).Blocked, id, PacketCode.SOCIAL_BLOCKED_REMOVE);
 
-    static void StrikeOff(Character character, List<Contact> list, uint id, ushort code)
+    static void RemoveFrom(Character character, List<Contact> list, uint id, ushort code)
     {
         if (list.RemoveAll(one => one.Id == id) > 0) character.Player?.Send(code, packet => packet.AddUInt8(DONE).AddUInt32(id));
     }
@@ -227,13 +226,13 @@ sealed class FriendsAnswers : Answers
         Separate(player.Character, contact);
     }
 
-    // What the game is told
+    // Updates for the client
 
-    /// <summary>Sends the lists that aren't empty. The game begins with empty ones.</summary>
+    /// <summary>Sends the lists that aren't empty. The client begins with empty ones.</summary>
     void SendLists(Session player)
     {
         var circle = Of(player.Character);
-        Renew(circle);
+        UpdateContacts(circle);
         if (circle.Friends.Count > 0) SendFriends(player);
         Send(PacketCode.CHAT_FRIEND_LIST, circle.Friends, static (packet, friend) => packet.AddString(friend.Name));
         Send(PacketCode.SOCIAL_INCOMING_LIST, circle.Requests, AddContact);
@@ -245,21 +244,21 @@ sealed class FriendsAnswers : Answers
         }
     }
 
-    /// <summary>Brings the lists up to date with the characters, who may have changed their names and classes.</summary>
-    void Renew(Circle circle)
+    /// <summary>Updates the lists, because characters may have changed their names and classes.</summary>
+    void UpdateContacts(Circle circle)
     {
         foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
             for (var i = 0; i < list.Count; i++)
                 if (CharacterOf(list[i]) is { } character) list[i] = Contact.Of(character);
     }
 
-    void TellName(Character character)
+    void SendNewName(Character character)
     {
         foreach (var player in Realm.Playing)
         {
             var circle = Of(player.Character);
             var before = circle.Friends.Find(friend => friend.Id == character.Id);
-            Renew(circle);
+            UpdateContacts(circle);
             if (before is null) continue;
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddState(packet, Contact.Of(character)));
             player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(before.Name).AddString(character.Name));
@@ -303,7 +302,7 @@ sealed class FriendsAnswers : Answers
 
     static int SecondsAway(Contact friend, Character? character)
     {
-        if (character is null) return s_away.GetValueOrDefault(friend);
+        if (character is null) return s_offline.GetValueOrDefault(friend);
         if (character.Player is not null) return 0;
         var lastSeen = Of(character).LastSeen;
         return lastSeen > 0 ? (int)(RealTime.Now - lastSeen) : 0;

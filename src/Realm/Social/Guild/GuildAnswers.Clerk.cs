@@ -3,23 +3,23 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-// The guild clerk, who keeps the book.
+// The guild clerk, who founds guilds and lists them.
 partial class GuildAnswers
 {
     const string CLERK = "GuildClerk";
     const int SHORTEST_NAME = 3, LONGEST_NAME = 14;
     const int GUILDS_A_PAGE = 6;
 
-    /// <summary>Seconds after a player has closed the clerk's book until a guild sends an invitation.</summary>
-    const double COURTSHIP = 3;
+    /// <summary>Seconds from when a player closes the list of guilds until a guild sends an invitation.</summary>
+    const double INVITATION_DELAY = 3;
 
-    /// <summary>Players without a guild who have the clerk's book open.</summary>
+    /// <summary>Players without a guild who have the list of guilds open.</summary>
     readonly HashSet<Session> _readers = [];
 
-    /// <summary>Readers whom a guild of the town has invited, which happens once while a player is in the game.</summary>
-    readonly HashSet<Session> _courted = [];
+    /// <summary>Players who have got an invitation since they entered the game. Each gets only one.</summary>
+    readonly HashSet<Session> _invited = [];
 
-    void OpenOffice()
+    void AnswerClerk()
     {
         Talked(CLERK, static (player, _) =>
             player.Send(PacketCode.GUILD_WINDOW_SELECT, static packet => packet.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME)));
@@ -27,12 +27,12 @@ partial class GuildAnswers
         On(PacketCode.GUILD_LIST, List);
         Closed(player =>
         {
-            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(COURTSHIP, player, () => LetInvite(Guilds.OfTown[0], player));
+            if (_readers.Remove(player) && _invited.Add(player)) Realm.Later(INVITATION_DELAY, player, () => LetInvite(Guilds.OfTown[0], player));
         });
         Left(player =>
         {
             _readers.Remove(player);
-            _courted.Remove(player);
+            _invited.Remove(player);
         });
     }
 
@@ -57,7 +57,7 @@ partial class GuildAnswers
         {
             if (Guilds.Of(player) is not null) return HAS_GUILD;
             if (!player.IsAt(CLERK)) return FAILED;
-            // The player only wants the window in which a guild is founded.
+            // This request only opens the window for founding a guild.
             if (!founds) return OPENS;
             if (name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit)) return BAD_NAME;
             if (Guilds.Find(name) is not null) return NAME_TAKEN;
@@ -70,14 +70,12 @@ partial class GuildAnswers
     {
         var filter = packet.GetString();
         var own = Guilds.Of(player);
-        var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter))
-            .OrderByDescending(static guild => guild.Score).ToList();
+        var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter)).OrderByDescending(static guild => guild.Score);
         var (page, pages, shown) = Page.Of(found, packet.GetInt32(), GUILDS_A_PAGE);
         if (own is null) _readers.Add(player);
         player.Send(PacketCode.GUILD_LIST, answer =>
         {
-            // A search that has found nothing has no pages.
-            answer.AddInt32(shown.Count).AddInt32(page).AddInt32(found.Count == 0 ? 0 : pages);
+            answer.AddInt32(shown.Count).AddInt32(page).AddInt32(pages);
             foreach (var guild in shown)
                 answer.AddString(guild.Name).AddInt32(guild.Members.Count).AddInt32(guild.Score).AddArray(guild.Emblem)
                     .AddString(guild.AllianceName).AddUInt8(Guilds.Relation(own, guild));

@@ -2,27 +2,27 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-// Invitations, feuds and alliances: those that players propose, and those that the town's guilds propose to players.
+// Invitations, hostilities and alliances, proposed by players or by the guilds of simulated players.
 partial class GuildAnswers
 {
-    /// <summary>Results that proposals of every kind share.</summary>
+    /// <summary>Results that all kinds of proposals share.</summary>
     const byte NOT_NOW = 1, TOO_FAR = 2;
     const int MOST_MEMBERS = 40, MOST_ALLIES = 5;
 
-    /// <summary>Seconds after somebody has joined until another guild offers an alliance.</summary>
-    const double DIPLOMACY = 6;
+    /// <summary>Seconds from when a member joins until another guild offers an alliance.</summary>
+    const double OFFER_DELAY = 6;
 
     /// <summary>
-    /// With so many members or more, a guild without an alliance is offered one whenever somebody joins. The game lets nobody propose
-    /// an alliance to a guild of the town.
+    /// From this number of members on, a guild without an alliance gets an offer whenever somebody joins. The client cannot propose an
+    /// alliance itself.
     /// </summary>
-    const int WORTH_AN_ALLIANCE = 3;
+    const int MEMBERS_FOR_OFFER = 3;
 
     static readonly Caption s_hasGuild = T("You are in a guild already.");
 
     Requests Requests => field ??= Realm.Get<Requests>();
 
-    void HearRequests()
+    void AnswerProposals()
     {
         On(PacketCode.GUILD_JOIN, Invite);
         On(PacketCode.GUILD_HOSTILE_REQUEST, DeclareHostility);
@@ -34,14 +34,14 @@ partial class GuildAnswers
         });
         Command("hostile", T("[name]: lets a guild ask yours for a feud"), (player, words) =>
         {
-            var own = Guilds.Demand(player);
+            var own = Guilds.RequireLedBy(player);
             var other = Choose(words, other => Guilds.Relation(own, other) == Guilds.NEUTRAL);
-            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => BeginFeud(player, own, other));
+            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => BeginHostility(player, own, other));
         });
         Command("alliance", T("[name]: lets a guild offer yours an alliance"), (player, words) =>
         {
-            var own = Guilds.Demand(player);
-            // A guild that has allies would take the player's guild into their alliance. It comes only if it is named.
+            var own = Guilds.RequireLedBy(player);
+            // A guild with allies would add the player's guild to its alliance, so it is only chosen by name.
             var isNamed = words.Length > 0;
             LetOfferAlliance(Choose(words, other => MayAlly(own, other) && (isNamed || other.AllianceId == 0)), player, own);
         });
@@ -51,7 +51,7 @@ partial class GuildAnswers
         Guilds.OfTown.Find(guild => fits(guild) && guild.Name.StartsWith(string.Join(' ', words), StringComparison.OrdinalIgnoreCase))
         ?? throw new CommandFault(T("No such guild would ask that."));
 
-    // What players propose
+    // Proposals by players
 
     void Invite(Session player, InPacket packet)
     {
@@ -82,13 +82,13 @@ partial class GuildAnswers
         Guilds.Join(guild, newcomer);
         SendCount(guild);
         SendMembers(guild);
-        Spread(T("{0} has joined {1}.", newcomer.Name, guild.Name), guild);
+        TellMembers(T("{0} has joined {1}.", newcomer.Name, guild.Name), guild);
 
-        if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
-        // The town's guilds stand in the order of their strength, so the weakest one makes the offer.
+        if (guild.Members.Count < MEMBERS_FOR_OFFER || guild.AllianceId != 0) return;
+        // Guilds.txt begins with the strongest guild, so a weak one makes the offer.
         var ally = Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
         var master = Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild);
-        if (ally is not null && master is not null) Realm.Later(DIPLOMACY, master, () => LetOfferAlliance(ally, master, guild));
+        if (ally is not null && master is not null) Realm.Later(OFFER_DELAY, master, () => LetOfferAlliance(ally, master, guild));
     }
 
     void DeclareHostility(Session player, InPacket packet)
@@ -97,7 +97,7 @@ partial class GuildAnswers
         var master = World.Find(packet.GetUInt32()) as Person;
         var other = master is null ? null : Guilds.LedBy(master);
         Propose(player, PacketCode.GUILD_HOSTILE_REQUEST, CheckDeclareHostility(player, own, master, other), master, PacketCode.GUILD_HOSTILE_ANSWER,
-            () => BeginFeud(player, own!, other!));
+            () => BeginHostility(player, own!, other!));
     }
 
     byte CheckDeclareHostility(Session player, Guild? own, Person? master, Guild? other)
@@ -112,12 +112,12 @@ partial class GuildAnswers
         return Requests.IsAsked(master!) ? ASKED_ALREADY : DONE;
     }
 
-    void BeginFeud(Session player, Guild own, Guild other)
+    void BeginHostility(Session player, Guild own, Guild other)
     {
         if (Guilds.LedBy(player) == own) SetHostile(own, other, true);
     }
 
-    /// <summary>Makes or ends a feud. Both guilds hear of it, and see it in an open window and over each other's heads.</summary>
+    /// <summary>Begins or ends hostility between two guilds, and updates their windows and name plates.</summary>
     void SetHostile(Guild own, Guild other, bool isHostile)
     {
         Guilds.SetHostile(own, other, isHostile);
@@ -127,7 +127,7 @@ partial class GuildAnswers
             Guilds.Tell(guild, PacketCode.GUILD_HOSTILE, packet => WriteHostiles(guild, packet));
         }
         var news = isHostile ? T("{0} and {1} are enemies now.", own.Name, other.Name) : T("{0} and {1} have made peace.", own.Name, other.Name);
-        Spread(news, own, other);
+        TellMembers(news, own, other);
     }
 
     void ProposeAlliance(Session player, InPacket packet)
@@ -152,8 +152,8 @@ partial class GuildAnswers
         return MayAlly(own, other) && !Requests.IsAsked(master!) ? DONE : CANNOT;
     }
 
-    /// <summary>Tells all members of some guilds.</summary>
-    void Spread(Caption news, params Guild[] guilds)
+    /// <summary>Sends news to all members of some guilds.</summary>
+    void TellMembers(Caption news, params Guild[] guilds)
     {
         foreach (var member in guilds.SelectMany(Guilds.Online)) Guilds.Inform(member, news);
     }
@@ -167,7 +167,7 @@ partial class GuildAnswers
         Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), accepted);
     }
 
-    // What the town's guilds propose
+    // Proposals by guilds of simulated players
 
     void Ask(Session player, ushort question, Guild by, Action accepted) =>
         Requests.Ask(player, question, packet => packet.AddString(by.Master.Name).AddString(by.Name), accepted);
@@ -178,7 +178,7 @@ partial class GuildAnswers
         Ask(player, PacketCode.GUILD_JOIN_ANSWER, guild, () =>
         {
             if (player.Person is not { } person) return;
-            // The player may have founded a guild before saying yes.
+            // The player may have founded a guild before accepting.
             if (Guilds.Of(player) is not null)
             {
                 player.Tell(s_hasGuild);
@@ -192,12 +192,12 @@ partial class GuildAnswers
     void LetOfferAlliance(Guild other, Session player, Guild own)
     {
         if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
-        // Two new members in a row bring two offers. The second waits for the next member.
+        // Two new members in a row cause two offers. The second one is dropped if the first is still open.
         if (Requests.IsAsked(player.Person!)) return;
         Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
     }
 
-    /// <summary>The player's guild leads the alliance, unless the other one leads one already.</summary>
+    /// <summary>Allies two guilds. The player's guild leads, unless the other one already leads an alliance.</summary>
     void Unite(Session player, Guild own, Guild other)
     {
         if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
@@ -205,9 +205,9 @@ partial class GuildAnswers
         else Guilds.Ally(other, own);
     }
 
-    bool MayAlly(Guild one, Guild other) => Guilds.Relation(one, other) == Guilds.NEUTRAL && (TakesIn(one, other) || TakesIn(other, one));
+    bool MayAlly(Guild one, Guild other) => Guilds.Relation(one, other) == Guilds.NEUTRAL && (CanAdd(one, other) || CanAdd(other, one));
 
-    bool TakesIn(Guild leader, Guild other)
+    bool CanAdd(Guild leader, Guild other)
     {
         var mayLead = leader.AllianceId == 0 || leader.AllianceId == leader.Id;
         return mayLead && other.AllianceId == 0 && Guilds.Allies(leader).Count < MOST_ALLIES;

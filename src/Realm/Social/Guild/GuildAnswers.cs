@@ -2,7 +2,7 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>The guild window: what members read there, and what their master decides.</summary>
+/// <summary>Shows guilds to their members, and changes them for their masters.</summary>
 sealed partial class GuildAnswers : Answers
 {
     const byte DONE = 0;
@@ -28,9 +28,9 @@ sealed partial class GuildAnswers : Answers
         EnteredFirst(ShowPresence);
         Left(ShowPresence);
         Done((player, deed) => { if (deed.Kind == Deed.NAME && Guilds.Of(player) is { } guild) SendMembers(guild); });
-        OpenOffice();
-        HearRequests();
-        Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => Furnish(Guilds.Provide(player)));
+        AnswerClerk();
+        AnswerProposals();
+        Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => AddSampleRelations(Guilds.Provide(player)));
 
         void OnMember(ushort code, Action<Guild, OutPacket> write) =>
             On(code, (player, _) => player.Send(code, packet => { if (Guilds.Of(player) is { } guild) write(guild, packet); }));
@@ -40,24 +40,24 @@ sealed partial class GuildAnswers : Answers
 
     bool IsAtWar(Guild guild) => Realm.Get<GuildWarAnswers>().IsAtWar(guild);
 
-    void Furnish(Guild guild)
+    void AddSampleRelations(Guild guild)
     {
         var strangers = Guilds.OfTown.FindAll(other => other.AllianceId == 0 && other != guild);
         if (guild.Hostiles.Count == 0 && strangers is [var enemy, ..]) Guilds.SetHostile(guild, enemy, true);
         if (guild.AllianceId == 0 && strangers is [_, .., var ally]) Guilds.Ally(guild, ally);
     }
 
-    // Reading
+    // Showing
 
-    /// <summary>Brings the number of members up to date in every open window.</summary>
+    /// <summary>Updates the number of members in all open guild windows.</summary>
     void SendCount(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
 
-    /// <summary>Brings every open list of the members up to date.</summary>
+    /// <summary>Updates the list of members in all open guild windows.</summary>
     void SendMembers(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild, packet));
 
     void ShowPresence(Session player)
     {
-        // A player who leaves is still in the world while this runs, so the list waits a moment.
+        // Left runs before the player is removed from the world, so the list is sent later.
         if (Guilds.Of(player) is { } guild) Realm.Later(0.5, () => SendMembers(guild));
     }
 
@@ -69,9 +69,7 @@ sealed partial class GuildAnswers : Answers
     void WriteMembers(Guild guild, OutPacket packet) =>
         packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member));
 
-    /// <summary>
-    /// Writes a row of the list. Those of the realm's own who stand on no map have been away for a time that follows from their id.
-    /// </summary>
+    /// <summary>Writes a row of the list. Simulated players who are on no map get an offline time computed from their id.</summary>
     void Write(OutPacket packet, Member member)
     {
         const ushort OFFLINE = ushort.MaxValue, CHANNEL = 1;
@@ -93,7 +91,7 @@ sealed partial class GuildAnswers : Answers
         foreach (var guild in guilds) packet.AddUInt32(guild.Id).AddString(guild.Name).AddInt32(guild.Members.Count).AddArray(guild.Emblem);
     }
 
-    // Deciding
+    // Changes by the master
 
     void Announce(Session player, InPacket packet)
     {
@@ -113,7 +111,7 @@ sealed partial class GuildAnswers : Answers
         if (guild is null) return NOT_MASTER;
         if (member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL) return NOBODY;
         var isFull = rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK;
-        // The results for the other ranks follow in the order of the ranks.
+        // Each rank has its own result, in the order of the ranks.
         return isFull ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
     }
 
@@ -122,9 +120,9 @@ sealed partial class GuildAnswers : Answers
         var id = packet.GetUInt32();
         var rank = packet.GetUInt8();
         var guild = Guilds.LedBy(player);
-        // The first is the master, who stays master.
+        // Skips the master, whose rank cannot change.
         var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
-        if (Refuses(player, PacketCode.GUILD_POSITION, CheckSetRank(guild, member, rank))) return;
+        if (SendRefusal(player, PacketCode.GUILD_POSITION, CheckSetRank(guild, member, rank))) return;
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
@@ -150,7 +148,7 @@ sealed partial class GuildAnswers : Answers
         var id = packet.GetUInt32();
         var guild = Guilds.Of(player);
         var member = guild?.Members.Find(member => member.Id == id);
-        if (Refuses(player, PacketCode.GUILD_LEAVE, CheckRemove(player, guild, member))) return;
+        if (SendRefusal(player, PacketCode.GUILD_LEAVE, CheckRemove(player, guild, member))) return;
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)
@@ -159,7 +157,7 @@ sealed partial class GuildAnswers : Answers
         var expelled = id == player.Character.Id ? null : online.Find(other => other.Character.Id == id);
         expelled?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
         SendCount(guild!);
-        Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
+        TellMembers(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
 
     byte CheckDisband(Session player)
@@ -190,9 +188,9 @@ sealed partial class GuildAnswers : Answers
     {
         var own = Guilds.LedBy(player);
         var other = Guilds.Find(packet.GetUInt32());
-        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, CheckEndAlliance(own, other))) return;
+        if (SendRefusal(player, PacketCode.GUILD_ALLIANCE_REMOVE, CheckEndAlliance(own, other))) return;
         Guilds.LeaveAlliance(other!);
-        // If the own guild has no alliance any more, the window hears that the own guild is gone, and empties its list.
+        // If the alliance has ended, the client gets the id of the player's own guild, and clears its list.
         var gone = own!.AllianceId == 0 ? own : other!;
         player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(gone.Id));
     }
@@ -204,7 +202,8 @@ sealed partial class GuildAnswers : Answers
         player.Send(PacketCode.GUILD_HOSTILE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(other.Id));
     }
 
-    static bool Refuses(Session player, ushort code, byte result)
+    /// <summary>Sends the reason if a request is refused. Returns false if it is not.</summary>
+    static bool SendRefusal(Session player, ushort code, byte result)
     {
         if (result != DONE) player.Send(code, result);
         return result != DONE;

@@ -1,12 +1,9 @@
 namespace Talveria.Realm;
 
-/// <summary>Wars between two guilds, which the masters and some of their people fight out in the <see cref="Ring"/>.</summary>
+/// <summary>Wars between two guilds. Their masters and some members fight in the <see cref="Ring"/>.</summary>
 sealed class GuildWarAnswers : Answers
 {
-    /// <summary>
-    /// How many fight on a side at most, the points that win, and the time: for an open war, a skirmish, a war of masters, and a war by the
-    /// glass.
-    /// </summary>
+    /// <summary>An open war, a skirmish, a war of masters and a timed war, with the maximum of fighters per side.</summary>
     static readonly (int Fighters, int? Goal, int Seconds)[] s_kinds = [(3, 7, 300), (2, 3, 180), (1, 2, 180), (3, null, 120)];
 
     sealed class War(Guild[] guilds, List<Fighter> fighters, int? goal, int seconds) : Bout(fighters, goal, seconds)
@@ -16,11 +13,11 @@ sealed class GuildWarAnswers : Answers
 
         public Guild[] Guilds => guilds;
 
-        /// <summary>Tells news of the war to the members who stayed at home.</summary>
+        /// <summary>Sends news of the war to the members who don't fight.</summary>
         public required Action<War, Caption> Report { get; init; }
         public override bool IsPublic => false;
 
-        /// <summary>Nobody looks on at a war, so every player in the ring has a side.</summary>
+        /// <summary>Wars have no spectators, so every player in the ring has a side.</summary>
         int OwnSide(Session player) => SideOf(player)!.Value;
 
         public override void SendStart(Session player)
@@ -65,7 +62,7 @@ sealed class GuildWarAnswers : Answers
         Command("war", T("[kind]: lets a guild declare war on yours, of kind 0 to 3"), (player, words) =>
         {
             var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), standard: 0);
-            var own = Guilds.Demand(player);
+            var own = Guilds.RequireLedBy(player);
             var enemy = Guilds.OfTown.MaxBy(other => Guilds.Relation(own, other) switch { Guilds.HOSTILE => 2, Guilds.NEUTRAL => 1, _ => 0 })!;
             Requests.Ask(player, PacketCode.GUILD_WAR_ANSWER, Declaration(enemy, kind), () => Fight(player, own, enemy, kind));
         });
@@ -75,7 +72,7 @@ sealed class GuildWarAnswers : Answers
     Ring Ring => field ??= Realm.Get<Ring>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
-    /// <summary>Whether a guild fights in the ring, or in one of the events for guilds.</summary>
+    /// <summary>Whether a guild is fighting in the ring or in an event for guilds.</summary>
     public bool IsAtWar(Guild guild)
     {
         if (Ring.Bout is War war && war.Guilds.Contains(guild)) return true;
@@ -109,12 +106,12 @@ sealed class GuildWarAnswers : Answers
         }
     }
 
-    /// <summary>Begins a war in the ring. Both sides send as many as the smaller one has.</summary>
+    /// <summary>Begins a war in the ring, with the same number of fighters on both sides.</summary>
     void Fight(Session player, Guild own, Guild enemy, byte kind)
     {
         var (most, goal, seconds) = s_kinds[kind];
-        var ours = Muster(own, 0);
-        var theirs = Muster(enemy, 1);
+        var ours = FightersOf(own, 0);
+        var theirs = FightersOf(enemy, 1);
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
@@ -130,8 +127,8 @@ sealed class GuildWarAnswers : Answers
         foreach (var member in war.Guilds.SelectMany(Guilds.Online).Where(member => war.SideOf(member) is null)) Guilds.Inform(member, news);
     }
 
-    /// <summary>Those who would fight for a guild. Of its players only the master comes, for the others have not been asked.</summary>
-    List<Fighter> Muster(Guild guild, int side)
+    /// <summary>The master and the simulated players of a guild. Other players are left out, because they have not been asked.</summary>
+    List<Fighter> FightersOf(Guild guild, int side)
     {
         var present = Guilds.Present(guild);
         return

@@ -2,16 +2,13 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// All guilds and their members, for any subject that asks. Members bear the name of their guild over their heads, and so do the figures
-/// that stand for them in events.
-/// </summary>
+/// <summary>Manages all guilds. The client shows a member's guild above the name, also for copies of simulated players in events.</summary>
 sealed class Guilds : Answers
 {
-    /// <summary>What a guild is to another one.</summary>
+    /// <summary>The relations between guilds.</summary>
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
-    /// <summary>What the game is told of a guild first.</summary>
+    /// <summary>The first value of GUILD_INFO.</summary>
     const bool EXISTS = false, IS_GONE = true;
 
     sealed record Charter(Caption Name, int Score, Caption Alliance, string[] Members, string Emblem, Caption Announcement);
@@ -20,7 +17,7 @@ sealed class Guilds : Answers
     {
         public List<Guild> Guilds { get; init; } = [];
         public uint LastGuild { get; set; }
-        public uint LastMember { get; set; } = Member.FIRST_OF_REALM;
+        public uint LastMember { get; set; } = Member.FIRST_SIMULATED;
     }
 
     static readonly List<Charter> s_charters = Catalogue.Read<Charter>("Guilds");
@@ -28,8 +25,8 @@ sealed class Guilds : Answers
 
     public Guilds(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(_ => ForgetTheDeleted(), Turn.World);
-        // After a broken link the game still knows its last guild, so the first entry tells even that there is none.
+        EnteredFirst(_ => RemoveDeletedCharacters(), Turn.World);
+        // After a reconnect the client still has its old guild, so the first entry also sends that there is none.
         Entered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
         Seen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
         Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
@@ -50,11 +47,11 @@ sealed class Guilds : Answers
         }
     }
 
-    // Who is where
+    // Finding guilds and members
 
     public IReadOnlyList<Guild> All => Kept.Guilds;
 
-    /// <summary>The guilds that no player leads.</summary>
+    /// <summary>The guilds that simulated players lead.</summary>
     public List<Guild> OfTown => [.. All.Where(static guild => !guild.Master.IsCharacter)];
 
     public Guild? Find(uint id) => All.FirstOrDefault(guild => guild.Id == id);
@@ -63,30 +60,30 @@ sealed class Guilds : Answers
     public Guild? Of(Person person) => All.FirstOrDefault(guild => guild.Members.Exists(member => member.Is(person)));
     public Member? MemberOf(Session player) => Of(player)?.Members.Find(member => member.Id == player.Character.Id);
 
-    /// <summary>The guild whose master a player is.</summary>
+    /// <summary>The guild that a player leads.</summary>
     public Guild? LedBy(Session player) => Of(player) is { } guild && guild.Master.Id == player.Character.Id ? guild : null;
     public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
 
-    /// <summary>The guild whose master a player is, for a command that only a master can give.</summary>
-    public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
+    /// <summary>The guild that a player leads. If there is none, cancels the chat command.</summary>
+    public Guild RequireLedBy(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
-    /// <summary>The guilds of a guild's alliance, itself among them and the leader first; none without an alliance.</summary>
+    /// <summary>The guilds in a guild's alliance, including itself. The leader is the first. Empty without an alliance.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
-    /// <summary>The members who stand on some map.</summary>
+    /// <summary>The members who are on any map.</summary>
     public List<Person> Present(Guild guild) => [.. World.Beings.OfType<Person>().Where(person => guild.Members.Exists(member => member.Is(person)))];
 
-    /// <summary>Those of the realm's own who would fight for a guild: first its members, then people of the town who are in none.</summary>
+    /// <summary>The simulated players who would fight for a guild: first its members, then some without a guild.</summary>
     public IEnumerable<Member> HandsOf(Guild guild) => guild.Members.Where(static member => !member.IsCharacter).Concat(
         World.People.Where(person => Of(person) is null)
             .Select(static person => new Member
             {
-                // No member has an id as high as these.
+                // These ids are higher than those of all members.
                 Id = uint.MaxValue - person.Index, Name = person.Name, ClassData = person.ClassData, Rank = GuildRankingType.NONE,
             }));
 
-    /// <summary>Tells news at the top of the screen, and where members look for them later.</summary>
+    /// <summary>Shows news at the top of the screen, and in the guild channel, where members can read them later.</summary>
     public static void Inform(Session member, Caption news)
     {
         member.Tell(news, ChatType.System);
@@ -110,26 +107,24 @@ sealed class Guilds : Answers
         return guild;
     }
 
-    /// <summary>
-    /// A player's guild. A player without one becomes the master of a new guild with a crew, for commands that spare the way there.
-    /// </summary>
+    /// <summary>The guild of a player. If there is none, creates one with simulated members, for commands that need a guild.</summary>
     public Guild Provide(Session player)
     {
         if (Of(player) is { } own) return own;
         var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
         string firstName = T("Saltborn");
         var name = Enumerable.Range(1, All.Count + 1).Select(n => n == 1 ? firstName : $"{firstName}{n}").First(name => Find(name) is null);
-        var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
+        var guild = Found(master, name, Guild.ParseEmblem("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
         guild.Score = 3200;
         guild.Announcement = T("We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
-        foreach (var hand in crew)
-            if (!HasGuild(hand)) guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
+        foreach (var person in crew)
+            if (!HasGuild(person)) guild.Members.Add(NewSimulatedMember(Kept, person, guild.Members.Count));
         Refresh(guild);
         player.Tell(T("This is for guilds, so you lead one from now on: \"{0}\".", name));
         return guild;
 
-        bool HasGuild(string hand) => All.Any(other => other.Members.Exists(member => member.Name == hand));
+        bool HasGuild(string person) => All.Any(other => other.Members.Exists(member => member.Name == person));
     }
 
     public void Join(Guild guild, Person person, byte rank = GuildRankingType.NORMAL)
@@ -175,7 +170,7 @@ sealed class Guilds : Answers
         Allies(leader).ForEach(Refresh);
     }
 
-    /// <summary>Takes a guild out of its alliance, which ends with its leader, and when only the leader is left.</summary>
+    /// <summary>Removes a guild from its alliance. The alliance ends if that guild leads it, or if only the leader is left.</summary>
     public void LeaveAlliance(Guild guild)
     {
         var allies = Allies(guild);
@@ -196,11 +191,11 @@ sealed class Guilds : Answers
             else guild.Hostiles.Remove(enemy.Id);
     }
 
-    // Telling
+    // Updates for the clients
 
     public void Tell(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
 
-    /// <summary>Shows the members of a guild anew, after a rank or the alliance has changed.</summary>
+    /// <summary>Updates the name plates of a guild's members, after a rank or the alliance has changed.</summary>
     public void Refresh(Guild guild) => Present(guild).ForEach(Refresh);
 
     void Refresh(Person person)
@@ -216,7 +211,7 @@ sealed class Guilds : Answers
         packet.AddUInt32(guild.Id).AddUInt8(member.Rank).AddUInt8(Relation(Of(viewer), guild)).AddString(guild.AllianceName).AddUInt32(guild.AllianceId);
     });
 
-    // The book
+    // Saved guilds
 
     static void Enter(Book book, Charter charter)
     {
@@ -224,26 +219,26 @@ sealed class Guilds : Answers
         {
             Id = ++book.LastGuild,
             Name = charter.Name,
-            Emblem = Guild.Paint(charter.Emblem),
+            Emblem = Guild.ParseEmblem(charter.Emblem),
             Score = charter.Score,
             Announcement = charter.Announcement,
             AllianceName = charter.Alliance,
-            Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
+            Members = [.. charter.Members.Select((name, place) => NewSimulatedMember(book, name, place))],
         };
         book.Guilds.Add(guild);
         // The first guild of an alliance leads it.
         if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;
     }
 
-    /// <summary>A member of the realm's own. One who never stands on a map has a class all the same; the factor mixes them.</summary>
-    static Member NewHand(Book book, string name, int place) => new()
+    /// <summary>Creates a simulated member. The classes of those who are on no map are made up, and the factor mixes them.</summary>
+    static Member NewSimulatedMember(Book book, string name, int place) => new()
     {
         Id = ++book.LastMember, Name = name, Rank = (byte)Math.Min(place, GuildRankingType.NORMAL),
         ClassData = new(LifeAnswers.ClassOf(name) ?? (byte)(book.LastMember * 5 % Character.CLASSES), 0, 0, Version: 1, ModelChangeUp: 0),
     };
 
     /// <summary>Takes deleted characters out of their guilds. A guild is disbanded with the character of its master.</summary>
-    void ForgetTheDeleted()
+    void RemoveDeletedCharacters()
     {
         foreach (var guild in All.ToArray())
             if (IsGone(guild.Master)) Disband(guild);

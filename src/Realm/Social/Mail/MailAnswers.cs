@@ -4,17 +4,17 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The mailboxes. A mail is kept for a month, or for as long as something is attached to it. The town's people write back.</summary>
+/// <summary>Mailboxes. Mails are deleted after a month, unless they have attachments. Simulated players answer letters.</summary>
 sealed class MailAnswers : Answers
 {
-    /// <summary>How many letters a mailbox holds. Notices of the system don't count.</summary>
+    /// <summary>The maximum number of letters in a mailbox. System notices don't count.</summary>
     const int CAPACITY = 50;
     const int MONTH = 30 * DAY;
 
-    /// <summary>The first of the three texts of the harbour's notice, which the game has in its own files.</summary>
+    /// <summary>The first of three text ids for the harbour's notice.</summary>
     const int HARBOUR_TEXTS = 16001;
 
-    /// <summary>Results of reading, emptying and removing a mail. Writing one has the same DONE.</summary>
+    /// <summary>Results of reading, emptying and removing a mail. DONE is also the result of a sent mail.</summary>
     const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
 
     /// <summary>Why a mail cannot be sent.</summary>
@@ -23,17 +23,17 @@ sealed class MailAnswers : Answers
     /// <summary>Kinds of notifications.</summary>
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
 
-    /// <summary>Whether a text follows, or the number of one that the game has itself.</summary>
-    const byte WRITTEN = 0, NUMBERED = 1;
+    /// <summary>Whether a text follows, or a text id.</summary>
+    const byte TEXT = 0, TEXT_ID = 1;
 
-    // The places of a mail's texts, which are numbered in this order.
+    // The offsets of a mail's text ids.
     const int SENDER = 0, SUBJECT = 1, MESSAGE = 2;
 
-    /// <summary>The item that some of the sample mails hold.</summary>
+    /// <summary>The item in some of the sample mails.</summary>
     const ushort SWORD = 1;
 
-    /// <summary>Seconds until the town's people answer a letter.</summary>
-    const double WRITING = 8;
+    /// <summary>Seconds until a simulated player answers a letter.</summary>
+    const double ANSWER_DELAY = 8;
 
     public sealed class Mail
     {
@@ -73,15 +73,15 @@ sealed class MailAnswers : Answers
         Command("mail", T("brings you letters and notices of every kind"), (player, _) => PostSamples(player.Character));
     }
 
-    /// <summary>Puts a mail into a character's mailbox, even into a full one: no attachment may be lost.</summary>
+    /// <summary>Adds a mail to a character's mailbox, even if it is full, so that no attachment is lost.</summary>
     public static void Post(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
-        Keep(to, letter, attachments);
-        if (to.Player is { } player) TellOfNewMail(player);
+        Add(to, letter, attachments);
+        if (to.Player is { } player) NotifyOfNewMail(player);
     }
 
-    /// <summary>Puts a mail into a mailbox without telling the player.</summary>
-    static void Keep(Character to, Letter letter, params IEnumerable<Thing> attachments)
+    /// <summary>Adds a mail without notifying the player.</summary>
+    static void Add(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
         var mailbox = to.Kept<Mailbox>();
         var held = attachments.Index().ToDictionary(static one => (byte)one.Index, static one => one.Item);
@@ -94,7 +94,7 @@ sealed class MailAnswers : Answers
     {
         var mailbox = player.Character.Kept<Mailbox>();
         string welcome = T("I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.");
-        if (mailbox.LastId == 0) Keep(player.Character, From("Maedra", T("Welcome ashore"), welcome), new Thing(APPLE, 5));
+        if (mailbox.LastId == 0) Add(player.Character, From("Maedra", T("Welcome ashore"), welcome), new Thing(APPLE, 5));
         foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= RealTime.Now && mail.Attachments.Count > 0))
             mail.Expires = RealTime.Now + MONTH;
         mailbox.Mails.RemoveAll(static mail => mail.Expires <= RealTime.Now);
@@ -104,12 +104,12 @@ sealed class MailAnswers : Answers
 
     static Letter From(string name, string subject, string text) => new(name, subject, text) { FromId = Contact.Of(name, default).Id };
 
-    // The sign for new mail
+    // Notifications
 
     static void SendUnread(Session player) => player.Send(PacketCode.MAIL_NOTIFICATION, packet =>
         packet.AddUInt8(UNREAD).AddInt32(player.Character.Kept<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
 
-    static void TellOfNewMail(Session player)
+    static void NotifyOfNewMail(Session player)
     {
         player.Send(PacketCode.MAIL_NOTIFICATION, NEW_MAIL);
         if (player.Character.Kept<Mailbox>().IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, FULL);
@@ -133,7 +133,7 @@ sealed class MailAnswers : Answers
     static OutPacket AddHead(OutPacket packet, Letter letter) => AddText(AddText(packet, letter, SENDER, letter.From), letter, SUBJECT, letter.Subject);
 
     static OutPacket AddText(OutPacket packet, Letter letter, int place, string text) =>
-        letter.TextId == 0 ? packet.AddUInt8(WRITTEN).AddString(text) : packet.AddUInt8(NUMBERED).AddInt32(letter.TextId + place);
+        letter.TextId == 0 ? packet.AddUInt8(TEXT).AddString(text) : packet.AddUInt8(TEXT_ID).AddInt32(letter.TextId + place);
 
     static void Open(Session player, InPacket packet)
     {
@@ -177,7 +177,7 @@ sealed class MailAnswers : Answers
 
     void Collect(Session player, InPacket packet)
     {
-        // The game has a list for the system's notices and one for letters, and wants to hear which one it meant.
+        // The client has a list for letters and one for system notices, and expects the number of the list back.
         var list = packet.GetUInt8();
         var mail = Find(player, packet.GetUInt32());
         var result = TryTakeAll(player, mail);
@@ -206,7 +206,7 @@ sealed class MailAnswers : Answers
         var mailbox = player.Character.Kept<Mailbox>();
         var wasFull = mailbox.IsFull;
         var result = TryRemove(mailbox, Find(player, id));
-        // The game colours the number of mails when the answer comes, so it has to know this before.
+        // The client colours the number of mails when the answer arrives, so this must come first.
         if (wasFull && !mailbox.IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, NO_LONGER_FULL);
         player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(result));
         SendUnread(player);
@@ -229,10 +229,10 @@ sealed class MailAnswers : Answers
         if (to.Id == me.Id) return YOURSELF;
         if (subject.Length is 0 or > UIMailWrite.LONGEST_SUBJECT || text.Length is 0 or > UIMailWrite.LONGEST_MESSAGE) return REFUSED;
         if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
-        // Everybody else is of the town, and answers.
+        // All others are simulated players, who answer.
         var title = subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}";
         var answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
-        Realm.Later(WRITING, () => Deliver(me, From(to.Name, title, answer)));
+        Realm.Later(ANSWER_DELAY, () => Deliver(me, From(to.Name, title, answer)));
         return DONE;
     }
 
@@ -247,23 +247,23 @@ sealed class MailAnswers : Answers
     void PostSamples(Character to)
     {
         var sword = new Thing(SWORD) { Level = 7 };
-        Keep(to, new(T("Harbour shop"), T("A ship has come in"), T("The shelves are full again. The button below leads you there.")) { Coupon = "" });
+        Add(to, new(T("Harbour shop"), T("A ship has come in"), T("The shelves are full again. The button below leads you there.")) { Coupon = "" });
         Report(T("Your new character"), new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
         Report(T("Your character was sold"), new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
         Report(T("You were outbid"), new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
         Report(T("Your auction has ended"), new(ItemReturned, 398), sword);
         Report(T("Your item was sold"), new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = sword, HasFee = true }, Thing.Coins(23_750));
-        Keep(to, new(T("Harbour office"), T("A new chart is out"), T("The button below leads to the page of the new version."))
+        Add(to, new(T("Harbour office"), T("A new chart is out"), T("The button below leads to the page of the new version."))
         {
             Link = Realm.Web.PictureUrl("chart"), LinkQuestion = T("The game ends, and the page opens in your browser."),
         });
-        Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = TopUpAnswers.COUPON }, new Thing(HEALING_POTION, 10));
-        Keep(to, From("Senara", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
-        Keep(to, From("Odrec", T("Siege at nine"), T("We hold both switches this time. Don't be late.")));
+        Add(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = TopUpAnswers.COUPON }, new Thing(HEALING_POTION, 10));
+        Add(to, From("Senara", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
+        Add(to, From("Odrec", T("Siege at nine"), T("We hold both switches this time. Don't be late.")));
         string share = T("We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?");
         Post(to, From("Corrin", T("Your share of the warden"), share), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
         void Report(string subject, AuctionReport report, params Thing[] attachments) =>
-            Keep(to, new(AuctionAnswers.Sender, subject) { Report = report }, attachments);
+            Add(to, new(AuctionAnswers.Sender, subject) { Report = report }, attachments);
     }
 }

@@ -2,44 +2,42 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// Parties of a player and the town's people, who are glad to be asked. They wait a while for a player who has left the game.
-/// </summary>
+/// <summary>Parties of a player and simulated players. A party is restored if its player returns to the game soon.</summary>
 sealed class PartyAnswers : Answers
 {
-    /// <summary>How near somebody must stand to be asked into the party, or to help with a monster.</summary>
+    /// <summary>The maximum distance of people who are invited, or who help with a monster.</summary>
     const float REACH = 14;
 
-    /// <summary>Seconds for which an invitation stands.</summary>
+    /// <summary>Seconds until an invitation expires.</summary>
     const int TIME_TO_ANSWER = 20;
 
     /// <summary>Seconds until a player may travel to a member again.</summary>
-    const int MOVE_REST = 120;
+    const int TRAVEL_COOLDOWN = 120;
 
-    /// <summary>Seconds between two reports on how the members are, and where.</summary>
-    const double NEWS = 0.4;
+    /// <summary>Seconds between two updates of the members' bars and places.</summary>
+    const double UPDATE_INTERVAL = 0.4;
 
-    /// <summary>Seconds for which the others wait for a player who has left the game.</summary>
-    const double WAIT = 5 * MINUTE;
+    /// <summary>Seconds within which a player who has left the game gets the party back.</summary>
+    const double RESTORE_TIME = 5 * MINUTE;
 
     /// <summary>
-    /// Seconds between the player's return from a bout and that of the members who fought against the player. A defeated player is home
-    /// while the winner still stands in the ring.
+    /// Seconds from the player's return from a fight until former members who fought against the player rejoin. A defeated player returns
+    /// earlier than the winner.
     /// </summary>
-    const double REST = 5;
+    const double REJOIN_DELAY = 5;
 
     readonly Dictionary<Session, Party> _parties = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
-    /// <summary>Those who went along with a character that has left, and until when they come back to it.</summary>
-    readonly Dictionary<Character, (List<Person> Friends, Person? Leader, double Until)> _waiting = [];
+    /// <summary>The party members of characters who have left the game, and until when they rejoin.</summary>
+    readonly Dictionary<Character, (List<Person> Friends, Person? Leader, double Until)> _formerParties = [];
 
-    /// <summary>Those who have left the party to fight against its player.</summary>
-    readonly List<(Session Player, Person Friend)> _foes = [];
+    /// <summary>Former members who have left the party to fight against its player.</summary>
+    readonly List<(Session Player, Person Friend)> _opponents = [];
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
     {
-        Every(NEWS, SendNews);
+        Every(UPDATE_INTERVAL, SendChanges);
         Answer(PacketCode.PARTY_REQUEST, Ask);
         Answer(PacketCode.PARTY_LEADER_CHANGE, HandOver);
         Answer(PacketCode.PARTY_SUMMON, (player, _) => Summon(player));
@@ -50,20 +48,22 @@ sealed class PartyAnswers : Answers
         Entered(player =>
         {
             if (Of(player) is { } party) SendList(player, party);
-            if (!Realm.Get<Grounds>().IsAtMatch(player) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
+            if (!Realm.Get<Grounds>().IsAtMatch(player) && _opponents.Exists(one => one.Player == player))
+                Realm.Later(REJOIN_DELAY, () => RejoinOpponents(player));
         });
-        // A player who changes the channel, or whose link breaks, has also left the game for a moment, and gets the party back.
+        // Restores the party after a change of the channel or a lost connection.
         EnteredFirst(player =>
         {
-            if (!_waiting.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
+            if (!_formerParties.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
             foreach (var friend in last.Friends.Where(Companions.IsFree)) Take(player, friend);
             if (Of(player) is { } party && party.Seats.Find(seat => seat.Friend == last.Leader) is { } leader) Lead(player, party, leader);
         });
         Left(player =>
         {
-            if (_parties.Remove(player, out var party)) _waiting[player.Character] = ([.. party.Friends], party.Leader.Friend, Realm.Now + WAIT);
+            if (_parties.Remove(player, out var party))
+                _formerParties[player.Character] = ([.. party.Friends], party.Leader.Friend, Realm.Now + RESTORE_TIME);
             _invitations.Remove(player);
-            _foes.RemoveAll(one => one.Player == player);
+            _opponents.RemoveAll(one => one.Player == player);
         });
         Command("invite", T("lets somebody of the town invite you to a party"), (player, _) => Invite(player));
         Command("party", T("[count]: lets so many of the town's people join you"), (player, words) =>
@@ -78,12 +78,12 @@ sealed class PartyAnswers : Answers
 
     public Party? Of(Session player) => _parties.GetValueOrDefault(player);
 
-    /// <summary>Those of the town who could come along, the nearest first.</summary>
+    /// <summary>The simulated players who can join, the nearest first.</summary>
     public List<Person> Free(Session player) => [.. World.Townsfolk.Where(Companions.IsFree).OrderBy(person => player.Person?.DistanceTo(person))];
 
-    // Coming together
+    // Joining
 
-    /// <summary>Somebody joins the player, who has a party from then on; false when it is full.</summary>
+    /// <summary>Adds a person to the player's party, which is created if needed. Returns false if it is full.</summary>
     public bool Take(Session player, Person person)
     {
         if (Of(player) is not { } party)
@@ -100,7 +100,7 @@ sealed class PartyAnswers : Answers
         return true;
     }
 
-    /// <summary>A player without a party joins that of others; the first of them leads.</summary>
+    /// <summary>Lets a player without a party join simulated players. The first of them leads.</summary>
     public void Join(Session player, List<Person> people)
     {
         var party = new Party(player);
@@ -112,7 +112,7 @@ sealed class PartyAnswers : Answers
         }
         party.Add(friend: null);
         player.Tell(T("You join the party of {0}. They all fight at your level.", people[0].Name));
-        Realm.Get<FinderAnswers>().TakeDown(player);
+        Realm.Get<FinderAnswers>().RemovePost(player);
         SendList(player, party);
     }
 
@@ -123,6 +123,7 @@ sealed class PartyAnswers : Answers
         if (World.Find(packet.GetUInt32()) is not Person other) return NOBODY;
         if (other.Player is not null)
         {
+            // The box explains the refusal. With ASKED, the client adds no message of its own.
             player.ShowBox(T("Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you."));
             return ASKED;
         }
@@ -154,34 +155,34 @@ sealed class PartyAnswers : Answers
         else player.Send(PacketCode.PARTY_ANSWER, isInvited ? IN_PARTY : TOO_LATE);
     }
 
-    // Parting
+    // Leaving
 
     void Remove(Session player, InPacket packet)
     {
         if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat) return;
-        if (seat == party.Own || party.IsLedByPlayer) Part(player, party, seat);
+        if (seat == party.Own || party.IsLedByPlayer) RemoveMember(player, party, seat);
     }
 
-    /// <summary>Takes somebody who will fight against the player out of the party.</summary>
-    public void PartWith(Session player, string name)
+    /// <summary>Removes a member who will fight against the player.</summary>
+    public void RemoveOpponent(Session player, string name)
     {
         if (Of(player) is not { } party || party.Seats.Find(seat => seat.Friend?.Name == name) is not { } seat) return;
         player.Tell(T("{0} fights against you now, and leaves the party.", name));
-        _foes.Add((player, seat.Friend!));
-        Part(player, party, seat);
+        _opponents.Add((player, seat.Friend!));
+        RemoveMember(player, party, seat);
     }
 
-    /// <summary>Takes back those who have left the party to fight against its player: a bout makes no enemies.</summary>
-    void TakeBack(Session player)
+    /// <summary>Lets former members who fought against the player rejoin.</summary>
+    void RejoinOpponents(Session player)
     {
         if (player.Person is null || Realm.Get<Grounds>().IsAtMatch(player)) return;
-        foreach (var (_, friend) in _foes.FindAll(foe => foe.Player == player))
+        foreach (var (_, friend) in _opponents.FindAll(foe => foe.Player == player))
             if (Companions.IsFree(friend)) Take(player, friend);
-        _foes.RemoveAll(one => one.Player == player);
+        _opponents.RemoveAll(one => one.Player == player);
     }
 
-    /// <summary>Takes somebody out of a party, which ends when the player leaves, or would be alone.</summary>
-    void Part(Session player, Party party, Party.Seat seat)
+    /// <summary>Removes a member. The party ends if the player leaves or would be alone.</summary>
+    void RemoveMember(Session player, Party party, Party.Seat seat)
     {
         if (seat.Friend is { } friend && party.Seats.Count > 2)
         {
@@ -195,12 +196,12 @@ sealed class PartyAnswers : Answers
             _parties.Remove(player);
             Companions.Following(player).ForEach(Companions.Dismiss);
             player.Send(PacketCode.PARTY_LEAVE);
-            Realm.Get<FinderAnswers>().TakeDown(player);
+            Realm.Get<FinderAnswers>().RemovePost(player);
         }
         Realm.Get<FinderAnswers>().Refresh(player);
     }
 
-    // The menu of the frame
+    // The menu of the party frame
 
     byte HandOver(Session player, InPacket packet)
     {
@@ -232,7 +233,7 @@ sealed class PartyAnswers : Answers
             if (result == RESTING) answer.AddInt32((int)(party!.NextMove - Realm.Now));
         });
         if (result != DONE) return;
-        party!.NextMove = Realm.Now + MOVE_REST;
+        party!.NextMove = Realm.Now + TRAVEL_COOLDOWN;
         World.Warp(player, friend!.Map.Number, friend.Place);
 
         byte CheckMove()
@@ -256,7 +257,7 @@ sealed class PartyAnswers : Answers
         return DONE;
     }
 
-    /// <summary>The party goes for the nearest monster.</summary>
+    /// <summary>Makes the party attack the nearest monster.</summary>
     byte Assist(Session player)
     {
         const byte DONE = 0, NO_PARTY = 1, ALONE = 2, NO_FOE = 3, NOT_NOW = 4;
@@ -269,34 +270,34 @@ sealed class PartyAnswers : Answers
         return DONE;
     }
 
-    // What the game is told
+    // Updates for the client
 
     void SendList(Session player, Party party)
     {
         player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat =>
         {
             var isOwn = seat == party.Own;
-            // The party frame has rows for the others only.
+            // The party frame has no row for the player.
             var hasRow = !isOwn;
             packet.AddUInt8(seat.Id).AddBool(isOwn).AddBool(seat == party.Leader).AddBool(hasRow).AddUInt32(seat.Index).AddString(seat.Name);
         }));
         foreach (var seat in party.Seats)
         {
-            // The game has forgotten the values of the members with the old list.
-            seat.ToldBars = null;
-            seat.ToldCell = null;
+            // A new list resets the members' values in the client.
+            seat.SentBars = null;
+            seat.SentCell = null;
         }
-        SendNews(player, party);
+        SendChanges(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
         Realm.Get<MapAnswers>().ShowParty(player);
     }
 
-    void SendNews()
+    void SendChanges()
     {
-        foreach (var (player, party) in _parties) SendNews(player, party);
+        foreach (var (player, party) in _parties) SendChanges(player, party);
     }
 
-    static void SendNews(Session player, Party party)
+    static void SendChanges(Session player, Party party)
     {
         var update = OutPacket.Create(PacketCode.PARTY_UPDATE);
         var positions = OutPacket.Create(PacketCode.PARTY_POSITION);
@@ -305,10 +306,10 @@ sealed class PartyAnswers : Answers
             if (seat.Person is not { } person) continue;
             var bars = BarsOf(person);
             var cell = (person.Map, (int)person.Place.X, (int)person.Place.Y);
-            if (!bars.Equals(seat.ToldBars)) bars.Write(update.AddUInt8(seat.Id));
-            if (!cell.Equals(seat.ToldCell)) positions.AddUInt8(seat.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
-            seat.ToldBars = bars;
-            seat.ToldCell = cell;
+            if (!bars.Equals(seat.SentBars)) bars.Write(update.AddUInt8(seat.Id));
+            if (!cell.Equals(seat.SentCell)) positions.AddUInt8(seat.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
+            seat.SentBars = bars;
+            seat.SentCell = cell;
         }
         if (update.Size > 0) player.Send(update);
         if (positions.Size > 0) player.Send(positions);
@@ -316,7 +317,7 @@ sealed class PartyAnswers : Answers
 
     static Bars BarsOf(Person person)
     {
-        // The town's people learn nothing more, so their share of a level is made up.
+        // Simulated players gain no experience, so their progress is made up.
         var experience = person.Player is { } player ? 100 * player.Character.Experience / Sheet.Needed(person.Level) : person.Level * 37 % 100;
         return new(person.Health, Percent(Sheet.MANA), Percent(Sheet.SHIELD), Percent(Sheet.STAMINA), (byte)experience, person.Level, person.ClassData);
 
