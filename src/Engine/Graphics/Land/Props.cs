@@ -220,7 +220,7 @@ public sealed class Props : Component
         foreach (var prop in props)
             foreach (var part in prop.Model!.Parts)
             {
-                var isClear = part.Surface is Surface.Glass or Surface.Water;
+                var isClear = part.Opacity < 1;
                 if (isClear == clear) Add(prop, part);
             }
         return s_indices.Count == 0 ? null : new(WorldVertex.Layout, CollectionsMarshal.AsSpan(s_vertices), CollectionsMarshal.AsSpan(s_indices));
@@ -232,6 +232,8 @@ public sealed class Props : Component
         var colors = prop.ColorA is null && prop.ColorB is null ? part.Colors : part.Paint([prop.ColorA, prop.ColorB]);
         var world = prop.World;
         var joints = prop.Model!.RestingJoints;
+        // Transparent surfaces store their opacity in place of the occlusion.
+        var opacity = Packed.Part(part.Opacity) << 24;
         var vertex = 0;
         foreach (var (joint, count, _) in part.Runs)
         {
@@ -247,7 +249,7 @@ public sealed class Props : Component
                 {
                     Place = at,
                     Normal = Packed.Direction(normal, sway),
-                    Color = colors[vertex],
+                    Color = part.Opacity < 1 ? colors[vertex] & 0xFFFFFF | opacity : colors[vertex],
                     Lamp = Packed.Lamplight(Lamps?.On(at, normal) ?? default) | (uint)corner.Glow << 24,
                 });
             }

@@ -311,7 +311,7 @@ public sealed class Model : Component
     {
         var material = look.Material;
         look.Version = material.Version;
-        look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
+        look.Opacity = material.Opacity * part.Opacity;
         look.Shine = material.Shine;
         look.Aura = material.Aura;
         look.IsAdditive = material.IsAdditive || Blend == Blend.Add;

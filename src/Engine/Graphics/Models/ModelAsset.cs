@@ -61,6 +61,8 @@ sealed class MeshPart
     public required ushort[] Indices { get; init; }
     public required (int Joint, int Count, bool IsBody)[] Runs { get; init; }
 
+    public float Opacity => Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 };
+
     public uint[] WideIndices => field ??= Array.ConvertAll(Indices, static index => (uint)index);
 
     /// <summary>The colours from the file.</summary>

@@ -1,11 +1,11 @@
 in vec4 tint;
-in vec4 sunny;
-in vec4 kind;
-in vec3 shadowPlace;
-in vec2 inAtlas;
+in vec4 direct;
+in vec4 look;
+in vec3 shadowCoord;
+in vec2 uv;
 
 layout(location = 0, index = 0) out vec4 color;
-layout(location = 0, index = 1) out vec4 cover;
+layout(location = 0, index = 1) out vec4 coverage;
 
 uniform sampler2D atlas;
 
@@ -13,14 +13,14 @@ uniform sampler2D atlas;
 
 void main()
 {
-    vec4 picture = texture(atlas, inAtlas);
-    float opacity = picture.a * tint.a;
+    vec4 texel = texture(atlas, uv);
+    float opacity = texel.a * tint.a;
     if (opacity < 0.002) discard;
     vec3 light = tint.rgb;
-    if (kind.w > 0.5) light += sunny.rgb * sunAt(shadowPlace);
-    // What is added fades into the fog; what covers takes its colour.
-    float fog = fogAt(sunny.w);
-    light = mix(light * picture.rgb * picture.rgb, fogColor.rgb * (1.0 - kind.x), fog);
-    color = vec4(light * opacity, kind.z * opacity);
-    cover = vec4(opacity * (1.0 - kind.x));
+    if (look.w > 0.5) light += direct.rgb * sunVisibility(shadowCoord);
+    // Additive sprites fade out in fog; others take its colour.
+    float fog = fogAt(direct.w);
+    light = mix(light * texel.rgb * texel.rgb, fogColor.rgb * (1.0 - look.x), fog);
+    color = vec4(light * opacity, look.z * opacity);
+    coverage = vec4(opacity * (1.0 - look.x));
 }

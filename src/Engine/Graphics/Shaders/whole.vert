@@ -1,8 +1,8 @@
-// One triangle over the whole picture.
-out vec2 at;
+// One triangle that covers the whole image.
+out vec2 uv;
 
 void main()
 {
-    at = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
-    gl_Position = vec4(at * 2.0 - 1.0, DEPTH, 1.0);
+    uv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
+    gl_Position = vec4(uv * 2.0 - 1.0, DEPTH, 1.0);
 }
