@@ -160,6 +160,7 @@ sealed class ItemsAnswers : Answers
         var isSecondRing = (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02);
         var isSecondWeapon = info.Hands == 1 && (info.Slot, slot) is (EquipmentType.WEAPON_01, EquipmentType.WEAPON_02);
         if (info.Slot != slot && !isSecondRing && !isSecondWeapon) return T("That is not worn there.");
+        // No item of this realm requires an advanced class.
         if (!info.Fits(character.ClassData.Id)) return T("Your class cannot wear that.");
         if (thing.Broken > 0) return T("It is broken and must be restored first.");
         if (thing.RequiredLevel > character.Level) return T("You need level {0} for that.", thing.RequiredLevel);

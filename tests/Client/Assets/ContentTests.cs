@@ -25,6 +25,14 @@ public sealed class ContentTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Every_mouse_cursor_has_an_image()
+    {
+        var cursors = Enum.GetValues<CursorType>().Select(AssetManager.GetCursor).ToList();
+        Assert.Equal(cursors.Count, cursors.OfType<Texture>().Distinct().Count());
+        Assert.Same(cursors[(int)CursorType.Idle], AssetManager.GetCursor((CursorType)byte.MaxValue));
+    }
+
     [Fact, Long]
     public void Every_monster_and_wearable_item_has_a_model_and_every_buff_an_effect()
     {

@@ -201,8 +201,8 @@ public sealed class HuntDriverTests
         game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
     }
 
-    [Theory, InlineData(false), InlineData(true)]
-    public void Loot_does_not_turn_back_a_character_that_the_player_sends_elsewhere(bool isToMerchant)
+    [Theory, InlineData("ground"), InlineData("merchant"), InlineData("seat")]
+    public void Loot_does_not_turn_back_a_character_that_the_player_sends_elsewhere(string target)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var coins = game.Player.Purse.Coins;
@@ -210,8 +210,9 @@ public sealed class HuntDriverTests
         var merchant = SpawnMerchant(game, distance: 5);
         Hunt(game, 2);
         var seen = ViewportManager.FindUnit(merchant.Index)!;
-        if (isToMerchant) game.Click(seen.Node);
-        else Channels.TerrainClick.Invoke(seen.Position);
+        if (target == "merchant") game.Click(seen.Node);
+        else if (target == "ground") Channels.TerrainClick.Invoke(seen.Position);
+        else AutoAttackProc.BeingFollowRest(Game.Root.Add(new Node("Seat") { Position = seen.Position - Vector3.UnitX }).Add(new AI_Rest()));
         game.Step(0.5);
         var victim = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
         game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), victim, reach: 0);

@@ -26,9 +26,9 @@ static class Leaving
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
-        // A death ends the match, so leaving afterwards is not reported as a loss.
-        if (way == "death") Assert.False(IsLossReported());
-        else game.Until(IsLossReported, 5);
+        // A death ends the match, so leaving afterwards is not reported.
+        if (way == "death") Assert.False(IsEndReported());
+        else game.Until(IsEndReported, 5);
 
         // Only NPCs with a role, such as the ferryman, stay on the map.
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
@@ -36,6 +36,6 @@ static class Leaving
         Assert.Equal(SIMULATED_PLAYERS, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
-        bool IsLossReported() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" lost"));
+        bool IsEndReported() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" ended "));
     }
 }

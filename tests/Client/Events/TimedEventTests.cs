@@ -301,7 +301,7 @@ public class TimedEventTests
             leave();
             game.Step(0.5);
             Assert.Single(TestGame.Boxes);
-            Assert.Equal("If you leave the match that you are in now, you lose it. Do you want to leave?", game.PopUp.Text);
+            Assert.Equal("Leaving ends the match that you are in now. Do you want to leave?", game.PopUp.Text);
             game.Cancel();
             game.Step(4);
             Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
@@ -314,7 +314,7 @@ public class TimedEventTests
         game.Step(2).Accept();
         game.AwaitMap(World.TOWN);
         game.Until(() => game.Look("UIEventMessage").Texts.Any());
-        Assert.Equal(["You have left the match, and so you have lost it."], game.Look("UIEventMessage").Texts);
+        Assert.Equal(["The match has ended because you left it."], game.Look("UIEventMessage").Texts);
         Assert.Equal(scrolls - 1, game.Player.Bags.Count(SCROLL));
 
         static void Warp() => OutPacket.Create(PacketCode.WARP).AddUInt16(1).Send();

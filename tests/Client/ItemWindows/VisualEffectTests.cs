@@ -92,6 +92,16 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
+    public void An_effect_for_mounts_is_previewed_on_the_players_mount_even_if_the_settings_hide_mounts()
+    {
+        const int NOBODY = 0, MOUNT_TAB = 3;
+        SettingsManager.Change(SettingId.MountDisplayNew, NOBODY);
+        var window = _game.Command("ride 6658").Open<UIVisualEffect>().Tab(MOUNT_TAB);
+        _game.Until(() => window.Find<FigureStage>("_stage").Figure!.IsMount());
+        Assert.DoesNotContain("It shows once you have a mount.", window.Texts);
+    }
+
+    [Fact]
     public void The_pages_of_the_collection_list_all_effects_for_sale()
     {
         var shop = _game.Command("glow 0 10").Open<UIVisualEffect>();

@@ -150,8 +150,8 @@ public sealed class LoginTests : IDisposable
         _game.Realm.ConnectServer.IsSilent = false;
         Fill(_login.Login, (Account, "corva"), (Password, "seasalt"));
         _login.Submit();
-        const byte REFUSED_IN_WORDS = 2;
-        cancelled.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
+        const byte REFUSED_WITH_TEXT = 2;
+        cancelled.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(REFUSED_WITH_TEXT).AddString("Account or password is wrong."));
         _game.Step(1);
         Assert.Equal(SELECT_SERVER, _login.CurrentState);
         Assert.Equal("corva", LoginData.Account);

@@ -34,6 +34,12 @@ public sealed class WidgetTests : IDisposable
         _game.Hover(button);
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
+        // A click with the right button does not end the repetition.
+        foreach (var isDown in (bool[])[true, false])
+        {
+            Game.Input.Set(MouseButton.Right, isDown);
+            _game.Step();
+        }
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
 

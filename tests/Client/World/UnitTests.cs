@@ -46,6 +46,17 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
+    public void A_player_who_respawns_is_still_in_the_team()
+    {
+        Play.Receive(PacketCode.TOURNAMENT_TEAM_VIEWPORT, static packet =>
+            packet.AddUInt32(Me.ID).AddString("Reds").AddString("#FF0000").AddArray(new byte[GuildEmblemColor.FIELDS]));
+        Play.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID).AddUInt32(0));
+        Assert.Null(Me.Plate);
+        Me.SetName("Corva");
+        Assert.Equal(("<Reds>", new Color(255, 0, 0)), (Me.Plate!.Guild, Me.Plate.GuildColor));
+    }
+
+    [Fact]
     public void The_flags_of_a_creature_are_read()
     {
         // BLOCK_COORDINATE (3), SUMMONED (4), ELITE (5), COLLIDER (6) and GROUP_TYPE (8).

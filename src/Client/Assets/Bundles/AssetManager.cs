@@ -2,6 +2,12 @@ using System.Collections.Concurrent;
 
 namespace Talveria.Client.Assets;
 
+/// <summary>The mouse cursors that ship with the program, by what a click does.</summary>
+public enum CursorType : byte
+{
+    Idle, Press, Npc, Attack01, Attack02, Loot, Error, Repair, Disassemble, NoDisassemble, SitDown, LeanAgainst, AddIn, Pandora, Null,
+}
+
 /// <summary>The loaded bundles, and the assets that ship with the program.</summary>
 public static class AssetManager
 {
@@ -37,6 +43,9 @@ public static class AssetManager
 
     /// <summary>A new instance of a template that ships with the program, or null.</summary>
     public static Node? LoadTemplate(string name) => LoadBuiltIn<Func<Node>>(name)?.Invoke();
+
+    /// <summary>The image of a mouse cursor, or the idle one if it is missing. The game itself uses the system's cursors.</summary>
+    public static Texture? GetCursor(CursorType type) => LoadBuiltIn<Texture>($"{type}") ?? LoadBuiltIn<Texture>(nameof(CursorType.Idle));
 
     /// <summary>An asset that ships with the program; null if it is missing or damaged.</summary>
     public static T? LoadBuiltIn<T>(string name) where T : class

@@ -117,7 +117,7 @@ partial class AutoAttackProc
     }
 
     /// <summary>True while the player moves the character, or has sent it to something like an NPC or a chest.</summary>
-    bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
+    bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, IsLoot: false };
 
     /// <summary>True once per <paramref name="period"/> seconds.</summary>
     static bool IsDue(ref double last, double period)

@@ -84,7 +84,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     static float GetSightDistance(Vector3 from, Vector3 to) =>
         WorldManager.IsWall(from, to, target: true) ? float.PositiveInfinity : GetStrikeDistance(from, to);
 
-    public static void BeingFollowItem(Node target, Action loot) => Begin(new(target, WorldManager.ReachOf(target.Position, 1), loot));
+    public static void BeingFollowItem(Node target, Action loot) =>
+        Begin(new(target, WorldManager.ReachOf(target.Position, 1), loot) { IsLoot = true });
 
     public static void BeingFollowObject(Node target, float distance, Action use) => Begin(new(target, distance, use) { Stays = true });
 

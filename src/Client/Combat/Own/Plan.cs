@@ -24,4 +24,7 @@ public sealed record Plan(Node Target, float Reach, Action Act)
 
     /// <summary>The character will stay there for a while, so it must stop beside the target and not inside another player.</summary>
     public bool Stays { get; init; }
+
+    /// <summary>The target is an item on the ground. Auto hunt may interrupt such a plan, but no other one without an enemy.</summary>
+    public bool IsLoot { get; init; }
 }

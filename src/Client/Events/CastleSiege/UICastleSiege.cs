@@ -156,6 +156,7 @@ public sealed class UICastleSiege : Panel
         var minute = packet.GetUInt8();
         if (WorldManager.World != WorldLocation.CastleSiege || _remaining == (hour, minute)) return;
         _remaining = (hour, minute);
+        // By design without a leading zero, so that 1:5 is one hour and five minutes.
         UIUpperTimer.UpdateTime($"{hour}:{minute}");
     }
 }

@@ -57,6 +57,7 @@ sealed class UIUpperTimer : Panel
         Listen(OnStopTimer, Hide);
         Listen(OnUpdateText, SetDescription);
         Listen(OnShowTime, ShowTime);
+        // A reconnect to the same map keeps the timer, which runs without the server.
         Listen(UserManager.OnChangeMap, _ => Hide());
         On(PacketCode.TIMER, HandleTimer);
         On(PacketCode.BATTLE_SOCCER_SCORE, HandleBattleSoccerScore);

@@ -92,6 +92,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         SendShown(true);
     }
 
+    /// <summary>The server allows or forbids walks by a click on any map, even one without an image.</summary>
     void Navigate(bool isAllowed)
     {
         _mapImage.Clicked = isAllowed ? WalkTo : null;

@@ -1,8 +1,8 @@
 namespace Talveria.Client.Items;
 
 /// <summary>
-/// Colour ids of items, messages and notices, with colours from the theme. Packet fields with ids of the downloaded palette need
-/// <see cref="DatabaseManager.GetColor"/> instead.
+/// Colour ids of items, messages and notices, with colours from the theme. The downloaded palette has the same ids, but servers can change its
+/// colours. <see cref="DatabaseManager.GetColor"/> reads it, for packet fields with palette ids and for most windows.
 /// </summary>
 public static class ItemColorType
 {

@@ -149,6 +149,7 @@ partial class UIChat
         _lines.Padding = (0, listHeight % LINE, 0, 0);
     }
 
+    /// <summary>Selects the next height. By design, F4 does so even in a minimized chat, which shows it once it is maximized.</summary>
     void NextSize()
     {
         _currentSizeState = (_currentSizeState + 1) % s_sizeValue.Length;

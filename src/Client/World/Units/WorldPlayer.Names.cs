@@ -14,6 +14,9 @@ partial class WorldPlayer
 {
     const byte NO_RANK = 255;
 
+    /// <summary>The team, for a new name plate, such as after a death. The name is empty for none.</summary>
+    (Color Color, string Name, byte[] Emblem) _team = (Color.White, "", []);
+
     public byte PKLevel { get; private set; } = PKLevelType.UNKNOWN;
 
     /// <summary>A player's <see cref="PKLevel"/> was set, and the colour of the name updated.</summary>
@@ -32,6 +35,7 @@ partial class WorldPlayer
     {
         base.FillPlate(plate);
         SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
+        plate.SetTeam(_team.Color, _team.Name, _team.Emblem);
     }
 
     public override float GetNameHeight()
@@ -97,6 +101,7 @@ partial class WorldPlayer
     /// <summary>Shows a team instead of the guild on the name plate, or the guild again if the name is empty.</summary>
     public void SetTeam(Color color, string name, byte[] emblem)
     {
+        _team = (color, name, emblem);
         Plate?.SetTeam(color, name, emblem);
         if (name == "") SetGuildInfo();
     }

@@ -20,7 +20,8 @@ partial class WorldUnit
 
     protected Node? MountNode => _mount.Live()?.Node;
 
-    public EquipmentData? GetMountEquipment() => _mount.Live()?.Equipment;
+    /// <summary>The mount, even while the settings hide it.</summary>
+    public EquipmentData? GetMountEquipment() => _mountData;
     public MountType GetMountType() => _mount.Live()?.Kind ?? MountType.None;
 
     /// <summary>Whether the unit rides a visible mount.</summary>

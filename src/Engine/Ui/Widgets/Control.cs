@@ -54,7 +54,7 @@ public abstract class Control : Element, IPointerOver, IPointerPress
 
     void IPointerPress.OnPointerUp(PointerEvent e)
     {
-        if (!IsPressed) return;
+        if (e.Button != MouseButton.Left || !IsPressed) return;
         Show(IsHovered, false);
         OnRelease(e);
     }

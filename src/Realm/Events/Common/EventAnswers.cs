@@ -27,7 +27,7 @@ abstract class EventAnswers : Answers
         Warped(player =>
         {
             if (player != Match?.Player || player.Character.World == Ground) return;
-            if (Match.Verdict is null) player.Tell(T("You have left the match, and so you have lost it."), ChatType.System);
+            if (Match.Verdict is null) player.Tell(T("The match has ended because you left it."), ChatType.System);
             End();
         });
         Died((victim, by) =>

@@ -19,7 +19,7 @@ sealed class Grounds : Answers
         {
             if (!EndsWithLink(player.Character.World)) return;
             World.Warp(player, World.TOWN);
-            player.Tell(T("You are back in Saltgate. If a match was on, it ended with the connection, and counts as lost."));
+            player.Tell(T("You are back in Saltgate. If a match was on, it ended with the connection."));
         }, Turn.Last);
     }
 

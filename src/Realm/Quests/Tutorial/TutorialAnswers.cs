@@ -114,6 +114,7 @@ sealed class TutorialAnswers : Answers
     {
         if (deed.Kind == Deed.LEVEL && player.Character.Level >= OUTGROWN && Current(player) is not null)
         {
+            // The account's next character can still do the steps, because this one has missed some of their rewards.
             End(player);
             if (!player.Account.IsTaught) Hint(player);
         }
